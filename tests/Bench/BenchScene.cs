@@ -11,7 +11,7 @@ public abstract class BenchScene : Benchmark
     public abstract void Build();
 
     /// <summary>Adds the scene's own figures to those that every scene has.</summary>
-    public virtual void Report(BenchMetrics figures) { }
+    public virtual void Report(BenchMetrics metrics) { }
 
     public sealed override void Run(Options options)
     {
@@ -41,14 +41,14 @@ public abstract class BenchScene : Benchmark
         if (options.Text("--picture") is { } file)
             WindowCapture.Save(window.Host, file);
 
-        var figures = new BenchMetrics(Name);
-        figures.Add("start", firstFrame, "s");
+        var metrics = new BenchMetrics(Name);
+        metrics.Add("start", firstFrame, "s");
         if (frames.Count > 0)
         {
-            figures.Add("allocated", allocated / (double)frames.Count, "B/frame");
-            figures.AddSpread("frame", frames, "ms");
+            metrics.Add("allocated", allocated / (double)frames.Count, "B/frame");
+            metrics.AddSpread("frame", frames, "ms");
         }
 
-        Report(figures);
+        Report(metrics);
     }
 }

@@ -5,12 +5,12 @@ namespace Vantrel.Bench;
 /// <summary>Keeps what the window shows at the end, for people who were not there.</summary>
 internal static class WindowCapture
 {
-    private const int MostFrames = 20;
+    private const int MaxFrames = 20;
 
     public static void Save(SceneHost host, string file)
     {
         Task<PixelBlock?> capture = host.Service<RenderPipeline>().CaptureAsync();
-        for (int i = 0; i < MostFrames && !capture.IsCompleted; i++)
+        for (int i = 0; i < MaxFrames && !capture.IsCompleted; i++)
             host.StepFrame(0.02f);
 
         if (capture is { IsCompletedSuccessfully: true } && capture.GetAwaiter().GetResult() is { } picture)

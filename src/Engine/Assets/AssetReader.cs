@@ -23,20 +23,20 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
     /// <param name="open">Called in the background.</param>
     public async Task<Bundle> ReadAsync(string name, Func<BundleFile> open)
     {
-        BundleLinker assembly = await Work.Run(() =>
+        BundleLinker linker = await Work.Run(() =>
         {
             using BundleFile file = open();
             return Unpack(name, file);
         }, $"reading {name}");
         if (WaitForTurn is not null)
             await WaitForTurn();
-        return assembly.Finish();
+        return linker.Finish();
     }
 
     private BundleLinker Unpack(string name, BundleFile file)
     {
         var bundle = new Bundle(name, file.Main);
-        var assembly = new BundleLinker(bundle, others);
+        var linker = new BundleLinker(bundle, others);
         foreach (string path in file.Paths)
         {
             if (path == BundleManifest.Path)
@@ -44,7 +44,7 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
 
             try
             {
-                Unpack(path, file, bundle, assembly);
+                Unpack(path, file, bundle, linker);
             }
             catch (BadDataException e)
             {
@@ -52,10 +52,10 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
             }
         }
 
-        return assembly;
+        return linker;
     }
 
-    private void Unpack(string path, BundleFile file, Bundle bundle, BundleLinker assembly)
+    private void Unpack(string path, BundleFile file, Bundle bundle, BundleLinker linker)
     {
         switch (Path.GetExtension(path).ToLowerInvariant())
         {
@@ -72,14 +72,14 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
                 Add(HeightFieldFile.Read(file.Read(path)));
                 break;
             case ".json" when path.EndsWith(".node.json", StringComparison.OrdinalIgnoreCase):
-                assembly.Add(path, SceneFile.Parse(file.ReadShared(path), $"{bundle.Name}, {path}"));
+                linker.Add(path, SceneFile.Parse(file.ReadShared(path), $"{bundle.Name}, {path}"));
                 break;
             case ".json" when path.EndsWith(".shader.json", StringComparison.OrdinalIgnoreCase):
                 bundle.Add(path, ReadShader(path, file, bundle.Name));
                 break;
             case ".json":
                 using (JsonDocument json = RecordJson.Parse(file.ReadShared(path)))
-                    assembly.Add(path, json.RootElement.Clone());
+                    linker.Add(path, json.RootElement.Clone());
                 break;
             default:
                 Add(new FileAsset(file.Read(path)));

@@ -110,7 +110,7 @@ public sealed class BundleFile : IDisposable
                 throw new BadDataException($"it holds '{entry.FullName}' twice");
 
             unpacked += entry.Length;
-            if (entry.Length < 0 || unpacked > ZipFolder.LargestContent)
+            if (entry.Length < 0 || unpacked > ZipFolder.MaxContentBytes)
                 throw new BadDataException($"it holds more than 2 GB");
         }
 

@@ -75,17 +75,17 @@ internal sealed class BundleLinker(Bundle bundle, Func<string, Bundle?>? others)
     }
 
     /// <summary>Reports what is missing and goes on without it: a tank without its camouflage still drives.</summary>
-    private sealed class LenientResolver(BundleLinker assembly, string path) : IReferenceResolver
+    private sealed class LenientResolver(BundleLinker linker, string path) : IReferenceResolver
     {
         public object? Find(string reference, Type kind)
         {
             try
             {
-                return assembly.Find(reference, kind);
+                return linker.Find(reference, kind);
             }
             catch (BadDataException e)
             {
-                assembly.Report(path, e);
+                linker.Report(path, e);
                 return null;
             }
         }

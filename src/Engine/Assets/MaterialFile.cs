@@ -9,10 +9,10 @@ namespace Vantrel.Engine;
 /// </summary>
 internal static class MaterialFile
 {
-    public static Material Read(string name, JsonElement json, IReferenceResolver references)
+    public static Material Read(string name, JsonElement json, IReferenceResolver resolver)
     {
-        var file = (Content)new RecordConverter(typeof(Content)).Read(json, null, references)!;
-        Shader shader = (IsReference(file.shader) ? (Shader?)references.Find(file.shader, typeof(Shader)) : Shaders.Find(file.shader)) ??
+        var file = (Content)new RecordConverter(typeof(Content)).Read(json, null, resolver)!;
+        Shader shader = (IsReference(file.shader) ? (Shader?)resolver.Find(file.shader, typeof(Shader)) : Shaders.Find(file.shader)) ??
             throw new BadDataException($"there is no shader '{file.shader}'");
         var material = new Material(shader) { Name = name, Queue = file.queue };
         foreach (string keyword in file.keywords)
@@ -20,13 +20,13 @@ internal static class MaterialFile
         if (json.TryGetProperty("values", out JsonElement values) && values.ValueKind == JsonValueKind.Object)
         {
             foreach (JsonProperty value in values.EnumerateObject())
-                Set(material, ShaderProperty.Id(value.Name), value.Value, references);
+                Set(material, ShaderProperty.Id(value.Name), value.Value, resolver);
         }
 
         return material;
     }
 
-    private static void Set(Material material, ShaderProperty property, JsonElement value, IReferenceResolver references)
+    private static void Set(Material material, ShaderProperty property, JsonElement value, IReferenceResolver resolver)
     {
         switch (value.ValueKind)
         {
@@ -41,7 +41,7 @@ internal static class MaterialFile
                 material.Set(property, vector);
                 break;
             case JsonValueKind.Object or JsonValueKind.Null:
-                material.Set(property, (Texture?)RecordJson.Read(value, typeof(Texture), references));
+                material.Set(property, (Texture?)RecordJson.Read(value, typeof(Texture), resolver));
                 break;
             default:
                 throw new BadDataException($"{property} is no number, no colour and no texture");

@@ -24,7 +24,7 @@ internal sealed class PlayingSound(AudioService audio)
     private const float FadeShare = 1 / 30f, CutShare = 1;
 
     /// <summary>Whatever curves say.</summary>
-    private const float MinPitch = 0.05f, HighestPitch = 8;
+    private const float MinPitch = 0.05f, MaxPitch = 8;
 
     private readonly List<Part> _parts = [];
 
@@ -119,11 +119,11 @@ internal sealed class PlayingSound(AudioService audio)
     }
 
     /// <summary>Says how its voices should sound from now on.</summary>
-    /// <param name="ears">Of the player.</param>
+    /// <param name="listener">Of the player.</param>
     /// <param name="master">The volume of everything.</param>
     /// <param name="dt">Seconds since the last time.</param>
     /// <param name="isTimeStill">Game time does not pass.</param>
-    public void Update(in ListenerPose ears, float master, float dt, bool isTimeStill)
+    public void Update(in ListenerPose listener, float master, float dt, bool isTimeStill)
     {
         _age += dt;
         if (_isStarting)
@@ -145,15 +145,15 @@ internal sealed class PlayingSound(AudioService audio)
             return;
         }
 
-        Follow(ears, dt);
+        Follow(listener, dt);
         FollowParameters(dt);
         float volume = master * Event.Bus.Volume * Volume;
         foreach (Part part in _parts)
         {
-            VoiceParameters aim = Aim(part, volume);
-            float loudness = aim.Left + aim.Right;
+            VoiceParameters parameters = ComputeParameters(part, volume);
+            float loudness = parameters.Left + parameters.Right;
             bool isAudible = loudness >= AudioService.MinAudibleGain;
-            part.Voice.Target = isAudible ? aim : aim.At(0);
+            part.Voice.Target = isAudible ? parameters : parameters.At(0);
             if (!isAudible)
                 continue;
 
@@ -175,12 +175,12 @@ internal sealed class PlayingSound(AudioService audio)
             part.Voice.Target = part.Voice.Target.At(0);
     }
 
-    private VoiceParameters Aim(Part part, float volume)
+    private VoiceParameters ComputeParameters(Part part, float volume)
     {
         LoadedLayer layer = part.Layer;
 
         // Also while nobody hears them: layers that belong together would get out of step.
-        float pitch = Math.Clamp(_tuning * layer.Factor(SoundTarget.Pitch, this) * SpeedOfSound / (SpeedOfSound + _recession), MinPitch, HighestPitch);
+        float pitch = Math.Clamp(_tuning * layer.Factor(SoundTarget.Pitch, this) * SpeedOfSound / (SpeedOfSound + _recession), MinPitch, MaxPitch);
         if (_path.IsSilent)
             return new VoiceParameters { Pitch = pitch, IsPaused = _isHeld, Fading = _isFading ? FadeShare : 0 };
 
@@ -244,7 +244,7 @@ internal sealed class PlayingSound(AudioService audio)
     }
 
     /// <summary>Finds out how it gets to the ears from where it is now.</summary>
-    private void Follow(in ListenerPose ears, float dt)
+    private void Follow(in ListenerPose listener, float dt)
     {
         if (Event.Sound.FarDistance <= 0)
         {
@@ -256,9 +256,9 @@ internal sealed class PlayingSound(AudioService audio)
             Position = Node.Position;
         if (Node is { Object.IsGone: true })
             Node = null;
-        _path = SoundSpatialization.Between(ears, Position, Event.Sound.NearDistance, Event.Sound.FarDistance);
+        _path = SoundSpatialization.Between(listener, Position, Event.Sound.NearDistance, Event.Sound.FarDistance);
 
-        float distance = Vector3.Distance(ears.Carrier, Position), speed = dt > 0 && Node is not null && _distance >= 0 ? (distance - _distance) / dt : 0;
+        float distance = Vector3.Distance(listener.Carrier, Position), speed = dt > 0 && Node is not null && _distance >= 0 ? (distance - _distance) / dt : 0;
         if (MathF.Abs(speed - _speed) < TeleportSpeedChange)
             _recession += (Math.Clamp(speed, -MaxDopplerSpeed, MaxDopplerSpeed) - _recession) * MathF.Min(1, dt / PitchFollow);
         (_distance, _speed) = (distance, speed);
@@ -268,7 +268,7 @@ internal sealed class PlayingSound(AudioService audio)
     private void Rest() => (_distance, _speed, _recession) = (-1, 0, 0);
 
     /// <summary>Its voices die away by themselves.</summary>
-    private void FadeOutVoices(float fraction)
+    private void FadeOutVoices(float fadePerBlock)
     {
         if (_parts.Count == 0)
             return;
@@ -276,7 +276,7 @@ internal sealed class PlayingSound(AudioService audio)
         lock (audio.Mixer.Gate)
         {
             foreach (Part part in _parts)
-                part.Voice.Target.Fading = fraction;
+                part.Voice.Target.Fading = fadePerBlock;
         }
 
         _parts.Clear();

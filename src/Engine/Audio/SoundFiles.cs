@@ -7,7 +7,7 @@ namespace Vantrel.Engine;
 /// <summary>Reads recordings: WAV with 16 bits, and OGG. Everything wrong with a file ends in a <see cref="BadDataException"/>.</summary>
 internal static class SoundFiles
 {
-    private const int MinSampleRate = 8000, HighestRate = 192_000;
+    private const int MinSampleRate = 8000, MaxSampleRate = 192_000;
 
     /// <summary>A small file can hold hours of silence. Nothing that a game plays is longer than this.</summary>
     private const int MaxSeconds = 15 * 60;
@@ -71,8 +71,8 @@ internal static class SoundFiles
 
     private static SoundSample Sample(ReadOnlySpan<short> values, int channels, int rate, bool loops, bool toMono)
     {
-        if (channels is not (1 or 2) || rate is < MinSampleRate or > HighestRate)
-            throw new BadDataException($"a sound needs one or two channels and {MinSampleRate} to {HighestRate} values a second, not {channels} and {rate}");
+        if (channels is not (1 or 2) || rate is < MinSampleRate or > MaxSampleRate)
+            throw new BadDataException($"a sound needs one or two channels and {MinSampleRate} to {MaxSampleRate} values a second, not {channels} and {rate}");
         if (values.Length < channels)
             throw new BadDataException("the file holds no sound");
         return SoundSample.From(values, channels, rate, loops, toMono);

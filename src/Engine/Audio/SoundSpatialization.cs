@@ -37,13 +37,13 @@ internal readonly struct SoundSpatialization
     /// <summary>Too far away to be heard.</summary>
     public bool IsSilent => Left + Right <= 0;
 
-    /// <param name="ears">Of the player.</param>
+    /// <param name="listener">Of the player.</param>
     /// <param name="place">Where the sound is made.</param>
     /// <param name="near">Up to here it is as loud as recorded.</param>
     /// <param name="far">From here it is not heard.</param>
-    public static SoundSpatialization Between(in ListenerPose ears, Vector3 place, float near, float far)
+    public static SoundSpatialization Between(in ListenerPose listener, Vector3 place, float near, float far)
     {
-        Vector3 way = place - ears.Position;
+        Vector3 way = place - listener.Position;
         float distance = way.Length();
         if (distance >= far)
             return default;
@@ -52,7 +52,7 @@ internal readonly struct SoundSpatialization
         float fraction = distance / far, loudness = MathF.Min(1, near / MathF.Max(distance, 0.01f)) * (1 - fraction * fraction);
 
         // What is as large as it is near comes from everywhere.
-        float side = distance < 0.01f ? 0 : Vector3.Dot(way / distance, Vector3.Transform(Vector3.UnitX, ears.Rotation));
+        float side = distance < 0.01f ? 0 : Vector3.Dot(way / distance, Vector3.Transform(Vector3.UnitX, listener.Rotation));
         side *= Width * MathF.Min(1, distance / near);
         (float right, float left) = MathF.SinCos((side + 1) * MathF.PI / 4);
         int delay = (int)MathF.Round(MathF.Abs(side) / Width * AroundHead * Mixer.Rate);

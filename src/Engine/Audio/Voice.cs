@@ -65,8 +65,8 @@ internal sealed class Voice
     public void EndLoop() => _loops = false;
 
     /// <summary>Plays the next block.</summary>
-    /// <param name="ears">Null if nobody listens.</param>
-    public void Play(MixBlock? ears)
+    /// <param name="output">Null if nobody listens.</param>
+    public void Play(MixBlock? output)
     {
         if (_blocksToWait > 0)
         {
@@ -83,10 +83,10 @@ internal sealed class Voice
         next.Pitch = _now.Pitch + (next.Pitch - _now.Pitch) * PitchFollow;
         if (!next.IsPaused || !_now.IsPaused)
         {
-            if (ears is null || next.IsSilent && _now.IsSilent)
+            if (output is null || next.IsSilent && _now.IsSilent)
                 Advance(next);
             else
-                Mix(next, ears);
+                Mix(next, output);
         }
 
         // Last of all: from here on the scene may use the voice for something else.

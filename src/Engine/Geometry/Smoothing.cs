@@ -17,7 +17,7 @@ public static class Smoothing
     /// <param name="seconds">How long it takes to get there, roughly.</param>
     /// <param name="dt">Seconds since the last call.</param>
     /// <param name="maxSpeed">It is never faster than this.</param>
-    public static float SpringDamp(float value, float target, ref float velocity, float seconds, float dt, float maxSpeed = float.PositiveInfinity)
+    public static float SmoothDamp(float value, float target, ref float velocity, float seconds, float dt, float maxSpeed = float.PositiveInfinity)
     {
         seconds = MathF.Max(0.0001f, seconds);
         float rate = 2 / seconds;

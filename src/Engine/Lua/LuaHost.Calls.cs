@@ -19,16 +19,16 @@ unsafe partial class LuaHost
     private const int MaxMessageLength = 4000;
 
     /// <summary>In bytes: one text or list, and all within one call. The game copies what a script gives it, and may keep it.</summary>
-    private const int LargestHandedOver = 16 << 20, MaxTransferBytes = 64 << 20;
+    private const int MaxTransferItemBytes = 16 << 20, MaxTransferBytes = 64 << 20;
 
     /// <summary>What a script wants the player to keep: in letters, and in bytes.</summary>
-    private const int MaxStoredTextLength = 256, LargestKeptRecord = 64 << 10;
+    private const int MaxStoredTextLength = 256, MaxRetainedBytes = 64 << 10;
 
     /// <summary>In seconds. A call that takes long now and then is no harm; a mod that always does leaves the game no time.</summary>
     public const double TimeQuotaWindow = 10;
 
     /// <summary>Since when each mod is watched, and what it has taken since, in ticks of the stopwatch.</summary>
-    private readonly Dictionary<string, (long Since, long Taken)> _shares = [];
+    private readonly Dictionary<string, (long Since, long Taken)> _timeUsed = [];
 
     private int _depth;
     private long _turnBegan;
@@ -36,9 +36,9 @@ unsafe partial class LuaHost
 
     /// <summary>When the script that runs called the game, on the system's clock. Without meaning while the script itself runs.</summary>
     private long _leftScriptAt = long.MaxValue;
-    private long _forgiven;
+    private long _extendedMs;
 
-    private int _handedOver;
+    private int _transferredBytes;
 
     /// <summary>
     /// Calls the function that lies below its arguments. Afterwards the results are in its place, or nothing if it has failed. That has been
@@ -109,17 +109,17 @@ unsafe partial class LuaHost
     internal void ChargeTransfer(int bytes)
     {
         if (_depth == 0)
-            _handedOver = 0;   // the game reads on its own account
-        if (bytes > LargestHandedOver || bytes > MaxTransferBytes - _handedOver)
+            _transferredBytes = 0;   // the game reads on its own account
+        if (bytes > MaxTransferItemBytes || bytes > MaxTransferBytes - _transferredBytes)
             throw new LuaException("too much text, or too many items, for the game to take at once");
-        _handedOver += bytes;
+        _transferredBytes += bytes;
     }
 
     /// <inheritdoc cref="AsksPlayerAttribute"/>
     /// <exception cref="LuaException">It would be kept for good, and is too long for that.</exception>
     internal void Propose(string what, object?[] given, Action change)
     {
-        if (Array.Exists(given, static value => value is string text ? text.Length > MaxStoredTextLength : LuaClass.IsCopied(value?.GetType()) && RecordJson.WriteBytes(value!).Length > LargestKeptRecord))
+        if (Array.Exists(given, static value => value is string text ? text.Length > MaxStoredTextLength : LuaClass.IsCopied(value?.GetType()) && RecordJson.WriteBytes(value!).Length > MaxRetainedBytes))
             throw new LuaException("that is too much to keep");
         Proposed?.Invoke(what, change);
     }
@@ -142,12 +142,12 @@ unsafe partial class LuaHost
     private void CheckTimeQuota(LuaOwner owner)
     {
         long now = Stopwatch.GetTimestamp();
-        (long since, long taken) = _shares.GetValueOrDefault(owner.Mod, (_turnBegan, 0));
+        (long since, long taken) = _timeUsed.GetValueOrDefault(owner.Mod, (_turnBegan, 0));
         if (now - since > TimeQuotaWindow * Stopwatch.Frequency)
             (since, taken) = (_turnBegan, 0);
 
-        taken += now - _turnBegan - _forgiven * Stopwatch.Frequency / 1000;
-        _shares[owner.Mod] = (since, taken);
+        taken += now - _turnBegan - _extendedMs * Stopwatch.Frequency / 1000;
+        _timeUsed[owner.Mod] = (since, taken);
         if (taken > SecondsPerWindow * Stopwatch.Frequency)
             Report(owner, "the mod takes most of the game's time", isFatal: true);
     }
@@ -156,8 +156,8 @@ unsafe partial class LuaHost
     {
         _turnBegan = Stopwatch.GetTimestamp();
         _wasLate = false;
-        _forgiven = 0;
-        _handedOver = 0;
+        _extendedMs = 0;
+        _transferredBytes = 0;
         _budget->Deadline = Stopwatch.GetTimestamp() + (long)(SecondsPerCall * Stopwatch.Frequency);
         _budget->CheckDeadline(L);   // the one before may have been late
     }
@@ -168,13 +168,13 @@ unsafe partial class LuaHost
         long now = Environment.TickCount64, spent = now - _leftScriptAt;
         if (spent <= LongOperation)
             return;
-        if (_forgiven > MaxExtensionMs)
+        if (_extendedMs > MaxExtensionMs)
         {
             _budget->CheckDeadline(L);   // a few calls may take a minute until the hook does so
             return;
         }
 
-        _forgiven += spent;
+        _extendedMs += spent;
         _leftScriptAt = now;
         _budget->Deadline += spent * Stopwatch.Frequency / 1000;
     }

@@ -31,11 +31,11 @@ public class LuaOwner(string mod)
     public bool HasJustFailed => _failures > 0;
 
     /// <summary>For fronts that scripts call: notes how to undo what was just done for the script. Does nothing if the game itself called.</summary>
-    /// <param name="what">Names it for <see cref="Untrack"/>, compared by value: a listener, or a tuple of event and listener.</param>
-    public static void TrackForCurrent(object what, Action giveBack) => _current?.Track(what, giveBack);
+    /// <param name="what">Names it for <see cref="RemoveCleanup"/>, compared by value: a listener, or a tuple of event and listener.</param>
+    public static void RegisterCleanup(object what, Action giveBack) => _current?.Track(what, giveBack);
 
     /// <summary>The script has undone it itself.</summary>
-    public static void Untrack(object what)
+    public static void RemoveCleanup(object what)
     {
         foreach (LuaOwner holder in _holders ?? [])
         {

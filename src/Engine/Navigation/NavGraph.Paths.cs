@@ -69,7 +69,7 @@ internal sealed partial class NavGraph
                     continue;
 
                 Vector3 middle = (CornerOf(edge) + CornerOf(Next(edge))) / 2;
-                Relax(beyond / 3, middle, node.Cost + Vector3.Distance(node.Place, middle), beyond, end.Position);
+                Relax(beyond / 3, middle, node.Cost + Vector3.Distance(node.Position, middle), beyond, end.Position);
             }
         }
 
@@ -82,7 +82,7 @@ internal sealed partial class NavGraph
         if (node.Search == _search && (node.IsClosed || node.Cost <= cost))
             return;
 
-        node = new SearchNode { Search = _search, Place = entry, Cost = cost, ParentEdge = over };
+        node = new SearchNode { Search = _search, Position = entry, Cost = cost, ParentEdge = over };
         _open.Enqueue(triangle, cost + Vector3.Distance(entry, end));
     }
 
@@ -102,7 +102,7 @@ internal sealed partial class NavGraph
         public bool IsClosed;
 
         /// <summary>Where the way enters the triangle, and its length up to there.</summary>
-        public Vector3 Place;
+        public Vector3 Position;
         public float Cost;
 
         /// <summary>The edge that it comes over, as this triangle sees it; -1 at the start.</summary>

@@ -27,7 +27,7 @@ public sealed class KeyValueStore
         }
         catch (IOException e)
         {
-            UnreadableFile = path;
+            UnavailableFile = path;
             EngineLog.Error($"Small values last only until the game ends: {e.Message}");
         }
     }
@@ -36,7 +36,7 @@ public sealed class KeyValueStore
     public static KeyValueStore Shared => OfThePlayer.Value;
 
     /// <summary>The file, if it was there but could not be opened. It may be as good as ever, so nothing replaces it.</summary>
-    public string? UnreadableFile { get; }
+    public string? UnavailableFile { get; }
 
     public bool Has(string key)
     {
@@ -101,7 +101,7 @@ public sealed class KeyValueStore
     {
         if (key is not null)
             _changed.Add(GroupOf(key));
-        if (UnreadableFile is not null)
+        if (UnavailableFile is not null)
             return;
 
         try

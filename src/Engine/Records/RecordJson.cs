@@ -34,10 +34,10 @@ public static class RecordJson
         WriteBytes(record, record is RecordAsset ? typeof(RecordAsset) : record.GetType(), new RecordStyle(), indented, referenceTo);
 
     /// <summary>A new record with its defaults where the text says nothing. The text may name a subclass with "$type".</summary>
-    public static T Read<T>(string json, IReferenceResolver? references = null) where T : class
+    public static T Read<T>(string json, IReferenceResolver? resolver = null) where T : class
     {
         using JsonDocument document = Parse(json);
-        return (T)ReadRecord(document.RootElement, typeof(T), references);
+        return (T)ReadRecord(document.RootElement, typeof(T), resolver);
     }
 
     /// <summary>The same for what the game itself has written for this player: that may hold any number of values.</summary>
@@ -48,32 +48,32 @@ public static class RecordJson
     }
 
     /// <inheritdoc cref="Read{T}(string, IReferenceResolver)"/>
-    public static T Read<T>(ReadOnlyMemory<byte> json, IReferenceResolver? references = null) where T : class
+    public static T Read<T>(ReadOnlyMemory<byte> json, IReferenceResolver? resolver = null) where T : class
     {
         using JsonDocument document = Parse(json);
-        return (T)ReadRecord(document.RootElement, typeof(T), references);
+        return (T)ReadRecord(document.RootElement, typeof(T), resolver);
     }
 
     /// <summary>One value of any type that a stored field can have.</summary>
-    public static object? Read(JsonElement json, Type type, IReferenceResolver? references = null) =>
-        ValueConverter.Of(type).Read(json, null, references);
+    public static object? Read(JsonElement json, Type type, IReferenceResolver? resolver = null) =>
+        ValueConverter.Of(type).Read(json, null, resolver);
 
     /// <summary>Puts the values that the text names into a record that exists already.</summary>
-    public static void Fill(object record, string json, IReferenceResolver? references = null)
+    public static void Fill(object record, string json, IReferenceResolver? resolver = null)
     {
         using JsonDocument document = Parse(json);
-        Fill(record, document.RootElement, references);
+        Fill(record, document.RootElement, resolver);
     }
 
     /// <inheritdoc cref="Fill(object, string, IReferenceResolver)"/>
-    public static void Fill(object record, ReadOnlyMemory<byte> json, IReferenceResolver? references = null)
+    public static void Fill(object record, ReadOnlyMemory<byte> json, IReferenceResolver? resolver = null)
     {
         using JsonDocument document = Parse(json);
-        Fill(record, document.RootElement, references);
+        Fill(record, document.RootElement, resolver);
     }
 
     /// <inheritdoc cref="Fill(object, string, IReferenceResolver)"/>
-    public static void Fill(object record, JsonElement json, IReferenceResolver? references = null) => RecordConverter.Fill(record, json, references);
+    public static void Fill(object record, JsonElement json, IReferenceResolver? resolver = null) => RecordConverter.Fill(record, json, resolver);
 
     internal static byte[] WriteBytes(object record, Type declared, RecordStyle style, bool indented, Func<object, string>? referenceTo)
     {
@@ -147,6 +147,6 @@ public static class RecordJson
 
     private static JsonDocument Parse(string json) => Parse(Encoding.UTF8.GetBytes(json));
 
-    private static object ReadRecord(JsonElement json, Type type, IReferenceResolver? references) =>
-        new RecordConverter(type).Read(json, null, references) ?? throw new BadDataException("it holds nothing");
+    private static object ReadRecord(JsonElement json, Type type, IReferenceResolver? resolver) =>
+        new RecordConverter(type).Read(json, null, resolver) ?? throw new BadDataException("it holds nothing");
 }

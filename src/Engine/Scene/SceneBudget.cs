@@ -105,7 +105,7 @@ public sealed class SceneBudget : IDisposable
     }
 
     /// <summary>One that has been counted is about to show or meet another mesh.</summary>
-    internal static void Take(Mesh? mesh) => Open?.Take(mesh?.Pieces ?? 0);
+    internal static void Take(Mesh? mesh) => Open?.Take(mesh?.Cost ?? 0);
 
     private void Take(long pieces)
     {

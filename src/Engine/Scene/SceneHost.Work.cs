@@ -47,7 +47,7 @@ public sealed partial class SceneHost
     private void TakeWorkResults()
     {
         // The frame before has not waited for the display.
-        if (!IsRendered)
+        if (!IsFrameRendered)
         {
             _workDone.Wait(MinFrameTime);
             _workDone.Reset();

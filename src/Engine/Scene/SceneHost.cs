@@ -73,7 +73,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     }
 
     /// <summary>False in a frame that nobody gets to see.</summary>
-    public bool IsRendered { get; private set; } = true;
+    public bool IsFrameRendered { get; private set; } = true;
 
     /// <summary>No more frames will come: waits and work that begin now are cancelled at once.</summary>
     public bool HasEnded { get; private set; }
@@ -191,9 +191,9 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         DestroyPending();
 
         // 7. The picture.
-        IsRendered = !IsUncapped || IsStepped || _waitingForPicture.Count > 0 || RealFrameStart >= _nextPicture;
+        IsFrameRendered = !IsUncapped || IsStepped || _waitingForPicture.Count > 0 || RealFrameStart >= _nextPicture;
         RunServices(static (s, _) => s.OnRender(), 0);
-        if (!IsRendered)
+        if (!IsFrameRendered)
             return;
 
         _nextPicture = RealFrameStart + UncappedRenderInterval;

@@ -9,7 +9,7 @@ public static partial class Jobs
     private static readonly SemaphoreSlim WorkIsThere = new(0);
 
     /// <summary>Jobs that may run now and have batches left to hand out.</summary>
-    private static readonly List<JobNode> Ready = new(64);
+    private static readonly List<JobNode> ReadyJobs = new(64);
 
     private static readonly int WorkerCount = StartWorkers();
 
@@ -43,7 +43,7 @@ public static partial class Jobs
         if (node.Batches == 0)
             return MarkDone(node);
 
-        Ready.Add(node);
+        ReadyJobs.Add(node);
         return node.Batches;
     }
 
@@ -100,11 +100,11 @@ public static partial class Jobs
         JobNode node;
         lock (Gate)
         {
-            if (Ready.Count == 0)
+            if (ReadyJobs.Count == 0)
                 return false;
 
             // Counted in under the lock: once the job has left the list, nobody new can take hold of it.
-            node = Ready[0];
+            node = ReadyJobs[0];
             Interlocked.Increment(ref node.RefCount);
         }
 
@@ -117,7 +117,7 @@ public static partial class Jobs
             if (batch == node.Batches - 1)
             {
                 lock (Gate)
-                    Ready.Remove(node);
+                    ReadyJobs.Remove(node);
             }
 
             try

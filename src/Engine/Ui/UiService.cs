@@ -102,7 +102,7 @@ public sealed class UiService : SceneService, IUiOverlay
     {
         Ui.Clock.Advance(Host.RealDelta);
         Ui.Update();
-        if (_painter is null && Host.IsRendered)
+        if (_painter is null && Host.IsFrameRendered)
             Ui.Paint();
     }
 

@@ -5,7 +5,7 @@ public sealed class FlightModuleKnockManager(BaseInitSystem vehicle, IReadOnlyLi
 {
     /// <summary>More than this share of its parts must be left, and more than so many.</summary>
     private const float MinPartsFraction = 0.5f;
-    private const int Fewest = 2;
+    private const int MinCount = 2;
 
     /// <summary>With no more than this share of its hit points the frame breaks.</summary>
     private const float MainStructureCriticalThreshold = 0.25f;
@@ -19,7 +19,7 @@ public sealed class FlightModuleKnockManager(BaseInitSystem vehicle, IReadOnlyLi
 
         int parts = modules.Count - VehicleModuleUtil.GetCrewCount(modules);
         if (VehicleModuleUtil.IsModuleXAllDestroyed(modules, EInternalModuleType.Engine) ||
-            parts - VehicleModuleUtil.GetDestroyedModuleCount(modules) <= Math.Max((int)(parts * MinPartsFraction), Fewest))
+            parts - VehicleModuleUtil.GetDestroyedModuleCount(modules) <= Math.Max((int)(parts * MinPartsFraction), MinCount))
             return ModuleKnockdownType.main_part;
 
         return VehicleModuleUtil.IsModuleAnyDestroyed(modules, EInternalModuleType.MainStructure) || IsFrameCritical()

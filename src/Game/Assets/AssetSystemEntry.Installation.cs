@@ -19,13 +19,13 @@ public sealed partial class AssetSystemEntry
 
     /// <summary>Unpacks in the background. Entries that would land outside the folder are left out.</summary>
     public static Task UncompressFromZipAsync(string archivePath, string outFolder, CancellationToken ct = default) => Work.Run(
-        () => ZipFolder.Unpack(archivePath, outFolder, ReportSkipped, ct),
+        () => ZipFolder.Unpack(archivePath, outFolder, ReportSkippedFolder, ct),
         $"unpacking {Path.GetFileName(archivePath)}");
 
     /// <summary>The same all or nothing, in place of what was in the folder. A failure is a line in the log.</summary>
     public static Task SafeUncompressAsync(string archive, string outFolder, bool deleteAfter, CancellationToken ct = default) => Work.Run(() =>
     {
-        var folder = new AtomicFolderReplace(outFolder);
+        var folder = new FolderReplacement(outFolder);
         var skipped = new SkippedEntries();
         try
         {
@@ -134,7 +134,7 @@ public sealed partial class AssetSystemEntry
         return found;
     }
 
-    internal static void ReportSkipped(string entry, string fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {entry}");
+    internal static void ReportSkippedFolder(string entry, string fault) => ResourceLog.Error($"Zip entry {fault}, skipped: {entry}");
 
     private static void ReportNoPackage(string folder) => ResourceLog.Error($"Install aborted: invalid or missing package.json at {folder}");
 
@@ -190,8 +190,8 @@ public sealed partial class AssetSystemEntry
     private static async Task<List<FileInfo>> FindWaitingAsync(DirectoryInfo root, CancellationToken ct)
     {
         DirectoryInfo installs = Directory.CreateDirectory(Path.Combine(root.FullName, ResourceConsts.INSTALLS_DIR));
-        AtomicFolderReplace.RecoverAll(root.FullName);
-        AtomicFolderReplace.RecoverAll(installs.FullName);
+        FolderReplacement.RecoverAll(root.FullName);
+        FolderReplacement.RecoverAll(installs.FullName);
         List<FileInfo> archives = await OpenZipsAsync(installs, mayHoldZips: true, ct);
         foreach (FileInfo download in FilesOf(installs, "*.modpack").Where(static file => WorkshopBuild().IsMatch(file.Name)))
             LeaveToWorkshop(download);
@@ -318,7 +318,7 @@ public sealed partial class AssetSystemEntry
 
         // A new version may come under another name, and another package under the same.
         string path = known ?? FindFreeName(Path.Combine(modRoot.FullName, FolderNameOf(name)));
-        var folder = new AtomicFolderReplace(path);
+        var folder = new FolderReplacement(path);
         var skipped = new SkippedEntries();
         try
         {
@@ -365,7 +365,7 @@ public sealed partial class AssetSystemEntry
 
         public void Add(string entry, string fault)
         {
-            ReportSkipped(entry, fault);
+            ReportSkippedFolder(entry, fault);
             _names.Add(entry);
         }
 

@@ -101,7 +101,7 @@ public sealed partial class AssetSystemEntry
     private static void LeaveOut(DirectoryInfo folder, Exception fault)
     {
         ResourceLog.Error($"The mods in {folder.FullName} are left out: {fault.Message}");
-        SceneHost.Current.Service<SaveLock>().ReportSkippedFile(folder.FullName, fault);
+        SceneHost.Current.Service<SaveLock>().AddSkippedFile(folder.FullName, fault);
     }
 
     /// <summary>Whether a folder in a mod root is a package here.</summary>
@@ -109,7 +109,7 @@ public sealed partial class AssetSystemEntry
     {
         try
         {
-            return VerifyPackageName(folder.Name, OperatingSystem.IsWindows()) || HoldsSingleMaps(folder) || ReportSkipped(folder);
+            return VerifyPackageName(folder.Name, OperatingSystem.IsWindows()) || HoldsSingleMaps(folder) || ReportSkippedFolder(folder);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -124,7 +124,7 @@ public sealed partial class AssetSystemEntry
 
     /// <summary>What lies in a folder that Windows takes for another system's is missing, and nothing else would say so.</summary>
     /// <returns>False, always: it is no package here.</returns>
-    private bool ReportSkipped(DirectoryInfo folder)
+    private bool ReportSkippedFolder(DirectoryInfo folder)
     {
         if (VerifyPackageName(folder.Name, isWindows: false) && File.Exists(Path.Combine(PackageFiles.FolderOf(folder.FullName), ModPackageInfo.FileName)) && _reportedFolders.Add(PathOf(folder)))
             InstallReports.Add(folder.FullName, () => LocalizationManager.Format("ModFolderPassedOver", folder.Name, FolderNameOf(folder.Name)));

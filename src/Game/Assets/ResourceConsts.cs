@@ -28,7 +28,7 @@ public static class ResourceConsts
     /// <summary>What players had changed in packages that were replaced. Older games, too, look for no packages there.</summary>
     public const string REPLACED_DIR = $"{EXPORT_PACKAGE_DIR}/Replaced Mods";
 
-    /// <summary>How the game tells its own work from theirs: see <see cref="AtomicFolderReplace"/>.</summary>
+    /// <summary>How the game tells its own work from theirs: see <see cref="FolderReplacement"/>.</summary>
     internal const string INSTALLED_MARKS_DIR = ".installed";
 
     /// <summary>Earlier games kept skins here.</summary>

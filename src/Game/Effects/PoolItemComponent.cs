@@ -112,8 +112,8 @@ public sealed class PoolItemComponent : SceneComponent
 
         if (_materialSets.Count == 0)
             BuildMaterialSets();
-        foreach (MaterialSet dress in _materialSets)
-            MaterialSlots.Set(dress.Renderer, dress.Replay);
+        foreach (MaterialSet set in _materialSets)
+            MaterialSlots.Set(set.Renderer, set.Replay);
         _isRevertToDefault = true;
     }
 
@@ -161,8 +161,8 @@ public sealed class PoolItemComponent : SceneComponent
             sound.Enabled = isEnabled;
         foreach ((SceneObject node, int layer) in _layerMap)
             node.Layer = layer;
-        foreach (MaterialSet dress in _materialSets)
-            MaterialSlots.Set(dress.Renderer, dress.Usual);
+        foreach (MaterialSet set in _materialSets)
+            MaterialSlots.Set(set.Renderer, set.Usual);
         _isRevertToDefault = false;
     }
 

@@ -164,7 +164,7 @@ public abstract partial class BaseGameMode
         ctrl.ClearOptions();
         ctrl.SetTitle(title);
         fill(ctrl);
-        ctrl.SetValidator(GetStartError, GetStartHint);
+        ctrl.SetChecks(GetStartError, GetStartHint);
     }
 
     private static void LeaveOnExit(BattleConfigCtrl ctrl) => ctrl.SetExit("map_garage", GameModeManager.Instance.ExitGameMode);

@@ -95,7 +95,7 @@ public sealed partial class GameModeManager
             // Before it is written: one that fails is not tried again in every frame.
             _nextDraft = GameTime.RealNow + AutosaveInterval;
             long start = Stopwatch.GetTimestamp();
-            KeepDraft();
+            SaveDraft();
             _nextDraft += (float)Stopwatch.GetElapsedTime(start).TotalSeconds * SecondsPerSecondOfWriting;
         }
 
@@ -103,7 +103,7 @@ public sealed partial class GameModeManager
     }
 
     /// <summary>The game ends with the mode open, perhaps from outside and without a question.</summary>
-    private void KeepDraft()
+    private void SaveDraft()
     {
         if (_hasConfirmedDiscard && _baseGameMode is { WouldLoseWork: true } lost)
             lost.DeleteDraft();

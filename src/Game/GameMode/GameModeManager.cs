@@ -159,7 +159,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         Listen<ModeShowVictoryOrDefeatEvent>(HandleShowVictoryOrDefeatEvent);
         SceneHost.Current.Service<DisplayService>().Display.MayClose = MayCloseWindow;
         SceneHost host = SceneHost.Current;
-        Listen(() => host.AboutToQuit += KeepDraft, () => host.AboutToQuit -= KeepDraft);
+        Listen(() => host.AboutToQuit += SaveDraft, () => host.AboutToQuit -= SaveDraft);
     }
 
     /// <summary>The game ends in the middle of a mode. What it listens to may outlive it.</summary>

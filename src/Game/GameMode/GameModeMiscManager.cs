@@ -48,7 +48,7 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
 
         if (BuiltInModes.TryGetValue(picked.guid, out Func<BaseGameMode>? make))
             GameModeManager.Instance.StartGameMode(make());
-        else if (OnlineModes.Contains(picked.guid) && Servers.ReportIfUnavailable())
+        else if (OnlineModes.Contains(picked.guid) && Servers.CheckReachable())
             VtrEventManager.FastDispatchEvent<NetworkBridgeOpenRoomListEvent>();
         else if (picked.isLuaMode)
             QuickEnterLuaGameMode(picked.luaModeName);

@@ -19,8 +19,8 @@ public sealed class RPNGarageCamera : OrbitCamera
 
     private Vector2 _recoveryInput;
     private Vector2 _defaultView;
-    private (Vector3 Target, int MinY)? _usual;
-    private float _leastFov;
+    private (Vector3 Target, int MinY)? _default;
+    private float _minFov;
     private (float X, float Y, float Distance, float Fov) _saved;
     private int _segmentIndex = -1;
     private float _segmentTime;
@@ -56,13 +56,13 @@ public sealed class RPNGarageCamera : OrbitCamera
     public void Frame(Vector3 size)
     {
         const float aspect = 1.5f, middle = 0.45f, tallestTank = 5.75f, lowestEye = 0.3f;   // with its aerials
-        (Vector3 usualTarget, int usualMinY) = _usual ??= (target!.LocalPosition, minY);
+        (Vector3 usualTarget, int usualMinY) = _default ??= (target!.LocalPosition, minY);
         target!.LocalPosition = size.Y > tallestTank || size.Y > size.Z ? Vector3.UnitY * MathF.Min(size.Y * middle, orbitDistance / 4) : usualTarget;
 
         // From far away, the same angle would lead below the ground.
         minY = Math.Max(usualMinY, (int)MathF.Ceiling(MathF.Asin(Math.Clamp((lowestEye - target.LocalPosition.Y) / orbitDistance, -1, 1)) / Turn.ToRadians));
         float halfWidth = MathF.Asin(MathF.Min(size.Z / 2 / orbitDistance, 0.9f));
-        _leastFov = 2 * MathF.Atan(MathF.Tan(halfWidth) / aspect) / Turn.ToRadians;
+        _minFov = 2 * MathF.Atan(MathF.Tan(halfWidth) / aspect) / Turn.ToRadians;
     }
 
     public bool IsHeroMode { get; private set; }
@@ -189,7 +189,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     {
         if (IsHeroMode)
             LeaveHeroMode();
-        targetFov = MathF.Max(usualFov, _leastFov);
+        targetFov = MathF.Max(usualFov, _minFov);
         (x, y) = (_defaultView.X, _defaultView.Y);
     }
 

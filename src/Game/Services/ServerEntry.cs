@@ -67,7 +67,7 @@ public sealed class ServerEntry
         fingerprint.Equals(presentedFingerprint, StringComparison.OrdinalIgnoreCase) && Uri.TryCreate(web, UriKind.Absolute, out Uri? pages) && pages.Authority == address.Authority;
 
     /// <summary>The mark for what has lain under another one so far. A digest that was known once stays.</summary>
-    public string UpdateId(string? mark) => mark is not null && fingerprint.Length == 0 && MatchesId(mark) ? mark : Id;
+    public string ResolveId(string? mark) => mark is not null && fingerprint.Length == 0 && MatchesId(mark) ? mark : Id;
 
     /// <summary>Fills in what follows from the address of the pages.</summary>
     public void Complete()

@@ -25,7 +25,7 @@ public static class Servers
         || NetworkInterface.GetIsNetworkAvailable());
 
     /// <summary>Whether there is a server to play on. If not, the player hears why, or is asked for the address of one.</summary>
-    public static bool ReportIfUnavailable()
+    public static bool CheckReachable()
     {
         if (IsReachable)
             return true;

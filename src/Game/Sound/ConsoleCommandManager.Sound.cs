@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // What the sound costs, and how loud it is.
 public sealed partial class ConsoleCommandManager
 {
-    private const float LoudestDecibels = 10, SilenceDecibels = -80;
+    private const float MaxDecibels = 10, SilenceDecibels = -80;
 
     private static void PrintSndxState()
     {
@@ -11,7 +11,7 @@ public sealed partial class ConsoleCommandManager
 
         // A full tone counts as 0 dB.
         float level = audio.Mixer.Loudness * 1.4142135f;
-        float decibels = level > 0 ? MathF.Min(20 * MathF.Log10(level), LoudestDecibels) : SilenceDecibels;
+        float decibels = level > 0 ? MathF.Min(20 * MathF.Log10(level), MaxDecibels) : SilenceDecibels;
         GameLog.Info(LogModule.System, $"""
             CPU: dsp = {audio.Mixer.Load * 100:F1}%, studio = {audio.UpdateLoad * 100:F1}%
             MEMORY: cur = {audio.SampleBytes / Megabyte}MB, max = {audio.PeakSampleBytes / Megabyte}MB

@@ -14,7 +14,7 @@ public sealed class RPNStartUp : StartUp
         SaveLock saves = SceneHost.Current.Service<SaveLock>();
         if (saves.HasLostFiles)
             GameDialog.Tell(LocalizationManager.Format("SavesUnreadable", GamePaths.Saves));
-        else if ((saves.LockedFile ?? KeyValueStore.Shared.UnreadableFile) is { } held)
+        else if ((saves.UnavailableFile ?? KeyValueStore.Shared.UnavailableFile) is { } held)
             GameDialog.Tell(LocalizationManager.Format("SavesHeld", held));
         else if (saves.WasLockedAtStart)
             GameDialog.Tell(LocalizationManager.Get("SavesInUse"));

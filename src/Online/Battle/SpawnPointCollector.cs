@@ -19,7 +19,7 @@ public static class SpawnPointCollector
     {
         foreach (IGrouping<bool, ESpawnPointType> kinds in PointManager.Instance.GetSpawnPointTypes(sceneObject).GroupBy(static type => type is ESpawnPointType.InAirport or ESpawnPointType.InAir))
         {
-            System.Numerics.Vector3 position = kinds.Key ? SpawnOffset.GetAircraftStart(sceneObject.Transform) - new System.Numerics.Vector3(0, SpawnOffset.Aircraft, 0) : sceneObject.Transform.Position;
+            System.Numerics.Vector3 position = kinds.Key ? SpawnPosition.GetAircraftStart(sceneObject.Transform) - new System.Numerics.Vector3(0, SpawnPosition.Aircraft, 0) : sceneObject.Transform.Position;
             var point = new Point(new Network.Battle.Transform { Position = position.ToBattle(), Rotation = sceneObject.Transform.Rotation.ToBattle() });
             point.SpawnPointTypes.AddRange(kinds.Select(static type => type.ToBattle()));
             yield return point;

@@ -74,7 +74,7 @@ public sealed class ChunkBinary
 
         // A stranger's list may name one piece a thousand times.
         long length = CompletedHashList.Sum(hash => (long)_chunks[hash].Length);
-        if (length > Wire.LongestRecord)
+        if (length > Wire.MaxRecordLength)
             return false;
 
         CompletedBuffer = new byte[length];

@@ -53,7 +53,7 @@ public sealed partial class LobbyKcpClientManager
 
     private void OnJoinMatch(NetworkBridgeJoinMatchEvent request)
     {
-        if (Servers.ReportIfUnavailable())
+        if (Servers.CheckReachable())
             LobbyService.CheckAgreeEula(() => AsyncJoinMatch().Forget("Joining a match"));
     }
 

@@ -22,13 +22,13 @@ public sealed partial class LobbyMessageHandler
 
         _isConnectingBattleServer = true;
         ShowWaiting();
-        using var patience = new CancellationTokenSource();
+        using var cancellation = new CancellationTokenSource();
         bool mayCome = false;
         try
         {
-            mayCome = await ImplAsyncConnectBattleServer(answer, endsEditor, patience);
+            mayCome = await ImplAsyncConnectBattleServer(answer, endsEditor, cancellation);
         }
-        catch (OperationCanceledException) when (patience.IsCancellationRequested)
+        catch (OperationCanceledException) when (cancellation.IsCancellationRequested)
         {
             GameLog.Info(LogModule.Network, $"The player no longer waits for the designs of room {answer.RoomUid}");
         }
@@ -50,9 +50,9 @@ public sealed partial class LobbyMessageHandler
     /// <summary>What players look at while they wait for a match, in the garage or elsewhere. It must not lie over the battle.</summary>
     private static readonly UDocUIEnum[] ScreensClosedByMatch = [UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.UGC_PANEL];
 
-    /// <param name="giveUp">As long as nothing has been left for the battle, the player may stay.</param>
-    private static void ShowWaiting(string progress = "", Action? giveUp = null) =>
-        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress, Cancel = giveUp });
+    /// <param name="cancel">As long as nothing has been left for the battle, the player may stay.</param>
+    private static void ShowWaiting(string progress = "", Action? cancel = null) =>
+        VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress, Cancel = cancel });
 
     /// <summary>The lobby would keep it for a minute, and others read that the room is full.</summary>
     private static void ReleaseRoomSlot() => SendLobbyMessageHelper.CmdCancelMatch();
@@ -67,7 +67,7 @@ public sealed partial class LobbyMessageHandler
             return true;
         }
 
-        if (!ReportIfError(answer.ErrorCode))
+        if (!CheckSuccess(answer.ErrorCode))
             return true;
         if (!endsEditor && !LobbyService.IsBattleWanted)
         {

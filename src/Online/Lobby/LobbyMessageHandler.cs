@@ -19,7 +19,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
         AddRoomRoutes();
         AddMatchRoutes();
         AddReviewRoutes();
-        OnPooled<RspOperateGlobalChat>(static m => ReportIfError(m.ErrorCode));
+        OnPooled<RspOperateGlobalChat>(static m => CheckSuccess(m.ErrorCode));
         OnPooled<RspGlobalChat>(HandleChat);
     }
 
@@ -27,7 +27,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
     {
         On<RspCreateRoom>(static m =>
         {
-            NetworkCreateRoomUtil.HandleCreateResponse(ReportIfError(m.ErrorCode));
+            NetworkCreateRoomUtil.HandleCreateResponse(CheckSuccess(m.ErrorCode));
             GameLog.Info(LogModule.Network, $"HandleRspCreateRoom: {m.ErrorCode}");
         });
         On<RspConnectBattleServer>(m => AsyncConnectBattleServer(m).Forget("Entering a battle"));
@@ -36,15 +36,15 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
             m.Rooms.ForEach(static room => MessageBounds.ClampRoomInfo(room.RoomInfo));
             VtrEventManager.DispatchEvent(new NetworkRoomListEvent { RoomList = m.Rooms });
         });
-        On<RspUploadBinary>(static m => ChunkBinaryMessageManager.Instance.HandleUploadBinary(m.Hash, ReportIfError(m.ErrorCode)));
-        On<RspQueryBinary>(static m => ChunkBinaryMessageManager.Instance.HandleQueryBinary(m.Hash, ReportIfError(m.ErrorCode) ? m.Buffer : null));
+        On<RspUploadBinary>(static m => ChunkBinaryMessageManager.Instance.HandleUploadBinary(m.Hash, CheckSuccess(m.ErrorCode)));
+        On<RspQueryBinary>(static m => ChunkBinaryMessageManager.Instance.HandleQueryBinary(m.Hash, CheckSuccess(m.ErrorCode) ? m.Buffer : null));
     }
 
     private void AddMatchRoutes()
     {
         On<RspMatch>(static m =>
         {
-            if (!ReportIfError(m.ErrorCode))
+            if (!CheckSuccess(m.ErrorCode))
                 return;
 
             if (m.MatchResponse == EMatchResponse.EMatchResponseCancel)
@@ -76,18 +76,18 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
         On<RspListBeReportedUser>(static m => VtrEventManager.DispatchEvent(new NetworkBeReportedListEvent { BeReporters = m.IndexBeReporters }));
         On<RspWatchBeReportedUser>(static m =>
         {
-            if (ReportIfError(m.ErrorCode))
+            if (CheckSuccess(m.ErrorCode))
                 VtrEventManager.FastDispatchEvent<NetworkBeReportedCloseEvent>();
         });
         On<RspOperateBeReportedUser>(static m =>
         {
-            if (ReportIfError(m.ErrorCode))
+            if (CheckSuccess(m.ErrorCode))
                 VtrEventManager.FastDispatchEvent<NetworkGameReportOpEvent>();
         });
     }
 
     /// <summary>The player has heard of everything else.</summary>
-    private static bool ReportIfError(ErrorCode code)
+    private static bool CheckSuccess(ErrorCode code)
     {
         if (code == ErrorCode.ErrorCodeSuccess)
             return true;
@@ -158,7 +158,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
 
     private static void HandleChat(RspGlobalChat line)
     {
-        if (!ReportIfError(line.ErrorCode))
+        if (!CheckSuccess(line.ErrorCode))
             return;
 
         NetworkChatManager.Instance.AddContext(new NetworkChatContext(line.Uid, line.SenderNickName, line.Text, line.ChatType, line.MagicLinkType,

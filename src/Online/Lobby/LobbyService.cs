@@ -12,7 +12,7 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
     private const string AgreedGroup = "MultiPlayer", AgreedKey = "IsEulaAgreed";
 
     /// <summary>In seconds, as for any other answer of a server.</summary>
-    private const float LogInTimeout = AccountManager.maxRequestTime;
+    private const float LoginTimeout = AccountManager.maxRequestTime;
 
     private static Action? _agreeEulaCallback;
     private float _loggingTime;
@@ -97,7 +97,7 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
             return;
 
         _loggingTime += interval;
-        if (_loggingTime > LogInTimeout)
+        if (_loggingTime > LoginTimeout)
             LogInStage = ELogInStage.Timeout;
     }
 }

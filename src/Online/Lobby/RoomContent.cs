@@ -129,7 +129,7 @@ internal sealed class RoomContent
         byte[] packed = transfer?.CompletedBuffer ?? throw new BadDataException("a part of it did not come");
         return await Work.Run(() =>
         {
-            byte[] record = GZipUtil.Decompress(packed, (int)Math.Min(Wire.LongestRecord, _memoryLeft));
+            byte[] record = GZipUtil.Decompress(packed, (int)Math.Min(Wire.MaxRecordLength, _memoryLeft));
             _memoryLeft -= record.Length;
             return convert(Wire.Read<T>(record, ref _memoryLeft));
         });

@@ -32,7 +32,7 @@ public static class BattleDamageUtil
         if (FindArmor(info, targetVehicle) is not { } piece || targetVehicle.GetRigidbody() is not { } body)
             return;
 
-        Vector3 point = ToPhysicsPose(body, PointOn(piece, info));
+        Vector3 point = ToPhysicsPosition(body, PointOn(piece, info));
         float distance = Vector3.Distance(body.Position, point);
         if (distance > (targetVehicle is FlightInitSystem ? MaxAircraftHitDistance : MaxHitDistance))
         {
@@ -61,7 +61,7 @@ public static class BattleDamageUtil
             ShellVelocity = info.Velocity,
             Distance = info.Distance,
             BulletDir = piece is null ? info.BulletDirection!.ToQuelt() : ResolveBulletDirection(info, piece),
-            HitPoint = piece is null ? info.HitPoint!.ToQuelt() : ToPhysicsPose(targetVehicle!.GetRigidbody(), PointOn(piece, info)),
+            HitPoint = piece is null ? info.HitPoint!.ToQuelt() : ToPhysicsPosition(targetVehicle!.GetRigidbody(), PointOn(piece, info)),
             BulletData = ownerBulletData,
             FireOwner = ownerFire
         });
@@ -114,6 +114,6 @@ public static class BattleDamageUtil
     private static Vector3 PointOn(BaseArmorMono piece, BulletApplyDamage info) => piece.Transform.ToWorld(info.HitPointRelativeToHitBox!.ToQuelt());
 
     /// <summary>Between two steps a body is drawn behind the place where shells meet it.</summary>
-    private static Vector3 ToPhysicsPose(RigidBody? body, Vector3 drawn) =>
+    private static Vector3 ToPhysicsPosition(RigidBody? body, Vector3 drawn) =>
         body is null ? drawn : body.Position + Vector3.Transform(Vector3.Transform(drawn - body.Transform.Position, Quaternion.Conjugate(body.Transform.Rotation)), body.Rotation);
 }

@@ -118,7 +118,7 @@ public sealed class WorkshopService : IService<WorkshopService>
         if (!GameDataManager.isSupervisedVersion)
             await Discovery.ImportLocalModpacksAsync();
         WorkshopDownloadCache.AdoptCompleted(Subs);
-        await Work.Run(static () => AtomicFolderReplace.RecoverAll(WorkshopPackageInstaller.InstallRoot));
+        await Work.Run(static () => FolderReplacement.RecoverAll(WorkshopPackageInstaller.InstallRoot));
         await Installer.InstallAllPendingAsync(fireInstallEvent: false);
         WorkshopDownloadCache.Sweep(Subs);
     }

@@ -29,12 +29,12 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     /// <summary>Datagrams under way at once if they are full. Of the short news of a battle, many more segments are.</summary>
     private const int MaxDatagramsInFlight = 32;
 
-    private const int Interval = 10, FirstTimeout = 200, ShortestTimeout = 30, LongestTimeout = 60_000;
+    private const int Interval = 10, FirstTimeout = 200, MinTimeout = 30, MaxTimeout = 60_000;
 
     /// <summary>Between two tries, unless the line itself takes longer.</summary>
-    private const int LongestPause = 1_500;
+    private const int MaxBackoff = 1_500;
 
-    private const int FirstProbe = 7_000, LongestProbe = 120_000;
+    private const int FirstProbe = 7_000, MaxProbeInterval = 120_000;
 
     private readonly Queue<Segment> _sendQueue = new();
     private readonly List<Segment> _inFlight = [];
@@ -46,7 +46,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     private int _filled;
     private byte[] _message = [];
 
-    private int _bytesUnderWay;
+    private int _bytesInFlight;
     private uint _nextFlush;
     private bool _started;
 
@@ -92,7 +92,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     private int MaxSegmentData => mtu - HeaderSize;
 
     /// <summary>Longest message for a datagram length.</summary>
-    public static int LongestMessage(int mtu) => (mtu - HeaderSize) * MaxFragments;
+    public static int GetMaxMessageLength(int mtu) => (mtu - HeaderSize) * MaxFragments;
 
     /// <summary>When the first segment of a datagram was sent, by its sender's clock.</summary>
     internal static uint SentAtOf(ReadOnlySpan<byte> datagram) => BinaryPrimitives.ReadUInt32LittleEndian(datagram[8..]);
@@ -122,13 +122,13 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     /// <summary>Writes the segment by which a conversation begins whose first message is this one byte.</summary>
     internal static void WriteFirst(byte message, uint sentAt, int window, Span<byte> to)
     {
-        WriteHeader(to, conversation: 0, Command.Push, 0, window, sentAt, number: 0, allBefore: 0, length: 1);
+        WriteHeader(to, conversation: 0, Command.Push, 0, window, sentAt, number: 0, unacknowledged: 0, length: 1);
         to[HeaderSize] = message;
     }
 
     public void Send(ReadOnlySpan<byte> message)
     {
-        if (message.Length > LongestMessage(mtu))
+        if (message.Length > GetMaxMessageLength(mtu))
             throw new ArgumentException($"a message of {message.Length} bytes is too long", nameof(message));
 
         int pieces = Math.Max(1, (message.Length + MaxSegmentData - 1) / MaxSegmentData);
@@ -196,14 +196,14 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
             int window = BinaryPrimitives.ReadUInt16LittleEndian(datagram[6..]);
             uint sentAt = BinaryPrimitives.ReadUInt32LittleEndian(datagram[8..]);
             uint number = BinaryPrimitives.ReadUInt32LittleEndian(datagram[12..]);
-            uint allBefore = BinaryPrimitives.ReadUInt32LittleEndian(datagram[16..]);
+            uint unacknowledged = BinaryPrimitives.ReadUInt32LittleEndian(datagram[16..]);
             uint length = BinaryPrimitives.ReadUInt32LittleEndian(datagram[20..]);
             datagram = datagram[HeaderSize..];
             if (length > datagram.Length || command is < Command.Push or > Command.TellWindow)
                 return false;
 
             _peerWindow = window;
-            while (_inFlight.Count > 0 && Since(allBefore, _inFlight[0].Number) > 0)
+            while (_inFlight.Count > 0 && Since(unacknowledged, _inFlight[0].Number) > 0)
                 Arrived(0);
 
             switch (command)
@@ -269,12 +269,12 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         _askWindow = _tellWindow = false;
 
         int allowed = Math.Min(ReceiveWindow, _peerWindow);
-        while (_sendQueue.Count > 0 && _bytesUnderWay + _sendQueue.Peek().Size <= MaxDatagramsInFlight * mtu && Since(_sendNext, _sendUnacknowledged + (uint)allowed) < 0)
+        while (_sendQueue.Count > 0 && _bytesInFlight + _sendQueue.Peek().Size <= MaxDatagramsInFlight * mtu && Since(_sendNext, _sendUnacknowledged + (uint)allowed) < 0)
         {
             Segment segment = _sendQueue.Dequeue();
             segment.Number = _sendNext++;
             _inFlight.Add(segment);
-            _bytesUnderWay += segment.Size;
+            _bytesInFlight += segment.Size;
         }
 
         foreach (Segment segment in _inFlight)
@@ -282,7 +282,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
             if (segment.Sent > 0 && Since(Now, segment.ResendAt) < 0)
                 continue;
 
-            segment.Timeout = segment.Sent == 0 ? _retransmissionTimeout : Math.Min(segment.Timeout + segment.Timeout / 2, Math.Max(LongestPause, _retransmissionTimeout));
+            segment.Timeout = segment.Sent == 0 ? _retransmissionTimeout : Math.Min(segment.Timeout + segment.Timeout / 2, Math.Max(MaxBackoff, _retransmissionTimeout));
             segment.ResendAt = Now + (uint)segment.Timeout;
             IsDead |= ++segment.Sent >= DeadLinkAfter;
             Put(Command.Push, segment.Fragment, free, Now, segment.Number, segment.Bytes);
@@ -320,7 +320,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     private void Acknowledge(uint number, uint sentAt)
     {
         int roundTrip = Since(Now, sentAt);
-        if (roundTrip is >= 0 and <= LongestTimeout)
+        if (roundTrip is >= 0 and <= MaxTimeout)
             UpdateRtt(roundTrip);
 
         int index = _inFlight.FindIndex(segment => segment.Number == number);
@@ -330,7 +330,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
 
     private void Arrived(int index)
     {
-        _bytesUnderWay -= _inFlight[index].Size;
+        _bytesInFlight -= _inFlight[index].Size;
         Free(_inFlight[index]);
         _inFlight.RemoveAt(index);
     }
@@ -348,7 +348,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
             _smoothedRtt = (int)Math.Max(1, (7L * _smoothedRtt + roundTrip) / 8);
         }
 
-        _retransmissionTimeout = (int)Math.Clamp(_smoothedRtt + Math.Max(Interval, 4L * _rttVariation), ShortestTimeout, LongestTimeout);
+        _retransmissionTimeout = (int)Math.Clamp(_smoothedRtt + Math.Max(Interval, 4L * _rttVariation), MinTimeout, MaxTimeout);
     }
 
     /// <summary>A side that has no room left says so once; the word that it has some again may get lost, so we ask.</summary>
@@ -365,7 +365,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         }
         else if (Since(Now, _probeAt) >= 0)
         {
-            _probeWait = Math.Min(LongestProbe, _probeWait + _probeWait / 2);
+            _probeWait = Math.Min(MaxProbeInterval, _probeWait + _probeWait / 2);
             _probeAt = Now + (uint)_probeWait;
             _askWindow = true;
         }
@@ -382,7 +382,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         _filled += HeaderSize + data.Length;
     }
 
-    private static void WriteHeader(Span<byte> to, uint conversation, Command command, byte fragment, int window, uint time, uint number, uint allBefore, int length)
+    private static void WriteHeader(Span<byte> to, uint conversation, Command command, byte fragment, int window, uint time, uint number, uint unacknowledged, int length)
     {
         BinaryPrimitives.WriteUInt32LittleEndian(to, conversation);
         to[4] = (byte)command;
@@ -390,7 +390,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         BinaryPrimitives.WriteUInt16LittleEndian(to[6..], (ushort)window);
         BinaryPrimitives.WriteUInt32LittleEndian(to[8..], time);
         BinaryPrimitives.WriteUInt32LittleEndian(to[12..], number);
-        BinaryPrimitives.WriteUInt32LittleEndian(to[16..], allBefore);
+        BinaryPrimitives.WriteUInt32LittleEndian(to[16..], unacknowledged);
         BinaryPrimitives.WriteUInt32LittleEndian(to[20..], (uint)length);
     }
 

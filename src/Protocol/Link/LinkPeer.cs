@@ -8,16 +8,16 @@ namespace Vantrel.Protocol;
 /// </summary>
 public sealed class LinkPeer
 {
-    public const int LongestReliable = (Mtu - HeaderSize - KcpSession.HeaderSize) * KcpSession.MaxFragments - 1;
-    public const int LongestUnreliable = Mtu - HeaderSize - 1;
+    public const int MaxReliableLength = (Mtu - HeaderSize - KcpSession.HeaderSize) * KcpSession.MaxFragments - 1;
+    public const int MaxUnreliableLength = Mtu - HeaderSize - 1;
 
-    internal const int Mtu = 1200, HeaderSize = 5, PingInterval = 1_000, ReceiveTimeout = 15_000, MostQueued = 10_000;
+    internal const int Mtu = 1200, HeaderSize = 5, PingInterval = 1_000, ReceiveTimeout = 15_000, MaxQueued = 10_000;
 
     /// <summary>Milliseconds without any datagram: the line stands still, or the other side is elsewhere. Otherwise each sends one every second.</summary>
-    private const int LongestSilence = 1_500;
+    private const int SilenceThreshold = 1_500;
 
     /// <summary>Messages. One game may drive all bots of a room, and tells of all at the same moment.</summary>
-    private const int MaxUnreliable = 512;
+    private const int MaxQueuedUnreliable = 512;
 
     private readonly UdpLink _link;
     private readonly KcpSession _session;
@@ -77,7 +77,7 @@ public sealed class LinkPeer
     internal uint Cookie => _cookie;
 
     /// <summary>Nothing at all has come of late.</summary>
-    internal bool IsSilent => _link.Now - _lastDatagramAt >= LongestSilence;
+    internal bool IsSilent => _link.Now - _lastDatagramAt >= SilenceThreshold;
 
     /// <summary>When <see cref="SendAddressChallenge"/> was called last.</summary>
     internal long ChallengedAt { get; private set; }
@@ -100,14 +100,14 @@ public sealed class LinkPeer
         }
         else if (channel == KcpChannel.Reliable)
         {
-            if (message.Length > LongestReliable)
-                _link.OnFailed(this, LinkError.InvalidSend, $"{Side}: Failed to send reliable message of size {message.Length} because it's larger than ReliableMaxMessageSize={LongestReliable}");
+            if (message.Length > MaxReliableLength)
+                _link.OnFailed(this, LinkError.InvalidSend, $"{Side}: Failed to send reliable message of size {message.Length} because it's larger than ReliableMaxMessageSize={MaxReliableLength}");
             else
                 SendReliable(ReliableHeader.Data, message);
         }
-        else if (message.Length > LongestUnreliable)
+        else if (message.Length > MaxUnreliableLength)
         {
-            LinkLog.Error($"[KCP] {Side}: Failed to send unreliable message of size {message.Length} because it's larger than UnreliableMaxMessageSize={LongestUnreliable}");
+            LinkLog.Error($"[KCP] {Side}: Failed to send unreliable message of size {message.Length} because it's larger than UnreliableMaxMessageSize={MaxUnreliableLength}");
         }
         else
         {
@@ -216,7 +216,7 @@ public sealed class LinkPeer
             Fail(LinkError.Timeout, $"{Side}: Connection timed out after not receiving any message for {ReceiveTimeout}ms. Disconnecting.");
         else if (_session.IsDead)
             Fail(LinkError.Timeout, $"{Side}: dead_link detected: a message was retransmitted {KcpSession.DeadLinkAfter} times without ack. Disconnecting.");
-        else if (_session.Queued >= MostQueued)
+        else if (_session.Queued >= MaxQueued)
             Fail(LinkError.Congestion, $"{Side}: {_session.Queued} segments wait, more than the connection can carry. Disconnecting.");
 
         if (IsClosed)
@@ -261,7 +261,7 @@ public sealed class LinkPeer
 
     private void HandleReliable(ReadOnlySpan<byte> message)
     {
-        if (message.Length is 0 or > LongestReliable + 1)
+        if (message.Length is 0 or > MaxReliableLength + 1)
         {
             Fail(LinkError.InvalidReceive, $"[KCP] {Side}: received a message of {message.Length} bytes. Disconnecting the connection.");
             return;
@@ -293,7 +293,7 @@ public sealed class LinkPeer
     {
         switch ((UnreliableHeader)message[0])
         {
-            case UnreliableHeader.Data when _isOpen && message.Length > 1 && _unreliable.Count < MaxUnreliable:
+            case UnreliableHeader.Data when _isOpen && message.Length > 1 && _unreliable.Count < MaxQueuedUnreliable:
                 _unreliable.Enqueue(message[1..].ToArray());
                 break;
             case UnreliableHeader.Disconnect when !_hasLeft:

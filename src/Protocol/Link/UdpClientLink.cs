@@ -85,7 +85,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
 
     protected override void Poll()
     {
-        for (int i = 0; i < MostAtOnce && _peer is { IsClosed: false } peer && _socket!.Poll(0, SelectMode.SelectRead); i++)
+        for (int i = 0; i < MaxPerPoll && _peer is { IsClosed: false } peer && _socket!.Poll(0, SelectMode.SelectRead); i++)
         {
             int length;
             try

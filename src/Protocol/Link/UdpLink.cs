@@ -16,7 +16,7 @@ public abstract class UdpLink(string name) : IDisposable
     private const int SocketBuffer = 7 << 20;
 
     /// <summary>Datagrams in a round: whoever sends without end must not keep the link from its other work, such as ending the line.</summary>
-    protected const int MostAtOnce = 4096;
+    protected const int MaxPerPoll = 4096;
 
     /// <summary>Milliseconds for what was posted, before the peers have their turn again.</summary>
     private const double MaxPostedMs = 10;
@@ -47,7 +47,7 @@ public abstract class UdpLink(string name) : IDisposable
     public long Now { get; private set; }
 
     /// <summary>For building messages and datagrams: one thread, one at a time.</summary>
-    internal byte[] Message { get; } = new byte[LinkPeer.LongestReliable + 1];
+    internal byte[] Message { get; } = new byte[LinkPeer.MaxReliableLength + 1];
     internal byte[] Datagram { get; } = new byte[LinkPeer.Mtu];
 
     protected byte[] Incoming { get; } = new byte[1 << 16];

@@ -21,10 +21,10 @@ public sealed class UdpListener : UdpLink
     private const int ChallengeInterval = 100;
 
     /// <summary>Milliseconds that a home, and each peer there, may take while others wait, and after which the link looks at its socket again.</summary>
-    private const double Quantum = 1, LongestRound = 10;
+    private const double Quantum = 1, MaxRoundMs = 10;
 
     /// <summary>Segments that wait for one address: enough for 64 players who all fetch a large map.</summary>
-    private const int MostQueuedPerAddress = 60_000;
+    private const int MaxQueuedPerAddress = 60_000;
 
     private readonly Socket _socket;
     private readonly byte[] _secret = RandomNumberGenerator.GetBytes(32);
@@ -34,7 +34,7 @@ public sealed class UdpListener : UdpLink
 
     /// <summary>When an address was closed last. It gets another number then, so that its last datagrams open nothing.</summary>
     private readonly Dictionary<SocketAddress, long> _closed = [];
-    private readonly Dictionary<ulong, SubnetQueue> _homes = [];
+    private readonly Dictionary<ulong, SubnetQueue> _queues = [];
     private readonly List<LinkPeer> _round = [];
 
     /// <summary>Those from where messages wait to be handled, in turn.</summary>
@@ -89,7 +89,7 @@ public sealed class UdpListener : UdpLink
         {
             Forget(entry.Address);
             _byCookie.Remove(peer.Cookie);
-            _homes[peer.Subnet].Peers--;
+            _queues[peer.Subnet].Peers--;
         }
 
         base.OnClosed(peer);
@@ -97,7 +97,7 @@ public sealed class UdpListener : UdpLink
 
     protected override void Poll()
     {
-        for (int i = 0; i < MostAtOnce && _socket.Poll(0, SelectMode.SelectRead); i++)
+        for (int i = 0; i < MaxPerPoll && _socket.Poll(0, SelectMode.SelectRead); i++)
         {
             int length;
             try
@@ -202,13 +202,13 @@ public sealed class UdpListener : UdpLink
     private void ServeRoundRobin()
     {
         long start = Stopwatch.GetTimestamp(), before = start;
-        while (Stopwatch.GetElapsedTime(start, before).TotalMilliseconds < LongestRound && _waiting.TryDequeue(out SubnetQueue? home))
+        while (Stopwatch.GetElapsedTime(start, before).TotalMilliseconds < MaxRoundMs && _waiting.TryDequeue(out SubnetQueue? queue))
         {
-            home.Credit = Math.Min(home.Credit + Quantum, Quantum);
-            while (home.Credit > 0 && home.Waiting.TryDequeue(out LinkPeer? peer))
+            queue.Credit = Math.Min(queue.Credit + Quantum, Quantum);
+            while (queue.Credit > 0 && queue.Waiting.TryDequeue(out LinkPeer? peer))
             {
                 peer.Credit = Math.Min(peer.Credit + Quantum, Quantum);
-                while (home.Credit > 0 && peer is { Credit: > 0, HasWaiting: true })
+                while (queue.Credit > 0 && peer is { Credit: > 0, HasWaiting: true })
                 {
                     try
                     {
@@ -222,20 +222,20 @@ public sealed class UdpListener : UdpLink
                     long now = Stopwatch.GetTimestamp();
                     double taken = Stopwatch.GetElapsedTime(before, now).TotalMilliseconds;
                     peer.Credit -= taken;
-                    home.Credit -= taken;
+                    queue.Credit -= taken;
                     before = now;
                 }
 
                 if (peer.HasWaiting)
-                    home.Waiting.Enqueue(peer);
+                    queue.Waiting.Enqueue(peer);
                 else
                     peer.IsScheduled = false;
             }
 
-            if (home.Waiting.Count > 0)
-                _waiting.Enqueue(home);
+            if (queue.Waiting.Count > 0)
+                _waiting.Enqueue(queue);
             else
-                home.IsInTurn = false;
+                queue.IsScheduled = false;
         }
     }
 
@@ -245,31 +245,31 @@ public sealed class UdpListener : UdpLink
         if (peer.IsScheduled || !peer.HasWaiting)
             return;
 
-        SubnetQueue home = _homes[peer.Subnet];
+        SubnetQueue queue = _queues[peer.Subnet];
         peer.IsScheduled = true;
-        home.Waiting.Enqueue(peer);
-        if (home.IsInTurn)
+        queue.Waiting.Enqueue(peer);
+        if (queue.IsScheduled)
             return;
 
-        home.IsInTurn = true;
-        _waiting.Enqueue(home);
+        queue.IsScheduled = true;
+        _waiting.Enqueue(queue);
     }
 
     /// <summary>Whoever reads least of what they ask for loses the connection, before answers to one address fill the memory.</summary>
     private void DropWorstBacklog()
     {
-        foreach (SubnetQueue home in _homes.Values)
-            home.Queued = 0;
+        foreach (SubnetQueue queue in _queues.Values)
+            queue.Queued = 0;
         foreach (LinkPeer peer in _round)
         {
             if (!peer.IsClosed)
-                _homes[peer.Subnet].Queued += peer.Queued;
+                _queues[peer.Subnet].Queued += peer.Queued;
         }
 
-        foreach ((ulong home, SubnetQueue quotas) in _homes)
+        foreach ((ulong subnet, SubnetQueue queue) in _queues)
         {
-            if (quotas.Queued > MostQueuedPerAddress)
-                _round.Where(peer => peer.Subnet == home && !peer.IsClosed).MaxBy(static peer => peer.Queued)!.Fail(LinkError.Congestion, $"Server: {quotas.Queued} segments wait for one address. Disconnecting the connection with most of them.");
+            if (queue.Queued > MaxQueuedPerAddress)
+                _round.Where(peer => peer.Subnet == subnet && !peer.IsClosed).MaxBy(static peer => peer.Queued)!.Fail(LinkError.Congestion, $"Server: {queue.Queued} segments wait for one address. Disconnecting the connection with most of them.");
         }
     }
 
@@ -293,9 +293,9 @@ public sealed class UdpListener : UdpLink
             return;
         }
 
-        if (MostPerAddress > 0 && ClientSubnet.Of(EndPointOf(_from).Address) is var home && _homes.GetValueOrDefault(home)?.Peers >= MostPerAddress)
+        if (MostPerAddress > 0 && ClientSubnet.Of(EndPointOf(_from).Address) is var subnet && _queues.GetValueOrDefault(subnet)?.Peers >= MostPerAddress)
         {
-            LimitReached?.Invoke(home);
+            LimitReached?.Invoke(subnet);
             return;
         }
 
@@ -348,14 +348,14 @@ public sealed class UdpListener : UdpLink
     private void Open(ReadOnlySpan<byte> datagram, uint cookie)
     {
         IPEndPoint end = EndPointOf(_from);
-        ulong home = ClientSubnet.Of(end.Address);
-        var peer = new LinkPeer(this, ++_lastId, end.ToString(), cookie, isCaller: false, Now) { Subnet = home };
+        ulong subnet = ClientSubnet.Of(end.Address);
+        var peer = new LinkPeer(this, ++_lastId, end.ToString(), cookie, isCaller: false, Now) { Subnet = subnet };
         peer.Greet(sentAt: 0);
         BindAddress(peer);
         _byCookie.Add(cookie, peer);
-        if (!_homes.TryGetValue(home, out SubnetQueue? quotas))
-            _homes.Add(home, quotas = new SubnetQueue());
-        quotas.Peers++;
+        if (!_queues.TryGetValue(subnet, out SubnetQueue? queue))
+            _queues.Add(subnet, queue = new SubnetQueue());
+        queue.Peers++;
         OnConnected(peer);
         Take(peer, datagram);
     }
@@ -404,10 +404,10 @@ public sealed class UdpListener : UdpLink
         }
 
         // Not as soon as the last one leaves: coming back would pay what it owes.
-        foreach ((ulong home, SubnetQueue quotas) in _homes)
+        foreach ((ulong subnet, SubnetQueue queue) in _queues)
         {
-            if (quotas is { Peers: 0, IsInTurn: false })
-                _homes.Remove(home);
+            if (queue is { Peers: 0, IsScheduled: false })
+                _queues.Remove(subnet);
         }
     }
 
@@ -424,6 +424,6 @@ public sealed class UdpListener : UdpLink
 
         /// <summary>Those whose messages wait, in turn.</summary>
         public Queue<LinkPeer> Waiting { get; } = new();
-        public bool IsInTurn { get; set; }
+        public bool IsScheduled { get; set; }
     }
 }

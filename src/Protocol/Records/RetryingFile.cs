@@ -31,7 +31,7 @@ public static class RetryingFile
     });
 
     /// <summary>Whoever holds a file in it holds the folder.</summary>
-    public static void MoveFolder(string path, string to, int lastPauseMs = MaxBackoffMs) => Repeat(path, () => Directory.Move(path, to), lastPauseMs);
+    public static void MoveFolder(string path, string to, int maxBackoffMs = MaxBackoffMs) => Repeat(path, () => Directory.Move(path, to), maxBackoffMs);
 
     /// <summary>With all that is in it. Nothing happens if there is none.</summary>
     public static void DeleteFolder(string path) => Repeat(path, () =>
@@ -58,7 +58,7 @@ public static class RetryingFile
     /// <summary>Windows has a row of codes for files that are still there. It has waited for them itself, and a folder may hold hundreds.</summary>
     private static bool IsInCloud(Exception failure) => (failure.HResult & 0xFFFF) is >= 358 and <= 404;
 
-    private static void Repeat(string path, Action access, int lastPauseMs = MaxBackoffMs)
+    private static void Repeat(string path, Action access, int maxBackoffMs = MaxBackoffMs)
     {
         for (int pause = 1; ; pause *= 2)
         {
@@ -68,7 +68,7 @@ public static class RetryingFile
                 access();
                 return;
             }
-            catch (Exception e) when (pause <= lastPauseMs && IsBusy(e) && !IsInCloud(e))
+            catch (Exception e) when (pause <= maxBackoffMs && IsBusy(e) && !IsInCloud(e))
             {
                 Thread.Sleep(pause);
             }

@@ -9,10 +9,10 @@ namespace Vantrel.Protocol;
 public static class Wire
 {
     /// <summary>Larger than any message or blob. What is longer is refused before anything is made of it.</summary>
-    public const int LongestRecord = 64 << 20;
+    public const int MaxRecordLength = 64 << 20;
 
     /// <summary>What a message may take in memory beside its texts and bytes: room for half a million small records.</summary>
-    private const long MostMemory = 64 << 20;
+    private const long MaxMemory = 64 << 20;
 
     public static byte[] Write<T>(T record) where T : WireRecord
     {
@@ -32,7 +32,7 @@ public static class Wire
 
     /// <summary>A new record. Throws <see cref="BadDataException"/> if the bytes are none.</summary>
     /// <param name="mostMemory">For those who know better how many records there can be.</param>
-    public static T Read<T>(ReadOnlySpan<byte> bytes, long mostMemory = MostMemory) where T : WireRecord, new() => Read<T>(bytes, ref mostMemory);
+    public static T Read<T>(ReadOnlySpan<byte> bytes, long mostMemory = MaxMemory) where T : WireRecord, new() => Read<T>(bytes, ref mostMemory);
 
     /// <summary>One of several messages that are kept together. It takes its memory from their common room.</summary>
     public static T Read<T>(ReadOnlySpan<byte> bytes, ref long memoryBudget) where T : WireRecord, new()
@@ -46,7 +46,7 @@ public static class Wire
     public static T ReadKnownFields<T>(ReadOnlySpan<byte> bytes) where T : WireRecord, new()
     {
         var record = new T();
-        long room = MostMemory;
+        long room = MaxMemory;
         Merge(bytes, record, ref room, isKnownOnly: true);
         return record;
     }
@@ -54,13 +54,13 @@ public static class Wire
     /// <summary>Reads into a record that exists: fields in the bytes replace its own, lists grow.</summary>
     public static void Merge<T>(ReadOnlySpan<byte> bytes, T into) where T : WireRecord
     {
-        long room = MostMemory;
+        long room = MaxMemory;
         Merge(bytes, into, ref room);
     }
 
     private static void Merge<T>(ReadOnlySpan<byte> bytes, T into, ref long room, bool isKnownOnly = false) where T : WireRecord
     {
-        if (bytes.Length > LongestRecord)
+        if (bytes.Length > MaxRecordLength)
             throw new BadDataException($"a {typeof(T).Name} of {bytes.Length >> 20} MB is too long");
 
         RecordSchema shape = RecordSchema.Of(typeof(T));

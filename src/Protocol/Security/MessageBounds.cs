@@ -46,12 +46,12 @@ public static class MessageBounds
     public const int MAX_DECALS = 15;
 
     /// <summary>One for each channel of a pattern in spring, summer and winter.</summary>
-    private const int MostCamoColors = 12;
+    private const int MaxCamoColors = 12;
 
     /// <summary>Bytes that a game needs at most for a message of this kind, before anything is made of them.</summary>
     public static int LongestBody(MessageID kind) => kind switch
     {
-        MessageID.CMD_CREATE_ROOM or MessageID.CMD_UPLOAD_BINARY or MessageID.CMD_JOIN_MATCH or MessageID.CMD_UPLOAD_BATTLE_SCENE => LinkPeer.LongestReliable,
+        MessageID.CMD_CREATE_ROOM or MessageID.CMD_UPLOAD_BINARY or MessageID.CMD_JOIN_MATCH or MessageID.CMD_UPLOAD_BATTLE_SCENE => LinkPeer.MaxReliableLength,
         MessageID.CMD_PLAYER_JOIN_VEHICLE or MessageID.CMD_HOST_PLAYER_DAMAGE_REPLAY => 64 << 10,
         MessageID.CMD_LOG_IN or MessageID.CMD_JOIN_BATTLE_ROOM or MessageID.CMD_REFRESH_AVATAR => 32 << 10,
         MessageID.CMD_GLOBAL_CHAT or MessageID.CMD_CHAT or MessageID.CMD_REPORT_USER => 8 << 10,
@@ -138,7 +138,7 @@ public static class MessageBounds
                 SummerCamoIntensity = camo.SummerCamoIntensity,
                 WinterCamoIntensity = camo.WinterCamoIntensity
             };
-            clean.OptVehicleCamouflageState.CamoMaskColors.AddRange(camo.CamoMaskColors.Take(MostCamoColors).Select(static own =>
+            clean.OptVehicleCamouflageState.CamoMaskColors.AddRange(camo.CamoMaskColors.Take(MaxCamoColors).Select(static own =>
                 new CamoMaskColorState { Channel = own.Channel, R = own.R, G = own.G, B = own.B, A = own.A, Season = own.Season }));
         }
 

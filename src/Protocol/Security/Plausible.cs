@@ -10,7 +10,7 @@ public static class Plausible
     public const float Furthest = 50_000;
 
     /// <summary>Hit points that a single hit may cost. The heaviest bombs take some thousand.</summary>
-    private const int MostDamage = 100_000;
+    private const int MaxDamage = 100_000;
 
     public static bool IsPosition(float x, float y, float z) => MathF.Abs(x) <= Furthest && MathF.Abs(y) <= Furthest && MathF.Abs(z) <= Furthest;
 
@@ -23,5 +23,5 @@ public static class Plausible
 
     public static bool IsPose(Network.Battle.Transform? pose) => IsPose(pose?.Position, pose?.Rotation);
 
-    public static bool IsDamage(int hitPoints) => hitPoints is >= 0 and <= MostDamage;
+    public static bool IsDamage(int hitPoints) => hitPoints is >= 0 and <= MaxDamage;
 }

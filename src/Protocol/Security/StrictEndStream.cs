@@ -6,7 +6,7 @@ namespace Vantrel.Protocol;
 /// </summary>
 public sealed class StrictEndStream(byte[] content) : MemoryStream(content, writable: false)
 {
-    private const int MostBeyond = 1 << 20;
+    private const int MaxBytesBeyond = 1 << 20;
 
     private int _beyond;
 
@@ -20,5 +20,5 @@ public sealed class StrictEndStream(byte[] content) : MemoryStream(content, writ
     public override long Seek(long offset, SeekOrigin origin) =>
         origin == SeekOrigin.Current && (offset < 0 || offset > Length - Position) ? base.Seek(0, SeekOrigin.End) : base.Seek(offset, origin);
 
-    private int Count(int answer, int end) => answer != end || ++_beyond < MostBeyond ? answer : throw new EndOfStreamException("it has no end");
+    private int Count(int answer, int end) => answer != end || ++_beyond < MaxBytesBeyond ? answer : throw new EndOfStreamException("it has no end");
 }

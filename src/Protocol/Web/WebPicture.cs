@@ -4,5 +4,5 @@ namespace Vantrel.Protocol;
 public static class WebPicture
 {
     /// <summary>A small file can promise any size; beyond this nothing is decoded.</summary>
-    public const int MostPixels = 16777216;
+    public const int MaxPixels = 16777216;
 }

@@ -10,7 +10,7 @@ namespace Vantrel.Protocol;
 public static class PackageArchive
 {
     /// <summary>Packages seldom become twice as large. From this size on, one that hides much more than it shows is no use to anybody.</summary>
-    private const long LargeContent = 1 << 30, LargestRatio = 20;
+    private const long LargeContent = 1 << 30, MaxRatio = 20;
 
     /// <summary>The description that counts. Null if there is none. Some tools add a changed file at the end and leave the old one: the last is what gets unpacked.</summary>
     public static ZipArchiveEntry? FindDescription(ZipArchive zip) => zip.Entries.Where(IsDescription).Reverse().MinBy(static entry => entry.FullName.Length);
@@ -36,8 +36,8 @@ public static class PackageArchive
     /// <summary>Throws if the archive must not be unpacked into the folder: it hides too much, or the disk has no room for so many bytes.</summary>
     public static void CheckSize(string archive, string folder, long bytes)
     {
-        if (bytes > LargeContent && bytes / LargestRatio > new FileInfo(archive).Length)
-            throw new BadDataException($"it would grow more than {LargestRatio}-fold when unpacked");
+        if (bytes > LargeContent && bytes / MaxRatio > new FileInfo(archive).Length)
+            throw new BadDataException($"it would grow more than {MaxRatio}-fold when unpacked");
         if (!PlayerDisk.Fits(folder, bytes))
             throw new IOException($"it takes {bytes >> 20} MB, and the disk has no room for that");
     }

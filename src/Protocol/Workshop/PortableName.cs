@@ -3,7 +3,7 @@ namespace Vantrel.Protocol;
 /// <summary>Which names a file can have on every system: packages, designs and maps travel.</summary>
 public static class PortableName
 {
-    private const int Longest = 200;
+    private const int MaxLength = 200;
 
     /// <summary>Windows refuses them.</summary>
     public static readonly char[] ForbiddenLetters = ['<', '>', ':', '"', '/', '\\', '|', '?', '*'];
@@ -14,7 +14,7 @@ public static class PortableName
 
     /// <summary>Whether it names one file or folder, right where one looks for it, and the same everywhere.</summary>
     public static bool IsValid(string name) =>
-        name.Length is > 0 and <= Longest && !name.Any(static c => char.IsControl(c) || ForbiddenLetters.Contains(c)) && name[^1] is not ('.' or ' ') && !IsDevice(name);
+        name.Length is > 0 and <= MaxLength && !name.Any(static c => char.IsControl(c) || ForbiddenLetters.Contains(c)) && name[^1] is not ('.' or ' ') && !IsDevice(name);
 
     public static bool IsDevice(string name) => Devices.Contains(name.Split('.')[0].TrimEnd(), StringComparer.OrdinalIgnoreCase);
 }

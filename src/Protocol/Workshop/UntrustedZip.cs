@@ -10,14 +10,14 @@ namespace Vantrel.Protocol;
 public static class UntrustedZip
 {
     /// <summary>In bytes: a hundred thousand files with usual paths.</summary>
-    private const long LongestList = 16 << 20;
+    private const long MaxDirectoryBytes = 16 << 20;
 
     public static ZipArchive Open(string path) => Open(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete));
 
     /// <summary>Takes over the stream, which must be able to seek.</summary>
     public static ZipArchive Open(Stream stream)
     {
-        var counted = new CountedStream(stream) { Left = LongestList };
+        var counted = new CountedStream(stream) { Left = MaxDirectoryBytes };
         try
         {
             var archive = new ZipArchive(counted, ZipArchiveMode.Read, leaveOpen: false, ZipNameEncoding.Instance);

@@ -7,16 +7,16 @@ namespace Vantrel.Protocol;
 public static class ZipFolder
 {
     /// <summary>Folders count among the entries, also those that only stand on the way to a file.</summary>
-    private const int Block = 1 << 17, MostEntries = 50_000, LargestRatio = 200;
+    private const int Block = 1 << 17, MaxEntries = 50_000, MaxRatio = 200;
 
     /// <summary>No system opens a file that lies deeper.</summary>
-    private const int DeepestFolder = 32, LongestPath = 1000;
+    private const int MaxDepth = 32, MaxPathLength = 1000;
 
     /// <summary>Below this size unpacked content can do no harm, however well it was packed.</summary>
     private const long HarmlessContent = 4 << 20;
 
     /// <summary>Of one file.</summary>
-    public static readonly long LargestContent = Array.MaxLength;
+    public static readonly long MaxContentBytes = Array.MaxLength;
 
     /// <summary>What Unix writes beside an entry that is a symbolic link: its kind, in the upper half of the attributes.</summary>
     private const int KindMask = 0xF000, Link = 0xA000;
@@ -48,8 +48,8 @@ public static class ZipFolder
                     skipped(entry.FullName, fault);
                 else
                     found.Add((entry, path));
-                if (names.Count > MostEntries)
-                    throw new BadDataException($"it has more than {MostEntries} files and folders");
+                if (names.Count > MaxEntries)
+                    throw new BadDataException($"it has more than {MaxEntries} files and folders");
             }
 
             byte[] buffer = new byte[Block];
@@ -72,17 +72,17 @@ public static class ZipFolder
 
     public static void CheckGrowth(long unpacked, long archiveSize)
     {
-        if (unpacked > HarmlessContent && unpacked / LargestRatio > archiveSize)
-            throw new BadDataException($"it would grow more than {LargestRatio}-fold when unpacked");
+        if (unpacked > HarmlessContent && unpacked / MaxRatio > archiveSize)
+            throw new BadDataException($"it would grow more than {MaxRatio}-fold when unpacked");
     }
 
     private static long CheckSizes(ZipArchive archive, long archiveSize)
     {
-        if (archive.Entries.Count > MostEntries)
-            throw new BadDataException($"it has more than {MostEntries} files");
-        if (archive.Entries.Any(static entry => entry.FullName.Length > LongestPath || entry.FullName.AsSpan().CountAny(['/', '\\']) > DeepestFolder))
-            throw new BadDataException($"a file lies more than {DeepestFolder} folders deep, or has a path of more than {LongestPath} letters");
-        if (archive.Entries.FirstOrDefault(static entry => entry.Length < 0 || entry.Length > LargestContent) is { } giant)
+        if (archive.Entries.Count > MaxEntries)
+            throw new BadDataException($"it has more than {MaxEntries} files");
+        if (archive.Entries.Any(static entry => entry.FullName.Length > MaxPathLength || entry.FullName.AsSpan().CountAny(['/', '\\']) > MaxDepth))
+            throw new BadDataException($"a file lies more than {MaxDepth} folders deep, or has a path of more than {MaxPathLength} letters");
+        if (archive.Entries.FirstOrDefault(static entry => entry.Length < 0 || entry.Length > MaxContentBytes) is { } giant)
             throw new BadDataException($"'{giant.FullName}' has more than 2 GB");
         long unpacked = archive.Entries.Sum(static entry => entry.Length);
         CheckGrowth(unpacked, archiveSize);

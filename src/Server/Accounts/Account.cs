@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 /// <summary>A player who has registered. The user name is the e-mail; others only ever see <see cref="NickName"/>.</summary>
 public sealed class Account : IdentityUser
 {
-    public const int ShortestNickName = 2, LongestNickName = 20;
+    public const int MinNickNameLength = 2, MaxNickNameLength = 20;
 
     public required string NickName { get; set; }
 
@@ -37,7 +37,7 @@ public sealed class Account : IdentityUser
 
     /// <summary>Letters and figures of any language, and what may stand between them.</summary>
     public static bool IsNickName(string text) =>
-        text.Length is >= ShortestNickName and <= LongestNickName && text.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '_' or '-' or '.')
+        text.Length is >= MinNickNameLength and <= MaxNickNameLength && text.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '_' or '-' or '.')
         && text.Any(char.IsLetterOrDigit) && !Confusables.AreIn(text);
 }
 
@@ -46,7 +46,7 @@ public sealed class AccountTable : IEntityTypeConfiguration<Account>
     public void Configure(EntityTypeBuilder<Account> accounts)
     {
         accounts.ToTable("Accounts");
-        accounts.Property(account => account.NickName).HasMaxLength(Account.LongestNickName);
+        accounts.Property(account => account.NickName).HasMaxLength(Account.MaxNickNameLength);
         accounts.HasIndex(account => account.NickKey).IsUnique();
         accounts.HasIndex(account => account.NormalizedEmail).IsUnique();
         accounts.HasIndex(account => account.Device);

@@ -3,7 +3,7 @@ namespace Vantrel.Server;
 public static class Bans
 {
     /// <summary>No calendar goes as far as some hosts would like.</summary>
-    public const int MostDays = 36500;
+    public const int MaxDays = 36500;
 
-    public static DateTimeOffset EndOf(DateTimeOffset start, double days) => start.AddDays(Math.Min(days, MostDays));
+    public static DateTimeOffset EndOf(DateTimeOffset start, double days) => start.AddDays(Math.Min(days, MaxDays));
 }

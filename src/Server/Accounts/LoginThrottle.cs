@@ -9,7 +9,7 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed class LoginThrottle(IOptions<IdentityOptions> options, TimeProvider time)
 {
-    private const int MostRemembered = 100_000;
+    private const int MaxRemembered = 100_000;
 
     private readonly Dictionary<(string Email, ulong Sender), AttemptRecord> _guessers = [];
 
@@ -21,7 +21,7 @@ public sealed class LoginThrottle(IOptions<IdentityOptions> options, TimeProvide
         TimeSpan now = time.MonotonicNow();
         lock (_guessers)
         {
-            if (_guessers.Count >= MostRemembered)
+            if (_guessers.Count >= MaxRemembered)
                 Forget((_, guesser) => !guesser.IsKnown && guesser.ClosedUntil <= now);
 
             AttemptRecord guesser = _guessers.GetValueOrDefault((email, sender));

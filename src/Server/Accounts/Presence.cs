@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 public sealed class Presence(TimeProvider time)
 {
     // A game in slow motion counts its minutes slowly too.
-    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(11);
+    private static readonly TimeSpan Timeout = TimeSpan.FromMinutes(11);
 
     private readonly ConcurrentDictionary<string, Place> _places = new();
 
@@ -20,7 +20,7 @@ public sealed class Presence(TimeProvider time)
         ? new OnlineStatusEntry { userId = userId, online = true, source = place.Source, roomId = place.RoomId }
         : new OnlineStatusEntry { userId = userId };
 
-    private bool IsFresh(Place place) => place.Seen + Patience > time.MonotonicNow();
+    private bool IsFresh(Place place) => place.Seen + Timeout > time.MonotonicNow();
 
     private sealed record Place(string Source, int RoomId, TimeSpan Seen);
 }

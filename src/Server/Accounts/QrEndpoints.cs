@@ -4,7 +4,7 @@ namespace Vantrel.Server;
 
 public static class QrEndpoints
 {
-    private const int LongestCode = 64;
+    private const int MaxCodeLength = 64;
 
     public static void MapQrLogin(this IEndpointRouteBuilder endpoints)
     {
@@ -18,7 +18,7 @@ public static class QrEndpoints
 
         endpoints.MapGet(WebPaths.QrPicture, static (string code, HttpContext context, ServerAddress address) =>
         {
-            if (code.Length > LongestCode)
+            if (code.Length > MaxCodeLength)
                 return Results.NotFound();
             using QRCodeData data = QRCodeGenerator.GenerateQrCode($"{address.ForOthers(context)}/{WebPaths.QrPage}?code={Uri.EscapeDataString(code)}", QRCodeGenerator.ECCLevel.M);
             using var picture = new PngByteQRCode(data);

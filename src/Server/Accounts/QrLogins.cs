@@ -10,7 +10,7 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
 {
     public static readonly TimeSpan Lifetime = TimeSpan.FromMinutes(3);
 
-    private const int Most = 10_000;
+    private const int MaxPending = 10_000;
 
     private readonly ConcurrentDictionary<string, QrLogin> _byToken = new();
     private readonly ConcurrentDictionary<string, QrLogin> _byCode = new();
@@ -23,7 +23,7 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
         // Those that nobody asked for again are kept for a while, so that a late question hears "expired".
         foreach (QrLogin old in _byToken.Values.Where(login => login.End + Lifetime <= time.MonotonicNow()))
             Remove(old);
-        if (_byToken.Count >= Most)
+        if (_byToken.Count >= MaxPending)
             return null;
 
         var login = new QrLogin(Tickets.NewRandomId(), Tickets.NewRandomId(), time.MonotonicNow() + Lifetime);

@@ -18,7 +18,7 @@ public sealed class Tickets(TimeProvider time)
     public static readonly TimeSpan AnswerTime = TimeSpan.FromMinutes(10);
 
     /// <summary>Of one player, each in a window of its own.</summary>
-    private const int MostPages = 5;
+    private const int MaxPages = 5;
 
     private const int WordBytes = 24;
 
@@ -33,7 +33,7 @@ public sealed class Tickets(TimeProvider time)
         }
 
         // A newer one takes the place of those that were never used.
-        int others = use == TicketUse.Page ? MostPages - 1 : 0;
+        int others = use == TicketUse.Page ? MaxPages - 1 : 0;
         foreach ((string old, _) in _entries.Where(other => other.Value.UserId == account.Id && other.Value.Use == use).OrderByDescending(static other => other.Value.End).Skip(others))
             _entries.TryRemove(old, out _);
 

@@ -13,7 +13,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
 
     /// <summary>Milliseconds between two tries to reach the lobby.</summary>
     private const long RetryInterval = 2_000;
-    private const int MostReports = 100;
+    private const int MaxReports = 100;
 
     private readonly UdpClientLink _lobby = new("battle server to lobby", pollInterval: 0);
 
@@ -51,7 +51,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         if (services.GetService<Lobby>() is { } lobby)
             lobby.Banned = key => _link?.Post(() => rooms.Ban(key));
         rooms.LimitReached = limits.Warn;
-        rooms.TellLobby = message => _lobby.Post(() => Tell(message));
+        rooms.SendToLobby = message => _lobby.Post(() => Tell(message));
         _lobby.Connected += peer => peer.Send(MessageCodec.Pack(new CmdAddBattleServer
         {
             BattleServer = new BattleServer { Ip = settings.PublicHost, Port = settings.PublicPort > 0 ? settings.PublicPort : Port },
@@ -133,7 +133,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
             return;
         }
 
-        if (_reports.Count < MostReports)
+        if (_reports.Count < MaxReports)
             _reports.Enqueue(report);
         TellNextReport();
     }

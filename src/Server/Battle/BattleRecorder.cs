@@ -12,23 +12,23 @@ internal sealed class BattleRecorder : IDisposable
 
     private readonly FileStream _file;
     private readonly BinaryWriter _packed;
-    private readonly long _mostBytes, _mostOfHome;
-    private readonly KeyedCounter<ulong> _homes;
+    private readonly long _maxBytes, _maxPerSubnet;
+    private readonly KeyedCounter<ulong> _subnets;
     private readonly Func<bool> _hasRoom;
     private long _nextLook, _counted;
     private bool _isKept, _isClosed, _isBroken;
 
-    /// <param name="mostBytes">Of this recording.</param>
-    /// <param name="homes">Where the recordings that go on are counted.</param>
-    /// <param name="mostOfHome">Bytes of all recordings that go on for one home.</param>
+    /// <param name="maxBytes">Of this recording.</param>
+    /// <param name="subnets">Where the recordings that go on are counted.</param>
+    /// <param name="maxPerSubnet">Bytes of all recordings that go on for one home.</param>
     /// <param name="hasRoom">Whether the disk has room for recordings.</param>
-    public BattleRecorder(string path, long mostBytes, KeyedCounter<ulong> homes, long mostOfHome, Func<bool> hasRoom)
+    public BattleRecorder(string path, long maxBytes, KeyedCounter<ulong> subnets, long maxPerSubnet, Func<bool> hasRoom)
     {
-        (_homes, _mostOfHome) = (homes, mostOfHome);
+        (_subnets, _maxPerSubnet) = (subnets, maxPerSubnet);
         _hasRoom = hasRoom;
         _file = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.Read | FileShare.Delete, bufferSize: 1 << 16);
         _packed = new BinaryWriter(new DeflateStream(_file, CompressionLevel.Fastest));
-        _mostBytes = mostBytes;
+        _maxBytes = maxBytes;
     }
 
     public string FileName => Path.GetFileName(_file.Name);
@@ -44,7 +44,7 @@ internal sealed class BattleRecorder : IDisposable
     public void Write(double time, PackedMessage message)
     {
         // A reviewer drives nothing and decides nothing.
-        if (_isClosed || _isBroken || _file.Position > _mostBytes || message.Message is RspBroadcastLogicHostPlayerId or RspBroadcastBotProxy)
+        if (_isClosed || _isBroken || _file.Position > _maxBytes || message.Message is RspBroadcastLogicHostPlayerId or RspBroadcastBotProxy)
             return;
 
         byte[] entry = Wire.Write(new ReplayRecordMessage { Body = message.Bytes.ToArray(), NetworkTime = time });
@@ -54,7 +54,7 @@ internal sealed class BattleRecorder : IDisposable
             {
                 _nextLook = _file.Position + DiskCheckInterval;
                 _counted += DiskCheckInterval;
-                _isBroken = _homes.Add(Subnet ?? 0, DiskCheckInterval) > _mostOfHome || !_hasRoom();
+                _isBroken = _subnets.Add(Subnet ?? 0, DiskCheckInterval) > _maxPerSubnet || !_hasRoom();
             }
 
             _packed.Write7BitEncodedInt(entry.Length);
@@ -75,7 +75,7 @@ internal sealed class BattleRecorder : IDisposable
             return;
 
         _isClosed = true;
-        _homes.Add(Subnet ?? 0, -_counted);
+        _subnets.Add(Subnet ?? 0, -_counted);
         try
         {
             // Before it is closed: virus scanners look at what has just been closed, and all battles would wait for them.
@@ -110,7 +110,7 @@ internal sealed class BattleRecorder : IDisposable
         try
         {
             int length = packed.Read7BitEncodedInt();
-            return length is <= 0 or > LinkPeer.LongestReliable * 2 ? null : Wire.Read<ReplayRecordMessage>(packed.ReadBytes(length));
+            return length is <= 0 or > LinkPeer.MaxReliableLength * 2 ? null : Wire.Read<ReplayRecordMessage>(packed.ReadBytes(length));
         }
         catch (Exception e) when (e is IOException or InvalidDataException or FormatException or BadDataException)
         {

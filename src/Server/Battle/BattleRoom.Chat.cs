@@ -32,13 +32,13 @@ internal sealed partial class BattleRoom
                 return;
         }
 
-        var parcel = new PackedMessage(line);
-        foreach (HumanPlayer person in _people)
+        var packed = new PackedMessage(line);
+        foreach (HumanPlayer player in _players)
         {
-            if (!isForTeam || person.Team == from.Team)
-                person.Link.Send(parcel);
+            if (!isForTeam || player.Team == from.Team)
+                player.Link.Send(packed);
         }
 
-        _recorder?.Write(Now, parcel);
+        _recorder?.Write(Now, packed);
     }
 }

@@ -10,15 +10,15 @@ internal sealed partial class BattleRoom
 
     private HumanPlayer? _host;
 
-    public void OnHeartbeat(HumanPlayer person)
+    public void OnHeartbeat(HumanPlayer player)
     {
-        person.LastHeartbeatAt = Now;
-        if (!person.IsUnresponsive)
+        player.LastHeartbeatAt = Now;
+        if (!player.IsUnresponsive)
             return;
 
         // It is back, at the end of the line.
-        person.IsUnresponsive = false;
-        person.Seniority = ++_order;
+        player.IsUnresponsive = false;
+        player.Seniority = ++_order;
         ChooseHost();
         BalanceBots();
     }
@@ -26,11 +26,11 @@ internal sealed partial class BattleRoom
     private void MarkUnresponsive(double now)
     {
         bool isNew = false;
-        foreach (HumanPlayer person in _people)
+        foreach (HumanPlayer player in _players)
         {
-            if (person.IsUnresponsive || now - person.LastHeartbeatAt < _settings.SilencePatience)
+            if (player.IsUnresponsive || now - player.LastHeartbeatAt < _settings.SilencePatience)
                 continue;
-            person.IsUnresponsive = true;
+            player.IsUnresponsive = true;
             isNew = true;
         }
 
@@ -42,14 +42,14 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>A silent game keeps its work only if there is no other.</summary>
-    private IEnumerable<HumanPlayer> ResponsivePlayers() => _people.Exists(static person => !person.IsUnresponsive) ? _people.Where(static person => !person.IsUnresponsive) : _people;
+    private IEnumerable<HumanPlayer> ResponsivePlayers() => _players.Exists(static player => !player.IsUnresponsive) ? _players.Where(static player => !player.IsUnresponsive) : _players;
 
     /// <summary>Whether this game's word about hits counts.</summary>
-    private bool HasAuthority(HumanPlayer person) => person == _host || Now < person.AuthorityUntil;
+    private bool HasAuthority(HumanPlayer player) => player == _host || Now < player.AuthorityUntil;
 
     private void ChooseHost(HumanPlayer? except = null)
     {
-        HumanPlayer? host = ResponsivePlayers().MinBy(static person => person.Seniority);
+        HumanPlayer? host = ResponsivePlayers().MinBy(static player => player.Seniority);
         if (host == _host)
             return;
 
@@ -77,13 +77,13 @@ internal sealed partial class BattleRoom
         }
 
         if (vehicles.Length > 0 && workers.Length > 0)
-            TellProxies();
+            BroadcastProxies();
 
         int CountOf(HumanPlayer worker) => vehicles.Count(vehicle => vehicle.Proxy == worker);
     }
 
     /// <summary>Those that are lost, too: what they have fired is still on its way, and their games report what it hits.</summary>
-    private void TellProxies()
+    private void BroadcastProxies()
     {
         var list = new RspBroadcastBotProxy();
         list.VehicleBotProxies.AddRange(_vehicles.Values.Where(static vehicle => vehicle.Owner is not HumanPlayer).Select(static vehicle => new VehicleBotProxy { VehicleId = vehicle.Id, IsBot = true, BotProxyPlayerId = vehicle.Proxy?.Id ?? 0 }));

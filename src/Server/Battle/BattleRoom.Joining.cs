@@ -8,7 +8,7 @@ namespace Vantrel.Server;
 internal sealed partial class BattleRoom
 {
     /// <summary>Leaves room for what the envelope adds.</summary>
-    private const int LongestSnapshot = LinkPeer.LongestReliable - 64;
+    private const int MaxSnapshotLength = LinkPeer.MaxReliableLength - 64;
 
     private readonly List<UserVehicleQueue> _queues;
 
@@ -33,13 +33,13 @@ internal sealed partial class BattleRoom
         }
 
         // The old connection may be one that has not noticed yet that it is dead.
-        if (_people.Find(person => person.UserKey == ticket.UserToken) is { } before)
+        if (_players.Find(player => player.UserKey == ticket.UserToken) is { } before)
         {
             Leave(before);
             before.Link.CloseGracefully();
         }
 
-        if (_people.Count >= _settings.MostPlayersInRoom)
+        if (_players.Count >= _settings.MostPlayersInRoom)
         {
             link.Send(new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeRoomFull });
             return false;
@@ -53,7 +53,7 @@ internal sealed partial class BattleRoom
             Broadcast(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = standIn.Id });
         }
 
-        var person = new HumanPlayer(++_lastPlayerId, ticket.NickName, standIn?.Team ?? _mode.TeamForPerson(earlier?.Team), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { LastHeartbeatAt = Now };
+        var player = new HumanPlayer(++_lastPlayerId, ticket.NickName, standIn?.Team ?? _mode.TeamForPerson(earlier?.Team), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { LastHeartbeatAt = Now };
         if (_everybody.Count == 0)
         {
             // The first one finds the bots in the snapshot, which is not recorded.
@@ -63,18 +63,18 @@ internal sealed partial class BattleRoom
 
         if (earlier is not null)
         {
-            (person.Kills, person.Damage) = (earlier.Kills, earlier.Damage);
-            (person.LostAt, person.AircraftLostAt) = (earlier.LostAt, earlier.AircraftLostAt);
+            (player.Kills, player.Damage) = (earlier.Kills, earlier.Damage);
+            (player.LostAt, player.AircraftLostAt) = (earlier.LostAt, earlier.AircraftLostAt);
         }
 
-        person.Queue.AddRange(earlier?.Queue ?? QueueOf(person.UserKey, link.Subnet));
-        _people.Add(person);
-        _reliableLimiter.Add(person.Id);
-        _unreliableLimiter.Add(person.Id);
-        _everybody.Add(person.Id, ToAccount(person));
-        Broadcast(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = person.ToState() }, except: person);
-        ChooseHost(except: person);
-        SendSnapshot(person);
+        player.Queue.AddRange(earlier?.Queue ?? QueueOf(player.UserKey, link.Subnet));
+        _players.Add(player);
+        _reliableLimiter.Add(player.Id);
+        _unreliableLimiter.Add(player.Id);
+        _everybody.Add(player.Id, ToAccount(player));
+        Broadcast(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = player.ToState() }, except: player);
+        ChooseHost(except: player);
+        SendSnapshot(player);
         BalanceBots();
         RequestSpawnPoints();
         return true;
@@ -86,7 +86,7 @@ internal sealed partial class BattleRoom
     /// </summary>
     public void ReplaceMissing()
     {
-        foreach (UserVehicleQueue missing in _queues.Where(queue => !_arrived.Contains(queue.UserToken) && !_people.Exists(person => person.UserKey == queue.UserToken)))
+        foreach (UserVehicleQueue missing in _queues.Where(queue => !_arrived.Contains(queue.UserToken) && !_players.Exists(player => player.UserKey == queue.UserToken)))
         {
             AddBots(1);
             _standIns[missing.UserToken] = _bots[^1];
@@ -95,30 +95,30 @@ internal sealed partial class BattleRoom
 
     public void Leave(IPeer link)
     {
-        if (FindPerson(link) is { } person)
-            Leave(person);
+        if (FindPlayer(link) is { } player)
+            Leave(player);
     }
 
     /// <summary>Of a side. While a match gathers, those who have dropped out and may return count, too: their side would fill up with others.</summary>
-    public int CountPeople(ETeam team) => _people.Count(person => person.Team == team) + (IsGathering ? _left.Values.Count(person => person.Team == team) : 0);
+    public int CountPeople(ETeam team) => _players.Count(player => player.Team == team) + (IsGathering ? _left.Values.Count(person => person.Team == team) : 0);
 
-    private HumanPlayer? FindPerson(IPeer link) => _people.Find(person => person.Link == link);
+    private HumanPlayer? FindPlayer(IPeer link) => _players.Find(player => player.Link == link);
 
-    private void Leave(HumanPlayer person)
+    private void Leave(HumanPlayer player)
     {
         if (IsOver)
         {
-            _people.Remove(person);
+            _players.Remove(player);
             return;
         }
 
-        RemoveVehicleOf(person);
-        _people.Remove(person);
-        _reliableLimiter.Remove(person.Id);
-        _unreliableLimiter.Remove(person.Id);
-        _left[person.UserKey] = new Leaver(person.Link.Subnet, person.Team, person.Kills, person.Damage, person.LostAt, person.AircraftLostAt, person.Queue);
-        Broadcast(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = person.Id });
-        if (_people.Count == 0)
+        RemoveVehicleOf(player);
+        _players.Remove(player);
+        _reliableLimiter.Remove(player.Id);
+        _unreliableLimiter.Remove(player.Id);
+        _left[player.UserKey] = new Leaver(player.Link.Subnet, player.Team, player.Kills, player.Damage, player.LostAt, player.AircraftLostAt, player.Queue);
+        Broadcast(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = player.Id });
+        if (_players.Count == 0)
             _emptySince = Now;
         ChooseHost();
         BalanceBots();
@@ -128,7 +128,7 @@ internal sealed partial class BattleRoom
     /// <summary>Before the news that somebody has gone: that alone would leave the tank standing.</summary>
     private void RemoveVehicleOf(Combatant combatant)
     {
-        _waiting.RemoveAll(request => request.Fighter == combatant);
+        _waiting.RemoveAll(request => request.Combatant == combatant);
         if (combatant.Vehicle is not { } vehicle)
             return;
 
@@ -136,41 +136,41 @@ internal sealed partial class BattleRoom
         RemoveWreck(vehicle);
     }
 
-    private void SendSnapshot(HumanPlayer person)
+    private void SendSnapshot(HumanPlayer player)
     {
         var snapshot = new BattleSnapshot
         {
             NetworkTime = Now,
             LogicHostPlayerId = _host?.Id ?? BattleSnapshot.NoLogicHost,
-            MainPlayerState = new MainPlayerState { SelfPlayerId = person.Id, SelfUserToken = person.UserKey, VehicleQueue = new UserVehicleQueue { UserToken = person.UserKey } },
+            MainPlayerState = new MainPlayerState { SelfPlayerId = player.Id, SelfUserToken = player.UserKey, VehicleQueue = new UserVehicleQueue { UserToken = player.UserKey } },
             GameModeState = new GameModeState { BaseGameModeState = new BaseGameModeState { Score = _mode.Score } }
         };
-        snapshot.MainPlayerState.VehicleQueue.Vehicles.AddRange(person.Queue);
-        snapshot.BattlePlayerStates.AddRange(Fighters.Select(static combatant => combatant.ToState()));
+        snapshot.MainPlayerState.VehicleQueue.Vehicles.AddRange(player.Queue);
+        snapshot.BattlePlayerStates.AddRange(Combatants.Select(static combatant => combatant.ToState()));
         snapshot.SmokeAreaStates.AddRange(_smoke.Select(cloud => new SmokeAreaState { SmokeArea = cloud.Area, AliveTime = (float)(Now - cloud.BeganAt) }));
         snapshot.ChaffCloudStates.AddRange(_chaff);
         _mode.Describe(snapshot.GameModeState);
 
         // A full battle may be too long for one message. The rest enters like new vehicles, right behind.
         var answer = new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeSuccess, BattleSnapshot = snapshot };
-        int left = LongestSnapshot - Wire.Write(answer).Length;
+        int left = MaxSnapshotLength - Wire.Write(answer).Length;
         var rest = new List<PackedMessage>();
         foreach (BattleVehicle vehicle in LiveVehicles)
         {
             RspBroadcastPlayerJoinVehicle entry = vehicle.ToJoin();
-            var parcel = new PackedMessage(entry);
-            left -= parcel.Bytes.Length;
+            var packed = new PackedMessage(entry);
+            left -= packed.Bytes.Length;
             if (left < 0)
-                rest.Add(parcel);
+                rest.Add(packed);
             else if (entry.TankVehicleState is { } tank)
                 snapshot.TankVehicleStates.Add(tank);
             else
                 snapshot.FlightVehicleStates.Add(entry.FlightVehicleState!);
         }
 
-        person.Link.Send(answer);
+        player.Link.Send(answer);
         foreach (PackedMessage vehicle in rest)
-            person.Link.Send(vehicle);
+            player.Link.Send(vehicle);
     }
 
     /// <summary>
@@ -179,9 +179,9 @@ internal sealed partial class BattleRoom
     /// </summary>
     private IEnumerable<VehicleQueue> QueueOf(string userKey, ulong subnet) => _queues.Find(queue => queue.UserToken == userKey)?.Vehicles
         .Select(static entry => new VehicleQueue { VehicleInfo = entry.VehicleInfo, UseNumber = entry.UseNumber })
-        ?? _left.Values.Where(person => person.Home == subnet && !_people.Exists(heir => heir.Queue.Exists(person.Queue.Contains))).MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
+        ?? _left.Values.Where(person => person.Subnet == subnet && !_players.Exists(heir => heir.Queue.Exists(person.Queue.Contains))).MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
         ?? _content.VehicleInfos.Take(_settings.LatecomerVehicles).Select(static vehicle => new VehicleQueue { VehicleInfo = vehicle, UseNumber = 1 });
 
     /// <summary>Figures alone: the person would keep all that has been said to them and was never read.</summary>
-    private sealed record Leaver(ulong Home, ETeam Team, int Kills, int Damage, double LostAt, double AircraftLostAt, List<VehicleQueue> Queue);
+    private sealed record Leaver(ulong Subnet, ETeam Team, int Kills, int Damage, double LostAt, double AircraftLostAt, List<VehicleQueue> Queue);
 }

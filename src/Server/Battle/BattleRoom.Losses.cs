@@ -18,7 +18,7 @@ internal sealed partial class BattleRoom
 
     private void Hit(BattleVehicle shooter, int weapon, BattleVehicle target)
     {
-        if (shooter.Owner.Team != target.Owner.Team && !target.IsKillTold)
+        if (shooter.Owner.Team != target.Owner.Team && !target.IsKillReported)
             (target.LastHitBy, target.LastHitWith, target.LastHitAt) = (shooter, weapon, Now);
     }
 
@@ -46,21 +46,21 @@ internal sealed partial class BattleRoom
             return;
 
         lost.Killer = shooter.Owner;
-        if (lost.IsKillTold ? lost.IsKillCounted : !shooter.IsDestroyed)
+        if (lost.IsKillReported ? lost.IsKillCounted : !shooter.IsDestroyed)
         {
             lost.Killer.Kills++;
             _isScoreDirty = true;
-            if (!lost.IsKillTold)
-                TellOfKill(shooter, lost);
+            if (!lost.IsKillReported)
+                BroadcastKill(shooter, lost);
         }
 
         _mode.OnKilled(lost);
     }
 
     /// <summary>The logic host has named nobody: somebody has left, or crashed after a hit. Games count a kill only if they hear of it.</summary>
-    private void TellOfKill(BattleVehicle shooter, BattleVehicle lost)
+    private void BroadcastKill(BattleVehicle shooter, BattleVehicle lost)
     {
-        lost.IsKillTold = true;
+        lost.IsKillReported = true;
         BroadcastAbout(shooter, new RspHostPlayerBaseFire
         {
             VehicleId = shooter.Id,
@@ -81,5 +81,5 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>As lobby and battle servers name players to each other, without anything that would let them in.</summary>
-    private static AccountInfo ToAccount(HumanPlayer person) => new() { DeviceUid = person.UserKey, NickName = person.NickName };
+    private static AccountInfo ToAccount(HumanPlayer player) => new() { DeviceUid = player.UserKey, NickName = player.NickName };
 }

@@ -8,19 +8,19 @@ namespace Vantrel.Server;
 // from the game that decides about hits.
 internal sealed partial class BattleRoom
 {
-    private const float LongestCloud = 120;
+    private const float MaxCloudSeconds = 120;
 
     /// <summary>It slows the vehicle down. No skill takes nearly as long.</summary>
-    private const float LongestSupply = 120;
+    private const float MaxResupplySeconds = 120;
 
     /// <summary>A radius of 100 metres: more than three times that of any smoke shell.</summary>
-    private const float LargestCloud = 4;
+    private const float MaxCloudScale = 4;
 
     /// <summary>Of a kind, for whoever comes later; the oldest ones are forgotten first.</summary>
-    private const int MostClouds = 256;
+    private const int MaxClouds = 256;
 
     /// <summary>Smoke grenades burst so long after they have left the launcher, whatever has become of the vehicle.</summary>
-    private const double LongestThrow = 6;
+    private const double MaxThrowSeconds = 6;
 
     /// <summary>In metres a second.</summary>
     private const float Standstill = 1;
@@ -30,7 +30,7 @@ internal sealed partial class BattleRoom
 
     public void Receive(IPeer link, WireRecord message, int length)
     {
-        if (IsOver || FindPerson(link) is not { } from)
+        if (IsOver || FindPlayer(link) is not { } from)
             return;
 
         if (!MessageValidator.IsValid(message))
@@ -41,27 +41,27 @@ internal sealed partial class BattleRoom
         }
 
         // More than this would throw the others out of the battle: their lines could not carry it.
-        if (_people.Count > 1 && !TryForward(from, message, length))
+        if (_players.Count > 1 && !TryConsumeRate(from, message, length))
             return;
 
         if (!HandleMovement(from, message) && !HandleCombat(from, message) && !HandleVehicleState(from, message) && HasAuthority(from))
             HandleHostReport(from, message);
     }
 
-    private bool TryForward(HumanPlayer from, WireRecord message, int length) => message is CmdHeartBeat || (BattleChannels.IsReliable(message)
-        ? _reliableLimiter.TryConsume(from.Id, 1 + length / LinkPeer.LongestUnreliable, Now)
+    private bool TryConsumeRate(HumanPlayer from, WireRecord message, int length) => message is CmdHeartBeat || (BattleChannels.IsReliable(message)
+        ? _reliableLimiter.TryConsume(from.Id, 1 + length / LinkPeer.MaxUnreliableLength, Now)
         : _unreliableLimiter.TryConsume(from.Id, 1, Now));
 
     /// <summary>Whether their home may still lay something into the games of others that stays there so long.</summary>
-    private bool TryPlaceEffect(HumanPlayer from, double seconds) => _effectLimiter.TryConsume(from.Link.Subnet, Math.Max(seconds, 1));
+    private bool TryConsumeEffect(HumanPlayer from, double seconds) => _effectLimiter.TryConsume(from.Link.Subnet, Math.Max(seconds, 1));
 
     /// <summary>Their own vehicle, or a bot's that their game drives, as long as it lives.</summary>
-    private BattleVehicle? FindDriven(HumanPlayer person, uint vehicleId) =>
-        _vehicles.GetValueOrDefault(vehicleId) is { IsDestroyed: false } vehicle && vehicle.IsDrivenBy(person) ? vehicle : null;
+    private BattleVehicle? FindDriven(HumanPlayer player, uint vehicleId) =>
+        _vehicles.GetValueOrDefault(vehicleId) is { IsDestroyed: false } vehicle && vehicle.IsDrivenBy(player) ? vehicle : null;
 
     /// <summary>The vehicle that fired a projectile, if this game drives it. A projectile outlives its vehicle.</summary>
-    private BattleVehicle? ShooterOf(HumanPlayer person, long bulletUid) =>
-        ShooterOf(bulletUid, out _) is { } vehicle && vehicle.IsDrivenBy(person) ? vehicle : null;
+    private BattleVehicle? ShooterOf(HumanPlayer player, long bulletUid) =>
+        ShooterOf(bulletUid, out _) is { } vehicle && vehicle.IsDrivenBy(player) ? vehicle : null;
 
     private BattleVehicle? ShooterOf(long bulletUid, out int weapon)
     {
@@ -141,11 +141,11 @@ internal sealed partial class BattleRoom
                 from.PickedZone = pick.ZoneName;
                 return true;
             case CmdPlayerFire fire:
-                if (_mode.CanFire && FindDriven(from, fire.VehicleId) is { } firing && TryForwardShot(from, firing, isShell: false))
+                if (_mode.CanFire && FindDriven(from, fire.VehicleId) is { } firing && TryConsumeShot(from, firing, isShell: false))
                     BroadcastAbout(firing, new RspBroadcastPlayerFire { VehicleId = firing.Id, FireIndex = fire.FireIndex }, from);
                 return true;
             case CmdPlayerBulletFire { OneBullet: { FirePosition: not null, FireRotation: not null, DispersionDir: not null } bullet } shot:
-                if (_mode.CanFire && FindDriven(from, shot.VehicleId) is { } shooting && ShooterOf(from, bullet.BulletUid) == shooting && TryForwardShot(from, shooting, isShell: true))
+                if (_mode.CanFire && FindDriven(from, shot.VehicleId) is { } shooting && ShooterOf(from, bullet.BulletUid) == shooting && TryConsumeShot(from, shooting, isShell: true))
                     BroadcastAbout(shooting, new RspBroadcastPlayerBulletFire { VehicleId = shooting.Id, OneBullet = bullet }, from);
                 return true;
             case CmdOneBulletTransform { Transform: { Position: not null, Rotation: not null } place } flight:
@@ -179,7 +179,7 @@ internal sealed partial class BattleRoom
         }
     }
 
-    private bool TryForwardShot(HumanPlayer from, BattleVehicle firing, bool isShell)
+    private bool TryConsumeShot(HumanPlayer from, BattleVehicle firing, bool isShell)
     {
         if (_shotLimiter.TryConsume((firing.Id, isShell)))
             return true;
@@ -214,7 +214,7 @@ internal sealed partial class BattleRoom
             case CmdControllerActiveBuffChanged { Operation: EPlayerBuffOperation.EPlayerBuffOperationAdd, ActiveBuff: { } supply } gift
                 when _vehicles.GetValueOrDefault(gift.VehicleId) is { IsDestroyed: false } friend && !friend.IsDrivenBy(from):
                 // Its own game does what the skill does, and tells the others.
-                if (from.IsAlive && from.Team == friend.Owner.Team && supply.ExpireAtNetworkTime - Now is <= LongestSupply and var seconds && TryPlaceEffect(from, seconds))
+                if (from.IsAlive && from.Team == friend.Owner.Team && supply.ExpireAtNetworkTime - Now is <= MaxResupplySeconds and var seconds && TryConsumeEffect(from, seconds))
                     friend.Driver?.Link.Send(new RspBroadcastActiveBuffChanged { VehicleId = friend.Id, Operation = gift.Operation, ActiveBuff = supply });
                 return true;
             case CmdControllerActiveBuffChanged { ActiveBuff: { } buff } change:
@@ -274,9 +274,9 @@ internal sealed partial class BattleRoom
                     return new RspBroadcastVehicleConsume { VehicleId = vehicle.Id, VehicleConsumeType = use.VehicleConsumeType, VehicleConsumeState = charge };
                 });
                 return true;
-            case CmdCreateSmokeArea { SmokeArea: { Position: not null, Duration: > 0 and <= LongestCloud, Scale: > 0 and <= LargestCloud } area }:
+            case CmdCreateSmokeArea { SmokeArea: { Position: not null, Duration: > 0 and <= MaxCloudSeconds, Scale: > 0 and <= MaxCloudScale } area }:
                 // What hides more counts for more.
-                if (_vehicles.Values.Any(vehicle => vehicle.IsDrivenBy(from) && (!vehicle.IsDestroyed || Now - vehicle.Owner.LostAt < LongestThrow)) && TryPlaceEffect(from, area.Duration * MathF.Max(area.Scale * area.Scale, 1)))
+                if (_vehicles.Values.Any(vehicle => vehicle.IsDrivenBy(from) && (!vehicle.IsDestroyed || Now - vehicle.Owner.LostAt < MaxThrowSeconds)) && TryConsumeEffect(from, area.Duration * MathF.Max(area.Scale * area.Scale, 1)))
                 {
                     Remember(_smoke, (area, Now, Now + area.Duration));
                     Broadcast(new RspBroadcastCreateSmokeArea { SmokeAreaState = new SmokeAreaState { SmokeArea = area } }, from);
@@ -303,10 +303,10 @@ internal sealed partial class BattleRoom
             case CmdPlayerRadarEmission radar:
                 Pass(radar.VehicleId, vehicle => new RspBroadcastPlayerRadarEmission { VehicleId = vehicle.Id, TargetVehicleId = radar.TargetVehicleId, ThreatType = radar.ThreatType });
                 return true;
-            case CmdPlayerChaffDeploy { Position: not null, Velocity: not null, Duration: > 0 and <= LongestCloud } chaff:
+            case CmdPlayerChaffDeploy { Position: not null, Velocity: not null, Duration: > 0 and <= MaxCloudSeconds } chaff:
                 Pass(chaff.VehicleId, vehicle =>
                 {
-                    if (!TryPlaceEffect(from, chaff.Duration))
+                    if (!TryConsumeEffect(from, chaff.Duration))
                         return null;
 
                     var cloud = new ChaffCloudState { VehicleId = vehicle.Id, Position = chaff.Position, Velocity = chaff.Velocity, EndTime = Now + chaff.Duration };
@@ -343,7 +343,7 @@ internal sealed partial class BattleRoom
 
         static void Remember<T>(List<T> clouds, T cloud)
         {
-            if (clouds.Count == MostClouds)
+            if (clouds.Count == MaxClouds)
                 clouds.RemoveAt(0);
             clouds.Add(cloud);
         }
@@ -362,11 +362,11 @@ internal sealed partial class BattleRoom
         // Others may have struck since: the loss, which is reported next unless its driver has done so, is the work of this one.
         if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDestroyed && _vehicles.GetValueOrDefault(result.HitVehicleId) is { } victim)
         {
-            if (victim.IsKillTold)
+            if (victim.IsKillReported)
                 return false;
 
             Hit(shooter, result.FireIndex, victim);
-            (victim.IsKillTold, victim.IsKillCounted) = (victim.LastHitBy == shooter, !shooter.IsDestroyed);
+            (victim.IsKillReported, victim.IsKillCounted) = (victim.LastHitBy == shooter, !shooter.IsDestroyed);
             if (victim.IsDestroyed)
                 AwardKill(victim);
         }

@@ -9,12 +9,12 @@ namespace Vantrel.Server;
 internal sealed partial class BattleRoom
 {
     /// <summary>After so many a battle ends: projectiles can name no more. The last thousand are for those who enter meanwhile.</summary>
-    private const uint MostVehicles = BulletUIDUtil.LastVehicle - 1000;
+    private const uint MaxVehicles = BulletUIDUtil.LastVehicle - 1000;
 
     /// <summary>What finding vehicles for bots may take at a time, in milliseconds. The next time goes on with the next bot.</summary>
-    private const double LongestPick = 1;
+    private const double MaxPickMs = 1;
 
-    private readonly SpawnPointMap _places = new();
+    private readonly SpawnPointSet _places = new();
     private readonly List<SpawnRequest> _waiting = [];
     private readonly string[] _botNames = [.. BotNames.All];
 
@@ -27,7 +27,7 @@ internal sealed partial class BattleRoom
     /// <summary>The GUIDs of all that have entered.</summary>
     public HashSet<string> UsedVehicles { get; } = [];
 
-    public SpawnPointMap Places => _places;
+    public SpawnPointSet Places => _places;
 
     /// <summary>Whether the room's limits let them fly now.</summary>
     public ErrorCode CheckAviation(Combatant combatant, VehicleMiscInfo vehicle) =>
@@ -36,30 +36,30 @@ internal sealed partial class BattleRoom
         : _hasSurfaceVehicles && combatant.Kills < Base.KillForAviation ? ErrorCode.ErrorCodeKillForAviationUnsatisfied
         : ErrorCode.ErrorCodeSuccess;
 
-    private void RequestVehicle(HumanPlayer person, VehicleInfoState? looks)
+    private void RequestVehicle(HumanPlayer player, VehicleInfoState? looks)
     {
         VehicleMiscInfo? vehicle = _content.VehicleInfos.Find(vehicle => vehicle.Guid == looks?.VehicleGuid);
         ErrorCode refusal = looks is null || vehicle is null || !ModeRules.CanFight(vehicle) ? ErrorCode.ErrorCodeInvalidParam
-            : person.IsAlive ? ErrorCode.ErrorCodeExistingVehicle
-            : CheckAviation(person, vehicle);
+            : player.IsAlive ? ErrorCode.ErrorCodeExistingVehicle
+            : CheckAviation(player, vehicle);
         if (refusal == ErrorCode.ErrorCodeSuccess)
-            refusal = _mode.CheckVehicle(person, vehicle!);
+            refusal = _mode.CheckVehicle(player, vehicle!);
         if (refusal != ErrorCode.ErrorCodeSuccess)
         {
-            Refuse(person, refusal);
+            Refuse(player, refusal);
             return;
         }
 
         // Whoever still waits for the same kind of start keeps their place in the line.
-        var wish = new SpawnRequest(person, vehicle!, MessageBounds.CleanLooks(looks!), Now);
-        int before = _waiting.FindIndex(request => request.Fighter == person);
+        var wish = new SpawnRequest(player, vehicle!, MessageBounds.CleanLooks(looks!), Now);
+        int before = _waiting.FindIndex(request => request.Combatant == player);
         if (before >= 0 && _waiting[before].Vehicle.PreferSpawnPointType == vehicle!.PreferSpawnPointType)
         {
             _waiting[before] = wish with { AskedAt = _waiting[before].AskedAt };
         }
         else
         {
-            _waiting.RemoveAll(request => request.Fighter == person);
+            _waiting.RemoveAll(request => request.Combatant == player);
             _waiting.Add(wish);
         }
     }
@@ -69,8 +69,8 @@ internal sealed partial class BattleRoom
     /// <summary>The first game that is here; the next one if that does not answer, or nobody could ever enter.</summary>
     private void RequestSpawnPoints()
     {
-        if (_places.IsKnown || Now < _nextAsk && _people.Exists(static person => person.IsAskedForPlaces)
-            || _people.Find(static person => !person.IsAskedForPlaces) is not { } next)
+        if (_places.IsKnown || Now < _nextAsk && _players.Exists(static player => player.IsAskedForPlaces)
+            || _players.Find(static player => !player.IsAskedForPlaces) is not { } next)
             return;
 
         next.IsAskedForPlaces = true;
@@ -78,13 +78,13 @@ internal sealed partial class BattleRoom
         next.Link.Send(new RpcCollectBattleScene());
     }
 
-    private void SetSpawnPoints(HumanPlayer person, BattleScenePoint? scene)
+    private void SetSpawnPoints(HumanPlayer player, BattleScenePoint? scene)
     {
-        if (!person.IsAskedForPlaces || scene is null || _places.IsKnown)
+        if (!player.IsAskedForPlaces || scene is null || _places.IsKnown)
             return;
 
         // Another game may know better than one that has none.
-        if (scene.TeamAPoints.Count + scene.TeamBPoints.Count == 0 && _people.Exists(static other => !other.IsAskedForPlaces))
+        if (scene.TeamAPoints.Count + scene.TeamBPoints.Count == 0 && _players.Exists(static other => !other.IsAskedForPlaces))
         {
             _nextAsk = Now;
             RequestSpawnPoints();
@@ -101,33 +101,33 @@ internal sealed partial class BattleRoom
             return;
 
         long start = _time.GetTimestamp();
-        for (int i = 0; i < _bots.Count && (i == 0 || _time.GetElapsedTime(start).TotalMilliseconds < LongestPick); i++)
+        for (int i = 0; i < _bots.Count && (i == 0 || _time.GetElapsedTime(start).TotalMilliseconds < MaxPickMs); i++)
         {
             _lastPicked = (_lastPicked + 1) % _bots.Count;
             Combatant bot = _bots[_lastPicked];
-            if (!bot.IsAlive && now - bot.LostAt >= _settings.BotReturn && !_waiting.Exists(request => request.Fighter == bot) && _mode.PickForBot(bot, _content.VehicleInfos, _random) is { } vehicle)
+            if (!bot.IsAlive && now - bot.LostAt >= _settings.BotReturn && !_waiting.Exists(request => request.Combatant == bot) && _mode.PickForBot(bot, _content.VehicleInfos, _random) is { } vehicle)
                 _waiting.Add(new SpawnRequest(bot, vehicle, LooksOfBot(vehicle), now));
         }
 
         // One look for all who wait for the same places.
-        var full = new HashSet<(SpawnSlot[], ESpawnPointType)>();
+        var full = new HashSet<(SpawnPoint[], ESpawnPointType)>();
         foreach (SpawnRequest request in _waiting.ToArray())
         {
-            SpawnSlot[] places = _mode.PlacesFor(request.Fighter, request.Vehicle);
+            SpawnPoint[] places = _mode.PlacesFor(request.Combatant, request.Vehicle);
             ESpawnPointType kind = request.Vehicle.PreferSpawnPointType;
             if (full.Contains((places, kind)))
                 continue;
 
-            if (!_mode.HasPlace(request.Fighter, request.Vehicle))
+            if (!_mode.HasPlace(request.Combatant, request.Vehicle))
             {
                 _waiting.Remove(request);
-                Refuse(request.Fighter, ErrorCode.ErrorCodeNotSpawned);
+                Refuse(request.Combatant, ErrorCode.ErrorCodeNotSpawned);
             }
-            else if (SpawnPointMap.FindFree(places, kind, LiveVehicles, request.AskedAt, now) is { } place)
+            else if (SpawnPointSet.FindFree(places, kind, LiveVehicles, request.AskedAt, now) is { } place)
             {
                 place.UsedAt = now;
                 _waiting.Remove(request);
-                Spawn(request, _mode.PoseAt(place, request.Fighter));
+                Spawn(request, _mode.PoseAt(place, request.Combatant));
             }
             else
             {
@@ -138,7 +138,7 @@ internal sealed partial class BattleRoom
 
     private void Spawn(SpawnRequest request, Transform place)
     {
-        Combatant combatant = request.Fighter;
+        Combatant combatant = request.Combatant;
         if (combatant.Vehicle is { } wreck)
             RemoveWreck(wreck);
 
@@ -152,8 +152,8 @@ internal sealed partial class BattleRoom
         combatant.Vehicle = vehicle;
         _mode.OnEntered(combatant, vehicle);
         Broadcast(vehicle.ToJoin());
-        if (combatant is HumanPlayer person)
-            _arrived.Add(person.UserKey);
+        if (combatant is HumanPlayer player)
+            _arrived.Add(player.UserKey);
         else
             BalanceBots();
     }
@@ -171,7 +171,7 @@ internal sealed partial class BattleRoom
         {
             var bot = new Combatant(++_lastPlayerId, _botNames[_bots.Count % _botNames.Length], _mode.TeamForBot());
             _bots.Add(bot);
-            if (_people.Count > 0)
+            if (_players.Count > 0)
                 Broadcast(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = bot.ToState() });
         }
     }
@@ -182,5 +182,5 @@ internal sealed partial class BattleRoom
         TankJoinInfo = vehicle.VehicleType == EVehicleType.EVehicleTypeGround ? TankJoinInfo.MakeUsual() : null
     };
 
-    private sealed record SpawnRequest(Combatant Fighter, VehicleMiscInfo Vehicle, VehicleInfoState Looks, double AskedAt);
+    private sealed record SpawnRequest(Combatant Combatant, VehicleMiscInfo Vehicle, VehicleInfoState Looks, double AskedAt);
 }

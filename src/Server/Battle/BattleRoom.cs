@@ -40,7 +40,7 @@ internal sealed partial class BattleRoom : IBattle
     private readonly KeyedRateLimiter<(uint Vehicle, bool IsShell)> _shotLimiter;
 
     /// <summary>What each hears for certain of their own hits. Beyond this it may get lost, or it would fill their line.</summary>
-    private readonly KeyedRateLimiter<uint> _hitNewsLimiter;
+    private readonly KeyedRateLimiter<uint> _hitReportLimiter;
 
     /// <summary>
     /// What one home lays into the games of others, by the seconds that it stays there: a hundred things can be there at a time, and four
@@ -48,7 +48,7 @@ internal sealed partial class BattleRoom : IBattle
     /// </summary>
     private readonly KeyedRateLimiter<ulong> _effectLimiter;
 
-    private readonly List<HumanPlayer> _people = [];
+    private readonly List<HumanPlayer> _players = [];
     private readonly List<Combatant> _bots = [];
     private readonly Dictionary<uint, BattleVehicle> _vehicles = [];
 
@@ -77,7 +77,7 @@ internal sealed partial class BattleRoom : IBattle
         _joinLimiter = new KeyedRateLimiter<ulong>(time, burst: 2 * settings.MostPlayersInRoom, TimeSpan.FromSeconds(2));
         _repairLimiter = new KeyedRateLimiter<uint>(time, burst: 2, TimeSpan.FromSeconds(15));
         _shotLimiter = new KeyedRateLimiter<(uint, bool)>(time, settings.ShotsPerSecond, TimeSpan.FromSeconds(settings.ShotsPerSecond > 0 ? 1 / settings.ShotsPerSecond : 0));
-        _hitNewsLimiter = new KeyedRateLimiter<uint>(time, burst: 250, TimeSpan.FromSeconds(1) / 50);
+        _hitReportLimiter = new KeyedRateLimiter<uint>(time, burst: 250, TimeSpan.FromSeconds(1) / 50);
         _effectLimiter = new KeyedRateLimiter<ulong>(time, burst: 4000, TimeSpan.FromSeconds(1) / 100);
         _reliableLimiter = new FairRateLimiter(settings.ReportsPerSecond, settings.BurstSeconds);
         _unreliableLimiter = new FairRateLimiter(settings.MessagesPerSecond, settings.BurstSeconds);
@@ -98,9 +98,9 @@ internal sealed partial class BattleRoom : IBattle
     /// <summary>There is a result, or nobody has been here for long.</summary>
     public bool IsOver { get; private set; }
 
-    public int PeopleCount => _people.Count;
-    public IReadOnlyList<HumanPlayer> People => _people;
-    public IEnumerable<Combatant> Fighters => _bots.Concat(_people);
+    public int PeopleCount => _players.Count;
+    public IReadOnlyList<HumanPlayer> People => _players;
+    public IEnumerable<Combatant> Combatants => _bots.Concat(_players);
     public IEnumerable<BattleVehicle> LiveVehicles => _vehicles.Values.Where(static vehicle => !vehicle.IsDestroyed);
     public BattleSettings Settings => _settings;
     public BaseGameBattleSetting Base => _content.BattleModeSetting!.BaseGameBattleSetting ?? new BaseGameBattleSetting();
@@ -112,7 +112,7 @@ internal sealed partial class BattleRoom : IBattle
 
         double now = Now, seconds = now - _lastTick;
         _lastTick = now;
-        if (_people.Count == 0)
+        if (_players.Count == 0)
         {
             IsOver = now - _emptySince >= _settings.EmptyRoomLife;
             return;
@@ -125,8 +125,8 @@ internal sealed partial class BattleRoom : IBattle
         _smoke.RemoveAll(cloud => now >= cloud.EndTime);
         _chaff.RemoveAll(cloud => now >= cloud.EndTime);
         if (_isScoreDirty && now >= _scoreToldAt + ScoreInterval)
-            TellScore();
-        _winner ??= _mode.Tick(seconds) ?? (_lastVehicleId >= MostVehicles ? ETeam.ETeamNone : null);
+            BroadcastScore();
+        _winner ??= _mode.Tick(seconds) ?? (_lastVehicleId >= MaxVehicles ? ETeam.ETeamNone : null);
         if (_winner is { } winner && now >= _verdictUntil)
             End(winner);
     }
@@ -136,11 +136,11 @@ internal sealed partial class BattleRoom : IBattle
     {
         IsOver = true;
         if (_isScoreDirty)
-            TellScore();
-        foreach (HumanPlayer person in _people)
+            BroadcastScore();
+        foreach (HumanPlayer player in _players)
         {
-            person.Link.Send(new RspBattleResult { IsWin = person.Team == winner });
-            person.Link.CloseGracefully();
+            player.Link.Send(new RspBattleResult { IsWin = player.Team == winner });
+            player.Link.CloseGracefully();
         }
     }
 
@@ -148,26 +148,26 @@ internal sealed partial class BattleRoom : IBattle
     public void Close()
     {
         IsOver = true;
-        foreach (HumanPlayer person in _people)
-            person.Link.CloseGracefully();
+        foreach (HumanPlayer player in _players)
+            player.Link.CloseGracefully();
     }
 
     /// <summary>Of the sides, and of all who fight.</summary>
-    public void TellScore()
+    public void BroadcastScore()
     {
         (_isScoreDirty, _scoreToldAt) = (false, Now);
         var news = new RspBroadcastModeScore { Score = _mode.Score };
-        news.PlayerScores.AddRange(Fighters.Select(static combatant => combatant.ToScore()));
+        news.PlayerScores.AddRange(Combatants.Select(static combatant => combatant.ToScore()));
         Broadcast(news);
     }
 
     public void Broadcast(PackedMessage message, HumanPlayer? except = null)
     {
         KcpChannel channel = BattleChannels.Of(message.Message);
-        foreach (HumanPlayer person in _people)
+        foreach (HumanPlayer player in _players)
         {
-            if (person != except)
-                person.Link.Send(message, channel);
+            if (player != except)
+                player.Link.Send(message, channel);
         }
 
         _recorder?.Write(Now, message);
@@ -178,10 +178,10 @@ internal sealed partial class BattleRoom : IBattle
     private void BroadcastAbout(BattleVehicle vehicle, PackedMessage message, HumanPlayer? except = null, HumanPlayer? reliablyTo = null)
     {
         KcpChannel channel = BattleChannels.Of(message.Message);
-        foreach (HumanPlayer person in _people)
+        foreach (HumanPlayer player in _players)
         {
-            if (person != except && person.JoinedOrder < vehicle.LostOrder)
-                person.Link.Send(message, person == reliablyTo && _hitNewsLimiter.TryConsume(person.Id) ? KcpChannel.Reliable : channel);
+            if (player != except && player.JoinedOrder < vehicle.LostOrder)
+                player.Link.Send(message, player == reliablyTo && _hitReportLimiter.TryConsume(player.Id) ? KcpChannel.Reliable : channel);
         }
 
         _recorder?.Write(Now, message);

@@ -12,10 +12,10 @@ namespace Vantrel.Server;
 public sealed class BattleRooms : ILinkHandler, IDisposable
 {
     /// <summary>Of a report: more than a hundred with usual names.</summary>
-    private const int MostVehicleBytes = 24 << 10;
+    private const int MaxVehicleBytes = 24 << 10;
 
     /// <summary>After that the link has to look at its messages again. The next tick goes on with the next battle: one that takes long makes itself slow, and no other.</summary>
-    private static readonly TimeSpan LongestTick = TimeSpan.FromMilliseconds(25);
+    private static readonly TimeSpan MaxTickTime = TimeSpan.FromMilliseconds(25);
 
     private readonly BattleSettings _settings;
     private readonly BattleKeys _keys;
@@ -40,7 +40,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
     private readonly KeyedRateLimiter<ulong> _reportLimiter;
 
     /// <summary>Who was refused, and why: the log has it once an hour, whoever knocks again and again.</summary>
-    private readonly KeyedRateLimiter<(ulong Home, JoinTicketResult Ticket, ErrorCode Reason)> _refusalLogLimiter;
+    private readonly KeyedRateLimiter<(ulong Subnet, JoinTicketResult Ticket, ErrorCode Reason)> _refusalLogLimiter;
     private TimeSpan _nextSweep;
 
     /// <param name="folder">For recordings, and the name under which this server is known.</param>
@@ -61,7 +61,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
     /// <summary>Stays the same after a restart: the lobby finds recordings by it.</summary>
     public string ContainerGuid { get; }
 
-    public Action<WireRecord> TellLobby { get; set; } = static _ => { };
+    public Action<WireRecord> SendToLobby { get; set; } = static _ => { };
 
     /// <summary>Hears whose home (<see cref="ClientSubnet"/>) has all that a setting allows, and the setting's name.</summary>
     public Action<ulong, string> LimitReached { get; set; } = static (_, _) => { };
@@ -109,7 +109,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
         switch (message)
         {
             case CmdCreateBattleServerRoom order:
-                TellLobby(new RspCreateBattleServerRoom { ErrorCode = Open(order), RoomUid = order.RoomUid });
+                SendToLobby(new RspCreateBattleServerRoom { ErrorCode = Open(order), RoomUid = order.RoomUid });
                 break;
             case CmdForceBattleRoomEnd end:
                 _battles.GetValueOrDefault(end.RoomUid)?.Close();
@@ -120,7 +120,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
     public void Tick()
     {
         long start = _time.GetTimestamp();
-        for (int left = _tickQueue.Count; left > 0 && _time.GetElapsedTime(start) < LongestTick; left--)
+        for (int left = _tickQueue.Count; left > 0 && _time.GetElapsedTime(start) < MaxTickTime; left--)
         {
             IBattle battle = _tickQueue.Dequeue();
             try
@@ -250,14 +250,14 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
         }
 
         // In any case, or the room would stay in the list. After the reports: the lobby still has the designs of a room that it knows.
-        TellLobby(new CmdNotifyBattleServerRoomDestroyed { RoomUid = battle.Uid });
+        SendToLobby(new CmdNotifyBattleServerRoomDestroyed { RoomUid = battle.Uid });
     }
 
     /// <summary>Tells what was reported, closes the recording, and deletes some if all together have become too large.</summary>
     private void FinishRecording(BattleRoom room, BattleRecorder recorder, OneRoom content)
     {
         // Reviews have rules of their own, and need no other vehicles. A report with all that a room may have would be too long for a message.
-        int left = MostVehicleBytes;
+        int left = MaxVehicleBytes;
         content.VehicleInfos.RemoveAll(vehicle => !room.UsedVehicles.Contains(vehicle.Guid) || (left -= Wire.Write(vehicle).Length) < 0);
         content.BattleModeSetting = null;
         var share = new ReplayFileShare
@@ -275,7 +275,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
                 continue;
 
             recorder.Keep();
-            TellLobby(report);
+            SendToLobby(report);
         }
 
         recorder.Dispose();
@@ -285,7 +285,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
         Delete(Recordings.Where(file => !running.Contains(file.Name)).OrderBy(file => file.Length * (1 + (now - file.LastWriteTimeUtc).TotalDays)).SkipWhile(file => (space -= file.Length) >= 0));
     }
 
-    private void SendPlayerCount(IBattle battle) => TellLobby(new CmdNotifyBattleServerRoomPlayerNumber { RoomUid = battle.Uid, PlayerNumber = (uint)battle.PeopleCount });
+    private void SendPlayerCount(IBattle battle) => SendToLobby(new CmdNotifyBattleServerRoomPlayerNumber { RoomUid = battle.Uid, PlayerNumber = (uint)battle.PeopleCount });
 
     private void DeleteOldRecordings()
     {

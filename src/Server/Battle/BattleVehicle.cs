@@ -7,10 +7,10 @@ namespace Vantrel.Server;
 internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo kind, VehicleInfoState looks, Transform place)
 {
     /// <summary>No vehicle has as many parts.</summary>
-    private const int MostModules = 1000, MostOfAKind = 256;
+    private const int MaxModules = 1000, MaxPerKind = 256;
 
     /// <summary>Bytes of all parts: 256 guns have some 19,000 once all are hit. Whoever comes later gets them, and those of all other vehicles.</summary>
-    private const int MostKept = 24 << 10;
+    private const int MaxStoredBytes = 24 << 10;
 
     private readonly VehicleDamageState _damage = new();
     private readonly List<ModuleAmmunitionCount> _racks = [];
@@ -54,7 +54,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     public double LastHitAt { get; set; }
 
     /// <summary>The game of whoever has destroyed it knows that, and counts it in the player's own result.</summary>
-    public bool IsKillTold { get; set; }
+    public bool IsKillReported { get; set; }
 
     /// <summary>Whoever has destroyed it was still there when that was told. Two may destroy each other.</summary>
     public bool IsKillCounted { get; set; }
@@ -68,9 +68,9 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     /// <summary>Null while nobody is there to drive a bot's.</summary>
     public HumanPlayer? Driver => owner as HumanPlayer ?? Proxy;
 
-    public bool IsDrivenBy(HumanPlayer person) => Driver == person;
+    public bool IsDrivenBy(HumanPlayer player) => Driver == player;
 
-    public void Set(VehicleModuleState module) => Replace(_damage.VehicleModuleStates, module, static state => state.ModuleId, MostModules);
+    public void Set(VehicleModuleState module) => Replace(_damage.VehicleModuleStates, module, static state => state.ModuleId, MaxModules);
 
     public void Set(VehicleCrewSubstitute crew) => Replace(_damage.VehicleCrewSubstitutes, crew, static state => state.ModuleId);
 
@@ -158,11 +158,11 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
 
     private VehicleControllerState ToController() => new() { ControllerPlayerId = owner.Id, IsBot = owner is not HumanPlayer, BotProxyPlayerId = Proxy?.Id ?? 0 };
 
-    private bool Replace<T>(List<T> states, T state, Func<T, int> key, int most = MostOfAKind) where T : WireRecord
+    private bool Replace<T>(List<T> states, T state, Func<T, int> key, int most = MaxPerKind) where T : WireRecord
     {
         Remove(states, states.FindIndex(other => key(other) == key(state)));
         int length = Wire.Write(state).Length;
-        if (states.Count == most || _kept + length > MostKept)
+        if (states.Count == most || _kept + length > MaxStoredBytes)
             return false;
 
         _kept += length;

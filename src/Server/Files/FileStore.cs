@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 /// <summary>Keeps pictures, packages and designs in the data folder. One for each request.</summary>
 public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOptions<FileSettings> settings, Uploads uploads, DiskSpace disk, SubnetQuotas quotas, TimeProvider time)
 {
-    public const int LargestPicture = 16 << 20;
+    public const int MaxPictureBytes = 16 << 20;
 
     /// <summary>What this request has stored so far.</summary>
     private readonly List<string> _new = [];
@@ -36,15 +36,15 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     /// <summary>Throws <see cref="BadDataException"/> for whatever is no picture that games can show.</summary>
     public async Task<StoredFile> AddPictureAsync(string? ownerId, string name, Stream content)
     {
-        if (content.Length > LargestPicture)
-            throw new LimitException($"the picture is larger than {LargestPicture >> 20} MB");
+        if (content.Length > MaxPictureBytes)
+            throw new LimitException($"the picture is larger than {MaxPictureBytes >> 20} MB");
 
         // Read only when its turn has come, and again for the next: those that wait would fill the memory.
         (string type, bool isLarge, int length) = await uploads.RunLimitedAsync(() =>
         {
             byte[] picture = ReadAll(content);
-            return ImageValidator.CountPixels(picture, name) <= WebPicture.MostPixels ? (ImageValidator.TypeOf(picture, name), ImageValidator.IsLarge(picture, name), ImageValidator.LengthOf(picture, name))
-                : throw new LimitException($"'{name}' has more than {WebPicture.MostPixels / 1_000_000} million pixels, and games show no larger ones: make it smaller");
+            return ImageValidator.CountPixels(picture, name) <= WebPicture.MaxPixels ? (ImageValidator.TypeOf(picture, name), ImageValidator.IsLarge(picture, name), ImageValidator.LengthOf(picture, name))
+                : throw new LimitException($"'{name}' has more than {WebPicture.MaxPixels / 1_000_000} million pixels, and games show no larger ones: make it smaller");
         });
         await uploads.RunLimitedAsync(() => ImageValidator.Decode(ReadAll(content), name), isLarge);
         return await AddAsync(ownerId, name, content, type, ownerId is null ? content.Length : length);

@@ -6,15 +6,15 @@ namespace Vantrel.Server;
 /// <summary>Looks at pictures of strangers. All of it throws <see cref="BadDataException"/> for whatever is no picture that games can show.</summary>
 public static class ImageValidator
 {
-    public const int MostPixels = 40_000_000;
+    public const int MaxPixels = 40_000_000;
 
-    private const int LongestEdge = 8192;
+    private const int MaxEdge = 8192;
 
     /// <summary>A JPEG in a single colour has 250.</summary>
-    private const long MostPixelsPerByte = 1000;
+    private const long MaxPixelsPerByte = 1000;
 
     /// <summary>Each goes over the whole JPEG and needs but a few bytes. Those that sharpen a picture step by step have ten.</summary>
-    private const int MostScans = 100;
+    private const int MaxScans = 100;
 
     /// <summary>Whether it takes so much memory while somebody looks at it that the next one has to wait.</summary>
     public static bool IsLarge(byte[] picture, string name) => CountPixels(picture, name) > 4_000_000;
@@ -33,12 +33,12 @@ public static class ImageValidator
         if (ImageInfo.FromStream(new StrictEndStream(picture)) is not { } info)
             throw new BadDataException($"'{name}' is not a PNG or JPEG picture");
         long pixels = (long)info.Width * info.Height;
-        if (info.Width is <= 0 or > LongestEdge || info.Height is <= 0 or > LongestEdge || pixels > MostPixels)
+        if (info.Width is <= 0 or > MaxEdge || info.Height is <= 0 or > MaxEdge || pixels > MaxPixels)
             throw new BadDataException($"'{name}' is too large: {info.Width} x {info.Height} pixels");
-        if (type == "image/jpeg" && pixels > picture.Length * MostPixelsPerByte)
+        if (type == "image/jpeg" && pixels > picture.Length * MaxPixelsPerByte)
             throw new BadDataException($"'{name}' claims more pixels than it can hold");
-        if (type == "image/jpeg" && CountScans(picture).Scans > MostScans)
-            throw new BadDataException($"'{name}' has more than {MostScans} scans");
+        if (type == "image/jpeg" && CountScans(picture).Scans > MaxScans)
+            throw new BadDataException($"'{name}' has more than {MaxScans} scans");
         return pixels;
     });
 

@@ -9,7 +9,7 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHttpContextAccessor requests) : IDisposable
 {
-    private const int LongestText = 4 << 20;
+    private const int MaxTextLength = 4 << 20;
 
     private readonly PartitionedRateLimiter<ulong> _perSubnet = PartitionedRateLimiter.Create<ulong, ulong>(static subnet =>
         RateLimitPartition.GetConcurrencyLimiter(subnet, static _ => new ConcurrencyLimiterOptions { PermitLimit = 1, QueueLimit = int.MaxValue }));
@@ -20,7 +20,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
 
     /// <summary>A text out of an archive. Throws <see cref="BadDataException"/> for one that would fill the memory.</summary>
     public static string ReadText(string path) =>
-        new FileInfo(path).Length <= LongestText ? File.ReadAllText(path) : throw new BadDataException($"its {Path.GetFileName(path)} is larger than {LongestText >> 20} MB");
+        new FileInfo(path).Length <= MaxTextLength ? File.ReadAllText(path) : throw new BadDataException($"its {Path.GetFileName(path)} is larger than {MaxTextLength >> 20} MB");
 
     /// <summary>Removes what a server has left there that was ended in the middle of its work.</summary>
     public void Clear()

@@ -6,11 +6,11 @@ namespace Vantrel.Server;
 /// </summary>
 internal sealed class KeyedRateLimiter<TKey>(TimeProvider time, double burst, TimeSpan pause) where TKey : notnull
 {
-    private const int FewestToSweep = 1000;
+    private const int SweepThreshold = 1000;
 
     /// <summary>When all pauses of each are over, by <see cref="MonotonicClock"/>.</summary>
     private readonly Dictionary<TKey, TimeSpan> _drainedAt = [];
-    private int _sweepAt = FewestToSweep;
+    private int _sweepAt = SweepThreshold;
 
     /// <summary>Before each further time. With none, they may do it as often as they like.</summary>
     public TimeSpan Interval { get; set; } = pause;
@@ -54,6 +54,6 @@ internal sealed class KeyedRateLimiter<TKey>(TimeProvider time, double burst, Ti
                 _drainedAt.Remove(who);
         }
 
-        _sweepAt = Math.Max(FewestToSweep, 2 * _drainedAt.Count);
+        _sweepAt = Math.Max(SweepThreshold, 2 * _drainedAt.Count);
     }
 }

@@ -9,7 +9,7 @@ public sealed class LimitLog(TimeProvider time, ILogger<LimitLog> log)
     /// <summary>In place of a home: what is used up belongs to all.</summary>
     public const ulong Everybody = 0;
 
-    private readonly KeyedRateLimiter<(ulong Home, string Setting)> _logLimiter = new(time, burst: 1, TimeSpan.FromHours(1));
+    private readonly KeyedRateLimiter<(ulong Subnet, string Setting)> _logLimiter = new(time, burst: 1, TimeSpan.FromHours(1));
 
     /// <param name="subnet">See <see cref="ClientSubnet"/>.</param>
     /// <param name="setting">What would allow more.</param>

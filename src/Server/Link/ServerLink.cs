@@ -33,7 +33,7 @@ public sealed class ServerLink : IDisposable
     private readonly LoopSynchronizationContext _context = new();
 
     /// <summary>From where something wrong or too much has come: the log has each once an hour.</summary>
-    private readonly KeyedRateLimiter<(ulong Home, bool IsTooMuch)> _faultLogLimiter = new(TimeProvider.System, burst: 1, TimeSpan.FromHours(1));
+    private readonly KeyedRateLimiter<(ulong Subnet, bool IsTooMuch)> _faultLogLimiter = new(TimeProvider.System, burst: 1, TimeSpan.FromHours(1));
     private long _nextTick;
 
     public ServerLink(string name, int port, ILinkHandler handler, ConnectionRateLimiter limiter, ILogger log) : this(name, port, handler, limiter, log, MessageCodec.UnpackUntrusted)

@@ -8,13 +8,13 @@ namespace Vantrel.Server;
 /// </summary>
 internal sealed class ChunkBackup
 {
-    private const double LongestBattleHours = 24;
+    private const double MaxBattleHours = 24;
 
     /// <summary>As which the smallest piece counts: a small disk has room for only so many files.</summary>
-    private const long LeastCost = 64 << 10;
+    private const long MinCost = 64 << 10;
 
     /// <summary>Bytes of one home that still wait for the disk. Beyond that its rooms get no copies: they would fill the memory.</summary>
-    private const long MostWaiting = 64 << 20;
+    private const long MaxPendingBytes = 64 << 20;
 
     private readonly string _folder;
     private readonly Func<long> _mostBytes;
@@ -40,7 +40,7 @@ internal sealed class ChunkBackup
     /// <param name="subnet">Whose room it is.</param>
     public void Keep(uint room, ulong subnet, (uint Hash, byte[] Bytes)[] pieces)
     {
-        if (_waiting.Of(subnet) > MostWaiting)
+        if (_waiting.Of(subnet) > MaxPendingBytes)
             return;
 
         long bytes = pieces.Sum(static piece => (long)piece.Bytes.Length);
@@ -96,8 +96,8 @@ internal sealed class ChunkBackup
         long bytes = 0;
         foreach (FileInfo file in new DirectoryInfo(_folder).EnumerateFiles().OrderByDescending(static file => file.LastWriteTimeUtc))
         {
-            bytes += Math.Max(file.Length, LeastCost);
-            if (bytes > _mostBytes() || _time.GetUtcNow() - file.LastWriteTimeUtc > TimeSpan.FromHours(LongestBattleHours))
+            bytes += Math.Max(file.Length, MinCost);
+            if (bytes > _mostBytes() || _time.GetUtcNow() - file.LastWriteTimeUtc > TimeSpan.FromHours(MaxBattleHours))
                 file.Delete();
         }
     }

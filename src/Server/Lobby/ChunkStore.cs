@@ -16,12 +16,12 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
     private const uint NoRoom = 0;
 
     /// <summary>Of a home, unless the host has chosen another number.</summary>
-    private const int UsualMegabytes = 256;
+    private const int DefaultMegabytes = 256;
 
     /// <summary>What the smallest piece costs in memory, with all that is noted of it.</summary>
-    private const int LeastCost = 1024;
+    private const int MinCost = 1024;
 
-    private readonly Dictionary<(ulong Home, uint Hash), Chunk> _chunks = [];
+    private readonly Dictionary<(ulong Subnet, uint Hash), Chunk> _chunks = [];
 
     /// <summary>The pieces of each, so that nobody who goes has to be looked for in all others.</summary>
     private readonly Dictionary<Holder, HashSet<uint>> _held = [];
@@ -125,9 +125,9 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
     public static uint[] HashesOf(RoomUserDefinedData? designs) => designs is null ? [] :
         [.. designs.UserDefineLists.Append(designs.MapUserDefined).SelectMany(static blob => blob?.HashLists ?? []).Distinct()];
 
-    private static int CostOf(byte[] bytes) => Math.Max(bytes.Length, LeastCost);
+    private static int CostOf(byte[] bytes) => Math.Max(bytes.Length, MinCost);
 
-    private void Add((ulong Home, uint Hash) key, byte[] bytes)
+    private void Add((ulong Subnet, uint Hash) key, byte[] bytes)
     {
         _chunks.Add(key, new Chunk(bytes));
         _total += CostOf(bytes);
@@ -137,7 +137,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
     {
         ulong subnet = player?.Subnet ?? 0;
         int? chosen = settings().DesignMegabytesPerAddress;
-        long most = (long)settings().DesignMegabytes << 20, mostAt = (long)(chosen ?? UsualMegabytes) << 20, used = _usedAt.Of(subnet) + cost;
+        long most = (long)settings().DesignMegabytes << 20, mostAt = (long)(chosen ?? DefaultMegabytes) << 20, used = _usedAt.Of(subnet) + cost;
         if (used > mostAt || _usedInRange.Of(RangeOf(subnet)) + cost > Math.Max(most / 4, (long)(chosen ?? 0) << 20))
         {
             if (player is not null)
@@ -161,7 +161,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
         if (!own.Add(hash))
             return;
 
-        Chunk chunk = _chunks[(holder.Home, hash)];
+        Chunk chunk = _chunks[(holder.Subnet, hash)];
         chunk.HolderCount++;
         Count(holder, CostOf(chunk.Bytes));
     }
@@ -179,26 +179,26 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
 
         if (own.Count == 0)
             _held.Remove(holder);
-        Chunk chunk = _chunks[(holder.Home, hash)];
+        Chunk chunk = _chunks[(holder.Subnet, hash)];
         Count(holder, -CostOf(chunk.Bytes));
         if (--chunk.HolderCount > 0)
             return;
 
-        _chunks.Remove((holder.Home, hash));
+        _chunks.Remove((holder.Subnet, hash));
         _total -= CostOf(chunk.Bytes);
     }
 
     private void Count(Holder holder, int cost)
     {
         _used.Add(holder.Player, cost);
-        _usedAt.Add(holder.Home, cost);
-        _usedInRange.Add(RangeOf(holder.Home), cost);
+        _usedAt.Add(holder.Subnet, cost);
+        _usedInRange.Add(RangeOf(holder.Subnet), cost);
     }
 
     /// <returns>Of a newer address the first 48 bits, of others all.</returns>
     private static ulong RangeOf(ulong subnet) => subnet > uint.MaxValue ? subnet & ~0xFFFFUL : subnet;
 
-    private readonly record struct Holder(string Player, ulong Home, uint Room)
+    private readonly record struct Holder(string Player, ulong Subnet, uint Room)
     {
         public Holder(LobbyUser? player, uint room) : this(player?.Key ?? "", player?.Subnet ?? 0, room)
         {

@@ -12,7 +12,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
     /// </summary>
     private const int PauseAtAddress = 2;
 
-    private readonly List<(string UserKey, ulong Home, RspGlobalChat Line)> _lines = [];
+    private readonly List<(string UserKey, ulong Subnet, RspGlobalChat Line)> _lines = [];
     private readonly KeyedRateLimiter<ulong> _subnetLimiter = new(time, burst: 20, pause: default);
 
     /// <summary>Begins with the time, so that a player who has lines from before a restart gets all that came since.</summary>
@@ -61,9 +61,9 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         if (_lines.Count > settings().ChatLines)
             _lines.RemoveAt(FindOldest());
 
-        var parcel = new PackedMessage(line);
+        var packed = new PackedMessage(line);
         foreach (LobbyPeer listener in players.Where(static player => player.IsInChat))
-            listener.Send(parcel);
+            listener.Send(packed);
     }
 
     /// <summary>Whoever comes later does not read what a player has said who is banned or gone.</summary>
@@ -72,8 +72,8 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
     /// <summary>Of one address that has more than half of all lines, if there is one: those of all others stay as long as they can.</summary>
     private int FindOldest()
     {
-        ulong? loudest = _lines.GroupBy(static kept => kept.Home).FirstOrDefault(lines => lines.Count() > _lines.Count / 2)?.Key;
-        return loudest is null ? 0 : _lines.FindIndex(kept => kept.Home == loudest);
+        ulong? loudest = _lines.GroupBy(static kept => kept.Subnet).FirstOrDefault(lines => lines.Count() > _lines.Count / 2)?.Key;
+        return loudest is null ? 0 : _lines.FindIndex(kept => kept.Subnet == loudest);
     }
 
     private ErrorCode Fill(RspGlobalChat line, LobbyUser user, CmdGlobalChat said, Func<uint, LobbyRoom?> findRoom)

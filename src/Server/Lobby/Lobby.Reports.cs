@@ -36,10 +36,10 @@ public sealed partial class Lobby
     private Task ListReportsAsync(LobbyPeer peer, LobbyUser user) => RunExclusiveAsync(peer, async () =>
     {
         var list = new RspListBeReportedUser();
-        int left = LinkPeer.LongestReliable - MessageOverhead;
+        int left = LinkPeer.MaxReliableLength - MessageOverhead;
 
         List<OpenCase> open = !MayJudge(user) ? []
-            : await _reports.ListOpenAsync(user.Key, user.Role == UserRole.Moderator, [.. _reviews.Where(review => review.Value.Homes.Contains(user.Subnet)).Select(static review => review.Key)]);
+            : await _reports.ListOpenAsync(user.Key, user.Role == UserRole.Moderator, [.. _reviews.Where(review => review.Value.Subnets.Contains(user.Subnet)).Select(static review => review.Key)]);
         foreach (OpenCase report in open)
         {
             var row = new IndexBeReporter { Id = (uint)report.Id, NickName = report.NickName, AgreePlayerNumber = report.Agreed, DisagreePlayerNumber = report.Disagreed };
@@ -139,11 +139,11 @@ public sealed partial class Lobby
             case EReportOp.EReportOpAgree or EReportOp.EReportOpDisagree:
                 if (!_reviews.TryGetValue(report.Id, out Review? review) || !review.Jurors.Contains(user.Key))
                     return ErrorCode.ErrorCodeInvalidReplay;
-                if (!review.Homes.Add(user.Subnet))
+                if (!review.Subnets.Add(user.Subnet))
                     return ErrorCode.ErrorCodeFrequentRequest;
                 if (await _reports.VoteAsync(report.Id, user.Key, verdict == EReportOp.EReportOpAgree) is not { } lead)
                 {
-                    review.Homes.Remove(user.Subnet);
+                    review.Subnets.Remove(user.Subnet);
                     return ErrorCode.ErrorCodeFrequentRequest;
                 }
 
@@ -206,6 +206,6 @@ public sealed partial class Lobby
         public HashSet<string> Jurors { get; } = [];
 
         /// <summary>From where there are votes: each address has one, whoever plays there.</summary>
-        public HashSet<ulong> Homes { get; } = [];
+        public HashSet<ulong> Subnets { get; } = [];
     }
 }

@@ -26,7 +26,7 @@ public sealed partial class Lobby
     private void ListRooms(LobbyPeer peer)
     {
         var list = new RspListRoom { ErrorCode = ErrorCode.ErrorCodeSuccess };
-        int left = LinkPeer.LongestReliable - MessageOverhead;
+        int left = LinkPeer.MaxReliableLength - MessageOverhead;
         var fitting = new List<LobbyRoom>();
         IEnumerable<(int Place, LobbyRoom Room)> rooms = _rooms.Values.Where(static room => room.IsListed).GroupBy(static room => room.Subnet)
             .SelectMany(static own => own.OrderBy(static room => room.RowLength > LongRow).ThenByDescending(static room => room.PlayerNumber).Index());
@@ -100,7 +100,7 @@ public sealed partial class Lobby
             room.RoomInfo = new RoomMiscInfo { RoomName = user.NickName };
         if (_censor.HasCensorWord(room.RoomInfo.RoomName) || _censor.HasCensorWord(room.RoomInfo.RoomDescription))
             return ErrorCode.ErrorCodeCensorWord;
-        if (Wire.Write(room).Length > LinkPeer.LongestReliable - MessageOverhead)
+        if (Wire.Write(room).Length > LinkPeer.MaxReliableLength - MessageOverhead)
             return ErrorCode.ErrorCodeInvalidData;
         return ErrorCode.ErrorCodeSuccess;
     }

@@ -13,7 +13,7 @@ namespace Vantrel.Server;
 public sealed partial class Lobby : ILinkHandler
 {
     /// <summary>A game asks for eight pieces of a design at a time, which makes some 700.</summary>
-    private const int MostUnread = 1000;
+    private const int MaxUnread = 1000;
 
     private readonly BattleKeys _keys;
     private readonly IAccounts _accounts;
@@ -30,7 +30,7 @@ public sealed partial class Lobby : ILinkHandler
     private readonly GlobalChat _chat;
 
     /// <summary>From where somebody said wrongly that they are a battle server, and what was wrong: the log has it once an hour.</summary>
-    private readonly KeyedRateLimiter<(ulong Home, ErrorCode Reason)> _falseNodeLogLimiter;
+    private readonly KeyedRateLimiter<(ulong Subnet, ErrorCode Reason)> _falseNodeLogLimiter;
     private volatile int _peerCount;
     private TimeSpan _nextCounts;
 
@@ -129,7 +129,7 @@ public sealed partial class Lobby : ILinkHandler
     private void ReceiveFromPlayer(LobbyPeer peer, LobbyUser user, WireRecord message)
     {
         // Whoever reads no answers gets no more.
-        if (peer.Link.SendBacklog > MostUnread)
+        if (peer.Link.SendBacklog > MaxUnread)
             return;
 
         switch (message)

@@ -68,7 +68,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
 
         SlotReservation waiting = _reservations[index];
         TimeSpan until = Time.MonotonicNow() + ReservationTime;
-        if (!_reservationLimiter.TryConsume(waiting.Home, (until - waiting.Until).TotalSeconds))
+        if (!_reservationLimiter.TryConsume(waiting.Subnet, (until - waiting.Until).TotalSeconds))
             return false;
         _reservations[index] = waiting with { Until = until };
         return true;
@@ -82,7 +82,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
 
         _reservations.Remove(waiting);
         if (waiting.Until > Time.MonotonicNow())
-            _reservationLimiter.Consume(waiting.Home, -(waiting.Until - Time.MonotonicNow()).TotalSeconds);
+            _reservationLimiter.Consume(waiting.Subnet, -(waiting.Until - Time.MonotonicNow()).TotalSeconds);
     }
 
     /// <summary>The battle server counts its players anew. It does not say who has come: mostly whoever was sent there first.</summary>
@@ -90,7 +90,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     {
         for (uint i = _arrived; i < number && _reservations.Count > 0; i++)
         {
-            _reservationLimiter.Consume(_reservations[0].Home, -(_reservations[0].Until - _reservations[0].Since).TotalSeconds);
+            _reservationLimiter.Consume(_reservations[0].Subnet, -(_reservations[0].Until - _reservations[0].Since).TotalSeconds);
             _reservations.RemoveAt(0);
         }
 
@@ -142,5 +142,5 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         return row;
     }
 
-    private sealed record SlotReservation(string Player, ulong Home, TimeSpan Since, TimeSpan Until);
+    private sealed record SlotReservation(string Player, ulong Subnet, TimeSpan Since, TimeSpan Until);
 }

@@ -24,7 +24,7 @@ internal sealed class MatchGroup
     public bool Has(MatchPlayer player) => _members.Exists(member => member.Player == player);
 
     /// <summary>Does nothing if they lack too much of what the others bring, or the others of theirs.</summary>
-    public void TryAdd(MatchPlayer player)
+    public void AddIfPossible(MatchPlayer player)
     {
         List<MapMiscInfo> maps = _maps.FindAll(player.Has);
         List<(MatchPlayer Player, List<VehicleMiscInfo> Vehicles)> members = _members.ConvertAll(member => (member.Player, member.Vehicles.FindAll(player.Has)));

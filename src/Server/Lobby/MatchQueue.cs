@@ -13,7 +13,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     private static readonly int[] BandTops = [3, 6, 9, 12, 16, int.MaxValue];
 
     /// <summary>Bytes. The order for a match names each vehicle twice, and has to fit into one message.</summary>
-    private const int LongestVehicle = 1000;
+    private const int MaxVehicleBytes = 1000;
 
     private readonly List<MatchPlayer> _waiting = [];
 
@@ -28,7 +28,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     public void Join(LobbyPeer peer, CmdJoinMatch request)
     {
         if (!MessageBounds.IsWithin(request.PickVehicles, MessageBounds.MAX_PICK_VEHICLES)
-            || !request.PickVehicles.TrueForAll(static vehicle => MessageBounds.IsValid(vehicle) && ModeRules.IsKnown(vehicle) && !vehicle.IsDiy && Wire.Write(vehicle).Length <= LongestVehicle) || !request.PickVehicles.Exists(ModeRules.CanFight)
+            || !request.PickVehicles.TrueForAll(static vehicle => MessageBounds.IsValid(vehicle) && ModeRules.IsKnown(vehicle) && !vehicle.IsDiy && Wire.Write(vehicle).Length <= MaxVehicleBytes) || !request.PickVehicles.Exists(ModeRules.CanFight)
             || request.PickMap is not { IsDiy: false } map || !MessageBounds.IsValid(map))
         {
             peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeInvalidParam });
@@ -100,7 +100,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         foreach (MatchPlayer player in awake.Contains(first) ? awake : [])
         {
             if (player != first && group.Count < settings().MatchPlayers)
-                group.TryAdd(player);
+                group.AddIfPossible(player);
         }
 
         return group;

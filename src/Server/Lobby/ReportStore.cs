@@ -5,10 +5,10 @@ namespace Vantrel.Server;
 /// <summary>What the lobby remembers beyond its own life: reports with their verdicts, banned guests, and the number of the last room.</summary>
 public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSettings> battles, TimeProvider time)
 {
-    private const int RoomsAtOnce = 100, MostCasesShown = 50;
+    private const int RoomsAtOnce = 100, MaxCasesShown = 50;
 
     /// <summary>Anybody can have themselves reported as often as they like. Those that the fewest have reported give way.</summary>
-    private const int MostCases = 1000, MostBattlesOfOne = 3;
+    private const int MaxCases = 1000, MaxBattlesPerPlayer = 3;
 
     private readonly SemaphoreSlim _counting = new(1), _reading = new(1), _filing = new(1);
     private long _lastRoom, _reservedUntil;
@@ -78,8 +78,8 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
 
         db.Add(report);
         await db.SaveChangesAsync();
-        await TrimAsync(db, db.Set<ReportCase>().Where(other => other.UserKey == report.UserKey), MostBattlesOfOne);
-        await TrimAsync(db, db.Set<ReportCase>(), MostCases);
+        await TrimAsync(db, db.Set<ReportCase>().Where(other => other.UserKey == report.UserKey), MaxBattlesPerPlayer);
+        await TrimAsync(db, db.Set<ReportCase>(), MaxCases);
 
         var cases = await db.Set<ReportCase>().Select(static other => new { other.Id, Reporters = other.Reasons.Count, Bytes = other.Pieces.Sum(static piece => (long)piece.Bytes.Length) }).ToListAsync();
         var tooMuch = new List<int>();
@@ -110,7 +110,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         if (!isModerator)
             open = open.Where(report => !report.Votes.Any(vote => vote.VoterKey == judge) && !judged.Contains(report.Id));
         var all = await open.OrderBy(report => report.Votes.Any(vote => vote.VoterKey == judge)).ThenByDescending(static report => report.Reasons.Count).ThenBy(static report => report.Id).Select(static report => new { report.Id, report.UserKey }).ToListAsync();
-        int[] first = [.. all.DistinctBy(static report => report.UserKey).Take(MostCasesShown).Select(static report => report.Id)];
+        int[] first = [.. all.DistinctBy(static report => report.UserKey).Take(MaxCasesShown).Select(static report => report.Id)];
         List<OpenCase> cases = await db.Set<ReportCase>().Where(report => first.Contains(report.Id))
             .Select(static report => new OpenCase(report.Id, report.NickName, report.Reasons.Select(static reason => reason.Reason).ToList(),
                 report.Votes.Count(static vote => vote.IsAgreed), report.Votes.Count(static vote => !vote.IsAgreed))).ToListAsync();

@@ -5,10 +5,10 @@ namespace Vantrel.Server;
 /// <summary>The conversations of friends and clans: who may read and write them, and what was said. One for each request.</summary>
 public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvider time)
 {
-    public const int LongestText = 500, HistoryLength = 50;
+    public const int MaxTextLength = 500, HistoryLength = 50;
 
     /// <summary>Of a clan's history, one sender gets no more while there are others. Between two who talk, no line may be missing.</summary>
-    private const int MostOfOne = HistoryLength * 4 / 5;
+    private const int MaxPerPlayer = HistoryLength * 4 / 5;
 
     /// <summary>How the names of their conversations begin; both ids follow.</summary>
     public const string Friends = "friends ";
@@ -33,13 +33,13 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
         bool isClan = conversation.StartsWith(Clans, StringComparison.Ordinal);
         var known = await earlier.OrderByDescending(static line => line.Id).Take(isClan ? int.MaxValue : HistoryLength + 1).Select(static line => new { line.Id, line.SenderId }).ToListAsync();
         List<long> shown = [.. known.GroupBy(static line => line.SenderId).SelectMany(static own => own.Index())
-            .OrderBy(line => isClan && line.Index >= MostOfOne).ThenByDescending(static line => line.Item.Id).Take(HistoryLength).Select(static line => line.Item.Id)];
+            .OrderBy(line => isClan && line.Index >= MaxPerPlayer).ThenByDescending(static line => line.Item.Id).Take(HistoryLength).Select(static line => line.Item.Id)];
         List<ChatLine> lines = await earlier.Where(line => shown.Contains(line.Id)).OrderBy(static line => line.Id).ToListAsync();
         return new ChatHistoryAck.HistoryData { more = lines.Count > 0 && known[^1].Id < lines[0].Id, messages = lines.ConvertAll(ToMessage) };
     }
 
     /// <summary>A line as it is written down; null for one that nobody could read.</summary>
-    public static string? Clean(string? text) => NulRejectingConverter.Fits(text) && PlayerText.CleanLine(text) is { Length: > 0 and <= LongestText } line ? line : null;
+    public static string? Clean(string? text) => NulRejectingConverter.Fits(text) && PlayerText.CleanLine(text) is { Length: > 0 and <= MaxTextLength } line ? line : null;
 
     public async Task<ChatMessage> WriteAsync(string conversation, ChatPerson me, string text)
     {

@@ -137,7 +137,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
     /// <summary>Whole classes open their games at the same moment, and each reads what was said.</summary>
     private static async Task<RtAck> ReadAsync(ulong subnet, Func<Task<ChatHistoryAck.HistoryData>> read)
     {
-        using RateLimitLease turn = await WebLimits.AcquireSlotAsync(subnet);
+        using RateLimitLease turn = await WebLimits.LimitConcurrencyAsync(subnet);
         return new ChatHistoryAck { ok = true, data = await read() };
     }
 

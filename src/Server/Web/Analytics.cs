@@ -7,8 +7,8 @@ namespace Vantrel.Server;
 /// <summary>What games report about their use, if the operator wants to know: a file for each day, a line for each event, without a word about who it was.</summary>
 public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSettings> web, DiskSpace disk, TimeProvider time)
 {
-    private const int MostParameters = 16, LongestText = 200;
-    private const long LargestFile = 64 << 20;
+    private const int MaxParameters = 16, MaxTextLength = 200;
+    private const long MaxFileBytes = 64 << 20;
     private const int DaysKept = 90;
 
     private readonly SemaphoreSlim _writing = new(1);
@@ -19,7 +19,7 @@ public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSet
     {
         if (!IsOn)
             return WebCode.Forbidden;
-        if (report.name.Length is 0 or > LongestText || report.parameters.Count > MostParameters || report.parameters.Exists(static parameter => parameter.name.Length + parameter.value.Length > LongestText))
+        if (report.name.Length is 0 or > MaxTextLength || report.parameters.Count > MaxParameters || report.parameters.Exists(static parameter => parameter.name.Length + parameter.value.Length > MaxTextLength))
             return WebCode.BadRequest;
 
         string folder = Path.Combine(settings.Value.Data, "analytics");
@@ -31,7 +31,7 @@ public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSet
             var file = new FileInfo(Path.Combine(folder, NameOf(now)));
             if (!file.Exists)
                 DeleteBefore(folder, NameOf(now.AddDays(-DaysKept)));
-            else if (file.Length > LargestFile)
+            else if (file.Length > MaxFileBytes)
                 return WebCode.LimitReached;
             byte[] line = Encoding.UTF8.GetBytes(WebJson.Write(report) + "\n");
             await using (FileStream day = disk.Open(file.FullName, FileMode.Append, line.Length))

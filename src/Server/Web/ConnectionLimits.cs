@@ -15,7 +15,7 @@ namespace Vantrel.Server;
 internal sealed class ConnectionLimits : IDisposable
 {
     /// <summary>In seconds. Games give up after that.</summary>
-    private const int LongestWait = 10;
+    private const int MaxWaitSeconds = 10;
     private const int SecondsAtOnce = 40;
 
     /// <summary>So many times as fast as usual they come in if many come at once. Thousands at the same moment would hold up everybody else.</summary>
@@ -37,7 +37,7 @@ internal sealed class ConnectionLimits : IDisposable
         (int most, _heldSetting) = web.ConnectionsPerAddress <= halfOfHandles ? (web.ConnectionsPerAddress, "Web:ConnectionsPerAddress") : (halfOfHandles, "of open files (ulimit -n)");
         _open = PartitionedRateLimiter.Create<ulong, ulong>(subnet => RateLimitPartition.GetConcurrencyLimiter(subnet, _ => new ConcurrencyLimiterOptions { PermitLimit = most }));
         _new = PartitionedRateLimiter.CreateChained(
-            LimitRate(web.ConnectionsPerSecond, atOnce: web.ConnectionsPerSecond * SecondsAtOnce, mostWaiting: web.ConnectionsPerSecond * LongestWait),
+            LimitRate(web.ConnectionsPerSecond, atOnce: web.ConnectionsPerSecond * SecondsAtOnce, mostWaiting: web.ConnectionsPerSecond * MaxWaitSeconds),
             LimitRate(web.ConnectionsPerSecond * BurstFactor, atOnce: web.ConnectionsPerSecond * BurstFactor, mostWaiting: int.MaxValue));
     }
 

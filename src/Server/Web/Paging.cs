@@ -3,10 +3,10 @@ namespace Vantrel.Server;
 /// <summary>Which part of a list somebody asks for. Pages count from 1, and none is endless.</summary>
 public readonly struct Paging(int? page, int? limit, int usual)
 {
-    private const int LargestPage = 100, LastPage = 100_000;
+    private const int MaxPageSize = 100, LastPage = 100_000;
 
     public int Page { get; } = Math.Clamp(page ?? 1, 1, LastPage);
-    public int Limit { get; } = Math.Clamp(limit is > 0 ? limit.Value : usual, 1, LargestPage);
+    public int Limit { get; } = Math.Clamp(limit is > 0 ? limit.Value : usual, 1, MaxPageSize);
     public int Skip => (Page - 1) * Limit;
 
     public int Pages(int total) => (total + Limit - 1) / Limit;

@@ -63,7 +63,7 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
         [QuotaKind.Requests] = new Quota(time, "Web:RequestsPerSecond", 10L * web.Value.RequestsPerSecond, TimeSpan.FromSeconds(10)),
         [QuotaKind.Battles] = new Quota(time, "Web:BattlesPerDay", web.Value.BattlesPerDay, TimeSpan.FromDays(1)),
         [QuotaKind.Files] = new Quota(time, "Files:MostPerAddress", (long)Math.Max(files.Value.MostPerAddress, files.Value.MostPerPlayer) << 20, TimeSpan.FromDays(30)),
-        [QuotaKind.CatalogueBytes] = new Quota(time, "", Publisher.MostListed, TimeSpan.FromDays(30)),
+        [QuotaKind.CatalogueBytes] = new Quota(time, "", Publisher.MaxListedBytes, TimeSpan.FromDays(30)),
         [QuotaKind.Training] = new Quota(time, "Files:MostTraining", ((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
     };
 
@@ -71,7 +71,7 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
     private readonly KeyedCounter<ulong> _uploading = new();
 
     /// <returns>Whether there was so much left. Then it is used up.</returns>
-    public bool TryConsume(QuotaKind share, long amount = 1) => Ask(share, (pauses, subnet) => pauses.TryConsume(subnet, amount));
+    public bool TryConsume(QuotaKind kind, long amount = 1) => Ask(kind, (limiter, subnet) => limiter.TryConsume(subnet, amount));
 
     /// <summary>A form of that size comes. Until it is forgotten again, it counts with the home's files. Throws <see cref="LimitException"/> if that is too much.</summary>
     /// <param name="free">What the disk has left. One home may have a third of that on its way.</param>
@@ -84,33 +84,33 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
             throw new LimitException(DiskSpace.NoneLeft);
         }
 
-        if (!Ask(QuotaKind.Files, (pauses, _) => pauses.CanConsume(subnet, coming)))
+        if (!Ask(QuotaKind.Files, (limiter, _) => limiter.CanConsume(subnet, coming)))
             throw new QuotaExceededException(TooMuch);
     }
 
     public void ReleaseUpload(ulong subnet, long bytes) => _uploading.Add(subnet, -bytes);
 
     /// <summary>It was used for nothing.</summary>
-    public void Refund(QuotaKind share, long amount = 1)
+    public void Refund(QuotaKind kind, long amount = 1)
     {
         if (requests.HttpContext is { } context)
-            _quotas[share].Limiter.Consume(WebLimits.SubnetOf(context), -amount);
+            _quotas[kind].Limiter.Consume(WebLimits.SubnetOf(context), -amount);
     }
 
     /// <summary>Throws <see cref="QuotaExceededException"/> if there is not so much left.</summary>
-    public void Consume(QuotaKind share, long amount = 1)
+    public void Consume(QuotaKind kind, long amount = 1)
     {
-        if (!TryConsume(share, amount))
+        if (!TryConsume(kind, amount))
             throw new QuotaExceededException(TooMuch);
     }
 
-    private bool Ask(QuotaKind share, Func<KeyedRateLimiter<ulong>, ulong, bool> hasLeft)
+    private bool Ask(QuotaKind kind, Func<KeyedRateLimiter<ulong>, ulong, bool> hasLeft)
     {
-        Quota purse = _quotas[share];
-        if (requests.HttpContext is not { } context || hasLeft(purse.Limiter, WebLimits.SubnetOf(context)))
+        Quota quota = _quotas[kind];
+        if (requests.HttpContext is not { } context || hasLeft(quota.Limiter, WebLimits.SubnetOf(context)))
             return true;
-        if (purse.Setting.Length > 0)
-            limits.Warn(WebLimits.SubnetOf(context), purse.Setting);
+        if (quota.Setting.Length > 0)
+            limits.Warn(WebLimits.SubnetOf(context), quota.Setting);
         return false;
     }
 
@@ -119,10 +119,10 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
         if (data.Context is { } db)
         {
             EntityEntry[] rows = [.. db.ChangeTracker.Entries().Where(static row => row.State is EntityState.Added or EntityState.Modified)];
-            foreach (IGrouping<QuotaKind?, EntityEntry> counted in rows.GroupBy(ShareOf))
+            foreach (IGrouping<QuotaKind?, EntityEntry> counted in rows.GroupBy(KindOf))
             {
-                if (counted.Key is { } share)
-                    Consume(share, counted.Count());
+                if (counted.Key is { } kind)
+                    Consume(kind, counted.Count());
             }
 
             Consume(QuotaKind.Text, rows.Sum(static row => RowCost + row.Properties.Sum(LengthOf)));
@@ -131,7 +131,7 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
         return ValueTask.FromResult(result);
     }
 
-    private static QuotaKind? ShareOf(EntityEntry row) => row.Entity switch
+    private static QuotaKind? KindOf(EntityEntry row) => row.Entity switch
     {
         ForumReaction or DesignVote or PackageReview => QuotaKind.Votes,
         _ when row.State == EntityState.Modified => null,

@@ -15,9 +15,9 @@ public static class WebLimits
     public const string Uploads = "uploads";
 
     /// <summary>Bytes that anybody may have lie in memory, a thousand times over. Uploads say that they need more, and then there are only a few.</summary>
-    public const int LongestRequest = 64 << 10;
+    public const int MaxRequestBytes = 64 << 10;
 
-    private const int UploadsAtOnce = 4, PageUploadsAtOnce = 16, DownloadsAtOnce = 1000, MostWaiting = 1000;
+    private const int UploadsAtOnce = 4, PageUploadsAtOnce = 16, DownloadsAtOnce = 1000, MaxWaiting = 1000;
 
     /// <summary>Counts what has no limit.</summary>
     private static readonly ulong Nobody = ClientSubnet.Of(IPAddress.None);
@@ -103,7 +103,7 @@ public static class WebLimits
         bool isDownload = IsDownload(context);
         return RateLimitPartition.GetConcurrencyLimiter((SubnetOf(context), isDownload), _ => isDownload
             ? new ConcurrencyLimiterOptions { PermitLimit = DownloadsAtOnce, QueueLimit = settings.ConnectionsPerAddress }
-            : new ConcurrencyLimiterOptions { PermitLimit = settings.RequestsAtOnce, QueueLimit = MostWaiting });
+            : new ConcurrencyLimiterOptions { PermitLimit = settings.RequestsAtOnce, QueueLimit = MaxWaiting });
     }
 
     /// <summary>An upload may take its time, and lies in memory meanwhile, or on the disk if it comes from a page. More of them wait before they are read.</summary>
@@ -128,10 +128,10 @@ public static class WebLimits
     /// A few answers of one home are worked out at a time. Its other requests wait for these, so that threads are left for everybody else's.
     /// Dispose the turn when the answer is ready.
     /// </summary>
-    public static ValueTask<RateLimitLease> AcquireSlotAsync(ulong subnet, CancellationToken token = default) => AnswersPerSubnet.AcquireAsync(subnet, cancellationToken: token);
+    public static ValueTask<RateLimitLease> LimitConcurrencyAsync(ulong subnet, CancellationToken token = default) => AnswersPerSubnet.AcquireAsync(subnet, cancellationToken: token);
 
     /// <summary>Sending an answer, or taking in an upload, is no work.</summary>
-    public static async Task AcquireSlotAsync(HttpContext context, RequestDelegate next)
+    public static async Task LimitConcurrencyAsync(HttpContext context, RequestDelegate next)
     {
         if (IsChat(context) || IsDownload(context) || IsUpload(context))
         {
@@ -148,7 +148,7 @@ public static class WebLimits
         {
             // Pages take uploads by POST alone, but would allow any other request to be as long.
             if (context.Features.Get<IHttpMaxRequestBodySizeFeature>() is { IsReadOnly: false } size)
-                size.MaxRequestBodySize = LongestRequest;
+                size.MaxRequestBodySize = MaxRequestBytes;
 
             // All of it has to be here first, or whoever sends slowly would hold up everybody there.
             var body = new MemoryStream();
@@ -157,7 +157,7 @@ public static class WebLimits
             context.Request.Body = body;
         }
 
-        using RateLimitLease turn = await AcquireSlotAsync(SubnetOf(context), context.RequestAborted);
+        using RateLimitLease turn = await LimitConcurrencyAsync(SubnetOf(context), context.RequestAborted);
         context.Response.OnStarting(() =>
         {
             turn.Dispose();
@@ -174,7 +174,7 @@ public static class WebLimits
     {
         (Stream body, long? length) = (context.Request.Body, context.Request.ContentLength);
         await next(context);
-        if (length is null or <= LongestRequest)
+        if (length is null or <= MaxRequestBytes)
             return;
 
         await context.Response.CompleteAsync();

@@ -43,7 +43,7 @@ public static class WebServices
         builder.WebHost.ConfigureKestrel(kestrel =>
         {
             kestrel.AddServerHeader = false;
-            kestrel.Limits.MaxRequestBodySize = kestrel.Limits.MaxRequestBufferSize = WebLimits.LongestRequest;
+            kestrel.Limits.MaxRequestBodySize = kestrel.Limits.MaxRequestBufferSize = WebLimits.MaxRequestBytes;
 
             // The newer protocol takes in a megabyte before anybody asks for it.
             kestrel.ConfigureEndpointDefaults(port =>
@@ -56,7 +56,7 @@ public static class WebServices
                 kestrel.ConfigureHttpsDefaults(https => https.ServerCertificate = kestrel.ApplicationServices.GetRequiredService<ServerCertificate>().Value);
         });
 
-        services.Configure<SocketTransportOptions>(static sockets => sockets.MaxReadBufferSize = WebLimits.LongestRequest);
+        services.Configure<SocketTransportOptions>(static sockets => sockets.MaxReadBufferSize = WebLimits.MaxRequestBytes);
 
         // Without these keys every restart would sign everybody out.
         string keys = Path.Combine(settings.Data, "keys");
@@ -171,7 +171,7 @@ public static class WebServices
         server.UseRateLimiter();
         server.Use(WebLimits.HandleLimitErrorsAsync);
         server.UseMiddleware<GameRequestMiddleware>();
-        server.Use(WebLimits.AcquireSlotAsync);
+        server.Use(WebLimits.LimitConcurrencyAsync);
         server.UseAuthentication();
         server.UseAuthorization();
         server.Use(GuardUploadSpace);

@@ -39,9 +39,9 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
     private static readonly TimeSpan Lifetime = TimeSpan.FromMinutes(10);
 
     /// <summary>What the list may have. Games load no more than 64 MB.</summary>
-    public const long Largest = 48 << 20;
+    public const long MaxBytes = 48 << 20;
 
-    private const int LongestText = 1000, MaxDependencies = 200;
+    private const int MaxTextLength = 1000, MaxDependencies = 200;
 
     private readonly SemaphoreSlim _building = new(1);
     private CatalogueList? _list;
@@ -107,7 +107,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
         }
 
         // What others need may let it grow afterwards. Then the newest are missing, not those that players know.
-        long left = Largest;
+        long left = MaxBytes;
         HashSet<CatalogueEntry> fitting = [.. entries.OrderBy(static entry => entry.Package.CreatedAt).TakeWhile(entry => (left -= entry.Row.Length) >= 0)];
         entries.RemoveAll(entry => !fitting.Contains(entry));
         List<string> blocked = [.. packages.Values.Where(static package => package.IsBlocked).Select(static package => package.Guid).Order(StringComparer.Ordinal)];
@@ -135,7 +135,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
 
         return config;
 
-        static string Short(string text) => text.Length <= LongestText ? text : text[..LongestText];
+        static string Short(string text) => text.Length <= MaxTextLength ? text : text[..MaxTextLength];
     }
 
     /// <summary>Games fetch what a package lists, and nothing that those need in turn: so it lists them all.</summary>

@@ -8,7 +8,7 @@ namespace Vantrel.Server;
 /// <summary>What games ask about packages. Guests see the same as players.</summary>
 public static class PackageEndpoints
 {
-    private const int MostAtOnce = 100;
+    private const int MaxPerRequest = 100;
 
     public static void MapPackages(this IEndpointRouteBuilder endpoints)
     {
@@ -44,7 +44,7 @@ public static class PackageEndpoints
                 ClientVersion = LobbyExtension.FromWire<ClientVersion>(clientVersion),
                 RenderPipline = LobbyExtension.FromWire<RenderPipline>(renderPipeline)
             };
-            List<CatalogueEntry> featured = [.. (await catalogue.GetAsync()).Entries.Where(entry => entry.Package.IsFeatured && entry.Suits(client)).Take(Math.Clamp(limit ?? 24, 1, MostAtOnce))];
+            List<CatalogueEntry> featured = [.. (await catalogue.GetAsync()).Entries.Where(entry => entry.Package.IsFeatured && entry.Suits(client)).Take(Math.Clamp(limit ?? 24, 1, MaxPerRequest))];
             Dictionary<string, ModpackDetailReview> reviews = await ReviewsAsync(db, featured.ConvertAll(static entry => entry.Package.Guid));
             return Reply.Of(new JsonFeaturedContent
             {
@@ -64,7 +64,7 @@ public static class PackageEndpoints
         endpoints.MapPost(WebPaths.PackageShowcases, static async (ShowcaseBatchRequest request, ServerDb db, Catalogue catalogue) =>
         {
             HashSet<string> guids = [.. request.guids];
-            List<CatalogueEntry> asked = [.. (await catalogue.GetAsync()).Entries.Where(entry => guids.Contains(entry.Package.Guid)).DistinctBy(static entry => entry.Package.Guid).Take(MostAtOnce)];
+            List<CatalogueEntry> asked = [.. (await catalogue.GetAsync()).Entries.Where(entry => guids.Contains(entry.Package.Guid)).DistinctBy(static entry => entry.Package.Guid).Take(MaxPerRequest)];
             Dictionary<string, ModpackDetailReview> reviews = await ReviewsAsync(db, asked.ConvertAll(static entry => entry.Package.Guid));
             return Reply.Of(new ShowcaseBatchResponse
             {
@@ -100,7 +100,7 @@ public static class PackageEndpoints
             return null;
 
         Package package = current[0].Package;
-        List<PackageBuild> builds = await db.Set<PackageBuild>().Where(build => build.Guid == guid).OrderByDescending(build => build.CreatedAt).Take(MostAtOnce)
+        List<PackageBuild> builds = await db.Set<PackageBuild>().Where(build => build.Guid == guid).OrderByDescending(build => build.CreatedAt).Take(MaxPerRequest)
             .Select(static build => new PackageBuild { Guid = build.Guid, Version = build.Version, Platform = build.Platform, FileId = build.FileId, Size = build.Size, Config = build.Config, Changelog = build.Changelog, CreatedAt = build.CreatedAt })
             .ToListAsync();
         PackageBuild? latest = await db.Set<PackageBuild>().FindAsync(guid, current[0].Build.Platform, current[0].Build.Version);

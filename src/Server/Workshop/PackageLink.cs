@@ -12,10 +12,10 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : ILinkHandler
 {
-    private const int PerPage = 20, MostAnswers = 50, LongestText = 1000;
+    private const int PerPage = 20, MaxAnswers = 50, MaxTextLength = 1000;
 
     // One message holds about 145 KB. A longer one would not leave, and whoever asked would wait for nothing.
-    private const int MostBlocked = 2000, MostBytes = 130_000, BytesAroundOne = 4;
+    private const int MaxBlocked = 2000, MaxBytes = 130_000, BytesAroundOne = 4;
 
     private CatalogueList _list = new(0, [], []);
     private Task<CatalogueList>? _next;
@@ -73,19 +73,19 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 
             case CmdQueryBlockModPackage:
                 var blocked = new RspQueryBlockModPackage { ErrorCode = ErrorCode.ErrorCodeSuccess };
-                blocked.Guids.AddRange(_list.Blocked.Take(MostBlocked));
+                blocked.Guids.AddRange(_list.Blocked.Take(MaxBlocked));
                 return blocked;
 
             case CmdQueryModPackageFromMetas query:
                 var known = new RspQueryModPackageFromMetas { ErrorCode = ErrorCode.ErrorCodeSuccess };
-                known.ModPackageInfos.AddRange(AsFit(query.FileMetas.Select(meta => _list.Find(meta.Guid, meta.Platform)).OfType<CatalogueEntry>().Take(MostAnswers).Select(entry => Describe(entry, query.ClientMeta?.ClientLang))));
+                known.ModPackageInfos.AddRange(AsFit(query.FileMetas.Select(meta => _list.Find(meta.Guid, meta.Platform)).OfType<CatalogueEntry>().Take(MaxAnswers).Select(entry => Describe(entry, query.ClientMeta?.ClientLang))));
                 return known;
 
             case CmdQuerySharedContent { ClientMeta: { } client } query:
                 var bringing = new RspQuerySharedContent { ErrorCode = ErrorCode.ErrorCodeSuccess };
                 HashSet<(string, int)> wanted = [.. query.SharedContents.Select(static content => (content.Guid, content.Version))];
                 bringing.ModPackageInfos.AddRange(AsFit(_list.Entries.Where(entry => entry.Build.Platform == client.Platform && entry.Config.Contents.Exists(content => wanted.Contains((content.Guid, content.Version))))
-                    .Take(MostAnswers).Select(entry => Describe(entry, client.ClientLang))));
+                    .Take(MaxAnswers).Select(entry => Describe(entry, client.ClientLang))));
                 return bringing;
 
             // Who waits for this answer is found by the package that it names, also if there is none.
@@ -114,7 +114,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
         foreach (CatalogueEntry entry in entries)
         {
             int most = MostBytesOf(entry, lang);
-            if (pages[^1].Count == PerPage || pages[^1].Count > 0 && bytes + most > MostBytes)
+            if (pages[^1].Count == PerPage || pages[^1].Count > 0 && bytes + most > MaxBytes)
             {
                 pages.Add([]);
                 bytes = 0;
@@ -130,7 +130,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
     /// <summary>Without writing it down: there may be thousands.</summary>
     private static int MostBytesOf(CatalogueEntry entry, string? lang)
     {
-        const int numbersAndPicture = 200 + LongestText, bytesPerLetter = 3, aroundDependency = 20;
+        const int numbersAndPicture = 200 + MaxTextLength, bytesPerLetter = 3, aroundDependency = 20;
         int letters = PackageEndpoints.NameOf(entry.Config.DisplayName, lang).Length + PackageEndpoints.NameOf(entry.Config.Description, lang).Length + entry.Config.Author.Length;
         return numbersAndPicture + bytesPerLetter * letters + entry.Config.Dependencies.Sum(static needed => needed.Guid.Length + aroundDependency);
     }
@@ -139,7 +139,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
     private static IEnumerable<T> AsFit<T>(IEnumerable<T> records) where T : WireRecord
     {
         int bytes = 0;
-        return records.TakeWhile(record => (bytes += Wire.Write(record).Length + BytesAroundOne) <= MostBytes);
+        return records.TakeWhile(record => (bytes += Wire.Write(record).Length + BytesAroundOne) <= MaxBytes);
     }
 
     private static bool Has(ModPackageQueryInfo info, string keyword) =>
@@ -155,7 +155,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
             FileMeta = entry.Config.FileMeta,
             FileSize = (int)Math.Min(entry.Build.Size, int.MaxValue)
         };
-        info.ImgUrls.AddRange(PackageEndpoints.PicturesOf(entry.Package, entry.Config, Here).Take(1).Where(static address => address.Length <= LongestText));
+        info.ImgUrls.AddRange(PackageEndpoints.PicturesOf(entry.Package, entry.Config, Here).Take(1).Where(static address => address.Length <= MaxTextLength));
         info.Dependencies.AddRange(entry.Config.Dependencies);
         return info;
     }

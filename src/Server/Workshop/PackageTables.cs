@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 /// <summary>A package of the workshop, whatever version.</summary>
 public sealed class Package
 {
-    public const int LongestGuid = 64;
+    public const int MaxGuidLength = 64;
 
     public required string Guid { get; set; }
 

@@ -26,11 +26,11 @@ public sealed record PublishForm
 public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Catalogue catalogue, SubnetQuotas quotas, TimeProvider time)
 {
     /// <summary>What stands behind a changed part of an archive is in memory while that is written anew.</summary>
-    private const long LargestRewritten = 256 << 20;
+    private const long MaxRewrittenBytes = 256 << 20;
 
     /// <summary>What one player's packages may take in the list that every game loads: thousands of plain ones, or a hundred with texts in all languages.</summary>
-    public const long MostListed = 4 << 20;
-    private const int LargestEntry = 256 << 10, LargestContents = 1 << 20, LongestText = 4000, MostTags = 8, MaxDependencies = 50, LongestTag = 24, FreeGrowth = 1 << 10;
+    public const long MaxListedBytes = 4 << 20;
+    private const int MaxEntryBytes = 256 << 10, MaxContentsBytes = 1 << 20, MaxTextLength = 4000, MaxTags = 8, MaxDependencies = 50, MaxTagLength = 24, FreeGrowth = 1 << 10;
 
     /// <summary>Describes a mod that has not been packed yet.</summary>
     private const string Sources = "mod.json";
@@ -43,11 +43,11 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     {
         (ModPackageInfo info, HashSet<string> guids) = await uploads.UnpackAsync(archive, folder => uploads.RunLimitedAsync(() => (ReadOrWrite(archive, folder, form), FindGuids(folder))));
         guids.Add(info.guid = info.guid.Trim());
-        if (!PortableName.IsValid(info.guid) || info.guid.Length > Package.LongestGuid)
+        if (!PortableName.IsValid(info.guid) || info.guid.Length > Package.MaxGuidLength)
             throw new BadDataException($"its GUID '{info.guid}' is not valid: use letters, digits, dots and dashes");
         if (info.modVersion is < 1 or > 1_000_000_000)
             throw new BadDataException("its version must be a number from 1");
-        if (info.dependencies.Exists(static needed => !PortableName.IsValid(needed.packageGuid) || needed.packageGuid.Length > Package.LongestGuid))
+        if (info.dependencies.Exists(static needed => !PortableName.IsValid(needed.packageGuid) || needed.packageGuid.Length > Package.MaxGuidLength))
             throw new BadDataException("one of the packages that it needs has no valid GUID");
         if (info.dependencies.Count > MaxDependencies)
             throw new BadDataException($"it needs more than {MaxDependencies} other packages");
@@ -79,11 +79,11 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (ownerId is not null)
             config.Author = await db.Set<Account>().Where(account => account.Id == ownerId).Select(account => account.NickName).SingleAsync();
 
-        if (Wire.Write(config).Length > LargestEntry)
+        if (Wire.Write(config).Length > MaxEntryBytes)
             throw new BadDataException($"its {ModPackageInfo.FileName} is too long: every player receives it with the list");
 
         string contents = WebJson.Write(info.contents);
-        if (contents.Length > LargestContents)
+        if (contents.Length > MaxContentsBytes)
             throw new BadDataException($"its {ModPackageInfo.FileName} lists too many contents");
         await CheckCatalogueQuotaAsync(ownerId, info.guid, platform, Catalogue.MeasureRow(info.guid, config, form.PictureIds.Count), isNew: package is null);
         await DeleteOldArchivesAsync(info.guid, platform, last?.Version ?? 0);
@@ -98,7 +98,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (form.PictureIds.Count > 0)
             package.PictureIds = [.. form.PictureIds];
         if (form.Tags.Count > 0)
-            package.Tags = [.. form.Tags.Select(static tag => tag.Trim()).Where(static tag => tag.Length is > 0 and <= LongestTag).Take(MostTags)];
+            package.Tags = [.. form.Tags.Select(static tag => tag.Trim()).Where(static tag => tag.Length is > 0 and <= MaxTagLength).Take(MaxTags)];
         last?.DropDetails();
         db.Add(new PackageBuild
         {
@@ -139,7 +139,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         // The game gives all its exports the first version and the same few words, and players have no way to change them.
         int newest = last?.Version ?? 0;
         (int, string) before = (info.modVersion, info.description);
-        bool isExport = info.supportURL == ModPackageInfo.ExportedByGame, isSmall = new FileInfo(archive).Length <= LargestRewritten;
+        bool isExport = info.supportURL == ModPackageInfo.ExportedByGame, isSmall = new FileInfo(archive).Length <= MaxRewrittenBytes;
         if (info.modVersion <= newest && isExport && isSmall)
             info.modVersion = newest + 1;
         if (info.modVersion <= newest)
@@ -157,8 +157,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     {
         CatalogueList list = await catalogue.GetAsync();
         int growth = row - (list.Find(guid, platform)?.Row.Length ?? 0);
-        long own = list.SizeOf(other => other.OwnerId == ownerId && other.Guid != guid) + row, left = Catalogue.Largest - list.SizeOf(other => other.OwnerId != ownerId);
-        if (ownerId is not null && own > MostListed)
+        long own = list.SizeOf(other => other.OwnerId == ownerId && other.Guid != guid) + row, left = Catalogue.MaxBytes - list.SizeOf(other => other.OwnerId != ownerId);
+        if (ownerId is not null && own > MaxListedBytes)
             throw new BadDataException("the list entries of your packages have reached the limit for one player");
 
         // An eighth of what others leave: however many players fill the list, there is something left. New versions fit, unless they say much more.
@@ -288,5 +288,5 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         return $"{(plain.Length is > 0 and <= 80 ? plain : $"Universal_{info.guid}")}.modpack";
     }
 
-    private static string Cut(string text) => text.Length <= LongestText ? text.Trim() : text[..LongestText].Trim();
+    private static string Cut(string text) => text.Length <= MaxTextLength ? text.Trim() : text[..MaxTextLength].Trim();
 }

@@ -7,13 +7,13 @@ namespace Vantrel.Server;
 /// <summary>The skin centre. One for each request.</summary>
 public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpace disk, TimeProvider time)
 {
-    public const int LargestArchive = 256 << 20;
+    public const int MaxArchiveBytes = 256 << 20;
 
     private const string Folder = "skin/";
-    private const int MostTextures = 64, LongestName = 80, LongestDescription = 1000;
+    private const int MaxTextures = 64, MaxNameLength = 80, MaxDescriptionLength = 1000;
 
     /// <summary>Of all textures together: each million takes the server 50 ms.</summary>
-    private const long MostPixels = 10L * ImageValidator.MostPixels;
+    private const long MaxPixels = 10L * ImageValidator.MaxPixels;
 
     public async Task<SkinPackListContent> ListAsync(Paging paging, string keyword, string vehicleGuid)
     {
@@ -46,8 +46,8 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
             byte[] picture = ReadTexture(place, texture);
             return (ImageValidator.CountPixels(picture, texture), ImageValidator.IsLarge(picture, texture));
         }));
-        if (sizes.Sum(static size => size.Pixels) > MostPixels)
-            throw new BadDataException($"its textures have more than {MostPixels / 1_000_000} million pixels");
+        if (sizes.Sum(static size => size.Pixels) > MaxPixels)
+            throw new BadDataException($"its textures have more than {MaxPixels / 1_000_000} million pixels");
 
         // Games tell skins apart by it. Whoever has painted on somebody else's has made another one.
         if (schema.skinGuid.Length > 0 && await db.Set<SkinPack>().AnyAsync(skin => skin.SkinGuid == schema.skinGuid && skin.OwnerId != ownerId))
@@ -62,7 +62,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
             VehicleGuid = schema.vehicleGuid,
             Description = description.Trim(),
             FileId = "",
-            FileLabel = label.Length <= LongestName ? label : label[..LongestName],
+            FileLabel = label.Length <= MaxNameLength ? label : label[..MaxNameLength],
             PreviewIds = [.. previewIds],
             CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
         };
@@ -120,9 +120,9 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         SkinSchema schema = WebJson.Read<SkinSchema>(Uploads.ReadText(found[0])) ?? throw new BadDataException($"its {SkinSchema.FileName} is empty");
         string place = Path.GetDirectoryName(found[0])!;
         if (!IsName(schema.skinName) || schema.skinName.AsSpan().ContainsAny('/', '\\') || !IsName(schema.vehicleName)
-            || schema.vehicleGuid.Length > Package.LongestGuid || schema.skinGuid.Length > Package.LongestGuid || schema.skinGuid.Length > 0 && !PortableName.IsValid(schema.skinGuid))
+            || schema.vehicleGuid.Length > Package.MaxGuidLength || schema.skinGuid.Length > Package.MaxGuidLength || schema.skinGuid.Length > 0 && !PortableName.IsValid(schema.skinGuid))
             throw new BadDataException($"its {SkinSchema.FileName} does not say which skin it is, and for which vehicle");
-        if (schema.textures.Length is 0 or > MostTextures)
+        if (schema.textures.Length is 0 or > MaxTextures)
             throw new BadDataException($"it has {schema.textures.Length} textures");
         if (Array.Find(schema.textures, texture => !PortableName.IsValid(texture.textureName) || !File.Exists(Path.Combine(place, texture.textureName))) is { } missing)
             throw new BadDataException($"its texture '{missing.textureName}' is missing");
@@ -134,12 +134,12 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
     }
 
     /// <summary>No file is called so: players name their skins and vehicles as they like.</summary>
-    private static bool IsName(string text) => text.Length > 0 && MessageBounds.ClampName(text, LongestName) == Diacritics.Compose(text);
+    private static bool IsName(string text) => text.Length > 0 && MessageBounds.ClampName(text, MaxNameLength) == Diacritics.Compose(text);
 
     private static byte[] ReadTexture(string place, string texture)
     {
         string path = Path.Combine(place, texture);
-        return new FileInfo(path).Length <= FileStore.LargestPicture ? File.ReadAllBytes(path) : throw new BadDataException($"'{texture}' is larger than {FileStore.LargestPicture >> 20} MB");
+        return new FileInfo(path).Length <= FileStore.MaxPictureBytes ? File.ReadAllBytes(path) : throw new BadDataException($"'{texture}' is larger than {FileStore.MaxPictureBytes >> 20} MB");
     }
 
     private static void Write(ZipArchive zip, string name, byte[] content)
@@ -157,7 +157,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         skinName = skin.SkinName,
         vehicleName = skin.VehicleName,
         vehicleGuid = skin.VehicleGuid,
-        description = skin.Description.Length <= LongestDescription ? skin.Description : skin.Description[..LongestDescription],
+        description = skin.Description.Length <= MaxDescriptionLength ? skin.Description : skin.Description[..MaxDescriptionLength],
         fileLabel = skin.FileLabel,
         textureCount = skin.TextureIds.Count,
         textureThumbnails = skin.TextureIds,

@@ -18,7 +18,7 @@ internal sealed class AssetsBench : Benchmark
 
     public override void Run(Options options)
     {
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         UiToolkit.Start(() => new GameTheme());
         TypeNames.AddAll(typeof(GameStart).Assembly);
         DirectoryInfo many = WriteVehicles();
@@ -27,15 +27,15 @@ internal sealed class AssetsBench : Benchmark
         // The first run pays for compiling the code.
         Play(static (_, _) => { });
         Directory.Delete(cache, recursive: true);
-        Play((_, scan) => figures.Add("scan.cold", scan, "ms"));
+        Play((_, scan) => metrics.Add("scan.cold", scan, "ms"));
         Play((host, scan) =>
         {
-            figures.Add("scan.warm", scan, "ms");
+            metrics.Add("scan.warm", scan, "ms");
             FileInfo archive = WriteArchive();
             var clock = Stopwatch.StartNew();
             Task<ResolvedPackage?> installing = AssetSys.InstallPackageArchiveAsync(ResourceConsts.GetModDir(), archive, "", "installed");
-            figures.Add("install.frame.max", RunUntil(host, () => installing.IsCompleted), "ms");
-            figures.Add("install", clock.Elapsed.TotalMilliseconds, "ms");
+            metrics.Add("install.frame.max", RunUntil(host, () => installing.IsCompleted), "ms");
+            metrics.Add("install", clock.Elapsed.TotalMilliseconds, "ms");
             Directory.Delete(installing.GetAwaiter().GetResult()!.PackageName, recursive: true);
         });
         many.Delete(recursive: true);
@@ -70,7 +70,7 @@ internal sealed class AssetsBench : Benchmark
                 throw new TimeoutException("The game does not get on.");
             host.StepFrame((float)FrameSeconds);
             longest = Math.Max(longest, host.RealNow - start);
-            SpinWait.SpinUntil(() => !host.IsRendered || host.RealNow - start >= FrameSeconds);
+            SpinWait.SpinUntil(() => !host.IsFrameRendered || host.RealNow - start >= FrameSeconds);
         }
 
         return longest * 1000;

@@ -16,9 +16,9 @@ internal sealed class ContentBench : Benchmark
         DirectoryInfo folder = Directory.CreateTempSubdirectory("content-");
         try
         {
-            var figures = new BenchMetrics(Name);
-            figures.Add("cold", Build(), "s");
-            figures.Add("warm", Build(), "s");
+            var metrics = new BenchMetrics(Name);
+            metrics.Add("cold", Build(), "s");
+            metrics.Add("warm", Build(), "s");
         }
         finally
         {

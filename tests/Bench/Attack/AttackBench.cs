@@ -26,12 +26,12 @@ internal sealed class AttackBench : Benchmark
         // Honest players live elsewhere: what guests use up is their own address's.
         var home = IPAddress.Parse("127.0.0.2");
         using LossyUdpProxy lobbyLine = new(1, loss: 0, delay: 0, jitter: 0, home) { Target = server.LobbyPort }, battleLine = new(2, loss: 0, delay: 0, jitter: 0, home) { Target = server.BattlePort };
-        SocketClient[] lobbies = [.. Enumerable.Range(0, 2).Select(number => LogIn(lobbyLine.Port, $"honest {number}"))];
+        UdpTestClient[] lobbies = [.. Enumerable.Range(0, 2).Select(number => LogIn(lobbyLine.Port, $"honest {number}"))];
         lobbies[0].Send(new CmdCreateRoom { OneRoom = NetPlayer.NewRoom() });
         RspConnectBattleServer ticket = lobbies[0].Take<RspConnectBattleServer>();
-        SocketClient[] battles = [.. lobbies.Select(lobby =>
+        UdpTestClient[] battles = [.. lobbies.Select(lobby =>
         {
-            var battle = new SocketClient(battleLine.Port);
+            var battle = new UdpTestClient(battleLine.Port);
             Attacker.Enter(battle, lobby == lobbies[0] ? ticket : lobby.Ask<RspConnectBattleServer>(new CmdJoinRoom { RoomUid = ticket.RoomUid }));
             return battle;
         })];
@@ -67,16 +67,16 @@ internal sealed class AttackBench : Benchmark
         Array.ForEach(witnesses, static witness => witness.Dispose());
         Console.SetOut(screen);
 
-        var figures = new BenchMetrics(Name);
-        figures.AddSpread("heartbeat", delays, "ms");
-        figures.Add("memory", memory, "MB");
-        figures.Add("processor", load * 100, "% of a core");
-        figures.Add("losses", losses, "");
+        var metrics = new BenchMetrics(Name);
+        metrics.AddSpread("heartbeat", delays, "ms");
+        metrics.Add("memory", memory, "MB");
+        metrics.Add("processor", load * 100, "% of a core");
+        metrics.Add("losses", losses, "");
     }
 
-    private static SocketClient LogIn(int port, string device)
+    private static UdpTestClient LogIn(int port, string device)
     {
-        var lobby = new SocketClient(port);
+        var lobby = new UdpTestClient(port);
         lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = NetPlayer.Version, LoginLogInAccount = new LogInAccount { DeviceUid = device } });
         return lobby;
     }
@@ -89,7 +89,7 @@ internal sealed class AttackBench : Benchmark
             uint hash = XxHash32.HashToUInt32(design);
             OneRoom room = NetPlayer.NewRoom();
             room.OptUserDefinedData = new RoomUserDefinedData { MapUserDefined = new BinaryData { HashLists = [hash] } };
-            using SocketClient lobby = LogIn(port, "latecomer");
+            using UdpTestClient lobby = LogIn(port, "latecomer");
             return lobby.Ask<RspUploadBinary>(new CmdUploadBinary { Hash = hash, Buffer = design }).ErrorCode == ErrorCode.ErrorCodeSuccess
                 && lobby.Ask<RspCreateRoom>(new CmdCreateRoom { OneRoom = room }).ErrorCode == ErrorCode.ErrorCodeSuccess;
         }

@@ -41,7 +41,7 @@ internal sealed class Attacker(int number, int lobbyPort)
             return;
         }
 
-        using var battle = new SocketClient(ticket.BattleServer!.Port);
+        using var battle = new UdpTestClient(ticket.BattleServer!.Port);
         uint tank = Enter(battle, ticket);
         var counts = new CmdControllerModuleAmmunitionCount { VehicleId = tank };
         for (int i = 0; i < 14_000; i++)
@@ -89,7 +89,7 @@ internal sealed class Attacker(int number, int lobbyPort)
     });
 
     /// <returns>Their vehicle.</returns>
-    public static uint Enter(SocketClient battle, RspConnectBattleServer ticket)
+    public static uint Enter(UdpTestClient battle, RspConnectBattleServer ticket)
     {
         battle.Send(new CmdJoinBattleRoom { RoomUid = ticket.RoomUid, AppVerInfo = NetPlayer.Version, JoinTicket = ticket.JoinTicket });
         BattleSnapshot snapshot = battle.Take<RspJoinBattleRoom>().BattleSnapshot ?? throw new TimeoutException("the room is full");
@@ -111,13 +111,13 @@ internal sealed class Attacker(int number, int lobbyPort)
 
     private CmdLogIn NewLogin() => new() { AppVerInfo = NetPlayer.Version, LoginLogInAccount = new LogInAccount { DeviceUid = $"guest {number}, name {++_names}" } };
 
-    private void Insist(CancellationToken end, Action<SocketClient> attack)
+    private void Insist(CancellationToken end, Action<UdpTestClient> attack)
     {
         while (!end.IsCancellationRequested)
         {
             try
             {
-                using var lobby = new SocketClient(lobbyPort);
+                using var lobby = new UdpTestClient(lobbyPort);
                 attack(lobby);
             }
             catch (TimeoutException)

@@ -9,12 +9,12 @@ internal sealed class LatencyProbe : IDisposable
 {
     private const double Interval = 50;
 
-    private readonly SocketClient _line;
+    private readonly UdpTestClient _line;
     private readonly Thread _thread;
     private readonly List<double> _delays = [];
     private readonly ManualResetEventSlim _end = new();
 
-    public LatencyProbe(SocketClient line)
+    public LatencyProbe(UdpTestClient line)
     {
         _line = line;
 

@@ -24,13 +24,13 @@ internal sealed class AirBench : Benchmark
 
     public override void Run(Options options)
     {
-        var figures = new BenchMetrics(Name);
-        MeasureBattle(options, figures);
+        var metrics = new BenchMetrics(Name);
+        MeasureBattle(options, metrics);
         if (options.Number("--content", 1) > 0)
-            MeasureContent(figures);
+            MeasureContent(metrics);
     }
 
-    private static void MeasureBattle(Options options, BenchMetrics figures)
+    private static void MeasureBattle(Options options, BenchMetrics metrics)
     {
         using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
@@ -51,17 +51,17 @@ internal sealed class AirBench : Benchmark
         var clock = Stopwatch.StartNew();
         times.Run(seconds);
 
-        figures.Add("battle.speed", seconds / clock.Elapsed.TotalSeconds, "x");
-        figures.Add("frame.alloc", (GC.GetTotalAllocatedBytes(precise: true) - before) / 1024.0 / times.Frames.Count, "KiB");
-        figures.AddSpread("step", times.Steps, "ms");
-        figures.AddSpread("frame", times.Frames, "ms");
-        figures.Add("losses", losses, "");
-        figures.Add("errors", game.Errors.Count, "");
+        metrics.Add("battle.speed", seconds / clock.Elapsed.TotalSeconds, "x");
+        metrics.Add("frame.alloc", (GC.GetTotalAllocatedBytes(precise: true) - before) / 1024.0 / times.Frames.Count, "KiB");
+        metrics.AddSpread("step", times.Steps, "ms");
+        metrics.AddSpread("frame", times.Frames, "ms");
+        metrics.Add("losses", losses, "");
+        metrics.Add("errors", game.Errors.Count, "");
         foreach (string error in game.Errors.Distinct().Take(5))
             Console.Error.WriteLine(error);
     }
 
-    private static void MeasureContent(BenchMetrics figures)
+    private static void MeasureContent(BenchMetrics metrics)
     {
         string source = Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "..", "content"));
         DirectoryInfo folder = Directory.CreateTempSubdirectory("aircraft-");
@@ -70,7 +70,7 @@ internal sealed class AirBench : Benchmark
             var clock = Stopwatch.StartNew();
             if (BuildCommand.Run(new CommandLine([source, Path.Combine(folder.FullName, "game"), "--only", "aircraft/*"])).GetAwaiter().GetResult() != 0)
                 throw new InvalidOperationException("The content has mistakes.");
-            figures.Add("content.cold", clock.Elapsed.TotalSeconds, "s");
+            metrics.Add("content.cold", clock.Elapsed.TotalSeconds, "s");
         }
         finally
         {

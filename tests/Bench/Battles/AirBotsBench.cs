@@ -37,23 +37,23 @@ internal sealed class AirBotsBench : Benchmark
         foreach (AirWar.Life life in lives.Where(static life => life.HasCrashed))
             Console.Error.WriteLine($"{life.Vehicle} crashed at {life.End:0}");
 
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         foreach (string id in lives.Select(static life => life.Vehicle).Distinct().Order())
         {
             Count($"{id}.lives", life => life.Vehicle == id);
             Count($"{id}.crashes", life => life.Vehicle == id && life.HasCrashed);
             Count($"{id}.kills.air", life => life.Killer == id && life.Flies);
             Count($"{id}.kills.ground", life => life.Killer == id && !life.Flies);
-            figures.Add($"{id}.hits.taken", lives.Where(life => life.Vehicle == id).Sum(static life => life.HitsTaken), "");
+            metrics.Add($"{id}.hits.taken", lives.Where(life => life.Vehicle == id).Sum(static life => life.HitsTaken), "");
         }
 
-        figures.Add("crashed", 100.0 * lives.Count(static life => life.HasCrashed) / lives.Count(static life => life.Flies), "%");
-        figures.Add("farthest", farthest, "m");
+        metrics.Add("crashed", 100.0 * lives.Count(static life => life.HasCrashed) / lives.Count(static life => life.Flies), "%");
+        metrics.Add("farthest", farthest, "m");
 
         void Count(string name, Func<AirWar.Life, bool> counts)
         {
             if (lives.Count(counts) is > 0 and var count)
-                figures.Add(name, count, "");
+                metrics.Add(name, count, "");
         }
     }
 }

@@ -34,35 +34,35 @@ internal sealed class BattleBench : Benchmark
         var times = new FrameTimes(game);
         times.Run(Approach);
 
-        var figures = new BenchMetrics(Name);
-        figures.Add("first.work", times.Work, "ms/s");
-        figures.Add("first.collection.longest", times.Collections.DefaultIfEmpty().Max(), "ms");
+        var metrics = new BenchMetrics(Name);
+        metrics.Add("first.work", times.Work, "ms/s");
+        metrics.Add("first.collection.longest", times.Collections.DefaultIfEmpty().Max(), "ms");
         double seconds = options.Number("--seconds", 180);
-        MeasureFight(times, seconds, figures);
+        MeasureFight(times, seconds, metrics);
         times.Run(Math.Max(1, WholeBattle - Approach - seconds));
-        figures.Add("stop.longest", stops.Longest.TotalMilliseconds, "ms");
-        MeasureWays(figures);
-        MeasureRays(figures);
-        MeasureShells(times, figures);
+        metrics.Add("stop.longest", stops.Longest.TotalMilliseconds, "ms");
+        MeasureWays(metrics);
+        MeasureRays(metrics);
+        MeasureShells(times, metrics);
     }
 
-    private static void MeasureFight(FrameTimes times, double seconds, BenchMetrics figures)
+    private static void MeasureFight(FrameTimes times, double seconds, BenchMetrics metrics)
     {
         long before = GC.GetTotalAllocatedBytes(precise: true);
         times.Run(seconds);
-        figures.Add("allocated", (GC.GetTotalAllocatedBytes(precise: true) - before) / 1024.0 / times.Frames.Count, "KiB/frame");
-        figures.Add("outcome", BattleChecksum.Now(), "");
-        figures.Add("speed", times.Speed, "x");
-        figures.Add("work", times.Work, "ms/s");
-        figures.AddSpread("step", times.Steps, "ms");
-        figures.AddSpread("frame", times.Frames, "ms");
-        figures.Add("frame.longest", times.Frames.Max(), "ms");
-        figures.Add("collections", times.Collections.Count, "");
-        figures.AddSpread("collection", times.Collections, "ms");
-        figures.Add("collection.longest", times.Collections.DefaultIfEmpty().Max(), "ms");
+        metrics.Add("allocated", (GC.GetTotalAllocatedBytes(precise: true) - before) / 1024.0 / times.Frames.Count, "KiB/frame");
+        metrics.Add("outcome", BattleChecksum.Now(), "");
+        metrics.Add("speed", times.Speed, "x");
+        metrics.Add("work", times.Work, "ms/s");
+        metrics.AddSpread("step", times.Steps, "ms");
+        metrics.AddSpread("frame", times.Frames, "ms");
+        metrics.Add("frame.longest", times.Frames.Max(), "ms");
+        metrics.Add("collections", times.Collections.Count, "");
+        metrics.AddSpread("collection", times.Collections, "ms");
+        metrics.Add("collection.longest", times.Collections.DefaultIfEmpty().Max(), "ms");
     }
 
-    private static void MeasureWays(BenchMetrics figures)
+    private static void MeasureWays(BenchMetrics metrics)
     {
         NavMeshGraph graph = NavMeshGraph.Instance!;
         var search = new PathSearch();
@@ -78,21 +78,21 @@ internal sealed class BattleBench : Benchmark
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
 
-        figures.AddSpread("path", times, "ms");
+        metrics.AddSpread("path", times, "ms");
     }
 
     /// <summary>Lines of sight, as bots look along them: from the height of a turret to any other place where one can drive.</summary>
-    private static void MeasureRays(BenchMetrics figures)
+    private static void MeasureRays(BenchMetrics metrics)
     {
         Vector3[] eyes = [.. NavMeshGraph.Instance!.Centroids.Select(static ground => ground + Vector3.UnitY * 2.5f)];
         var clock = Stopwatch.StartNew();
         for (int i = 0; i < Rays; i++)
             RayUtil.Linecast(Rand.Game.Pick(eyes), Rand.Game.Pick(eyes), RayUtil.FlightMask);
-        figures.Add("rays", Math.Round(Rays / clock.Elapsed.TotalSeconds), "1/s");
+        metrics.Add("rays", Math.Round(Rays / clock.Elapsed.TotalSeconds), "1/s");
     }
 
     /// <summary>The battle goes on below a fountain of shells.</summary>
-    private static void MeasureShells(FrameTimes times, BenchMetrics figures)
+    private static void MeasureShells(FrameTimes times, BenchMetrics metrics)
     {
         TankFire gun = BattleSteps.Player.Gun();
         Vector3 above = BattleSteps.Player.Vehicle!.GetPosition() + Vector3.UnitY * 20;
@@ -103,9 +103,9 @@ internal sealed class BattleBench : Benchmark
         }
 
         times.Run(seconds: 2);
-        figures.Add("shells.live", BulletManager.Instance.GetBulletComponents().Count, "");
-        figures.AddSpread("shells.step", times.Steps, "ms");
-        figures.AddSpread("shells.frame", times.Frames, "ms");
+        metrics.Add("shells.live", BulletManager.Instance.GetBulletComponents().Count, "");
+        metrics.AddSpread("shells.step", times.Steps, "ms");
+        metrics.AddSpread("shells.frame", times.Frames, "ms");
     }
 
     /// <summary>Watches for how long the runtime holds up a frame to collect.</summary>

@@ -10,7 +10,7 @@ namespace Vantrel.Bench.Battles;
 internal sealed class BotsBench : Benchmark
 {
     private const int StepsPerLook = 12;
-    private const float Look = StepsPerLook * SceneHost.PhysicsStep, LongestBattle = 20 * 60;
+    private const float Look = StepsPerLook * SceneHost.PhysicsStep, BattleTimeout = 20 * 60;
 
     /// <summary>In metres, and in seconds for a full circle.</summary>
     private const float DeepWater = 1, LoopTime = 20;
@@ -22,9 +22,9 @@ internal sealed class BotsBench : Benchmark
     {
         int battles = (int)options.Number("--battles", 50), first = (int)options.Number("--seed", 1);
         (int Dips, int Loops)[] played = [.. Enumerable.Range(first, battles).Select(seed => Play(seed, options.Has("--tell")))];
-        var figures = new BenchMetrics(Name);
-        figures.Add("deep_water", played.Sum(static battle => battle.Dips), "");
-        figures.Add("loops", played.Sum(static battle => battle.Loops) / (double)battles, "1/battle");
+        var metrics = new BenchMetrics(Name);
+        metrics.Add("deep_water", played.Sum(static battle => battle.Dips), "");
+        metrics.Add("loops", played.Sum(static battle => battle.Loops) / (double)battles, "1/battle");
     }
 
     private static (int Dips, int Loops) Play(int seed, bool tells)
@@ -36,7 +36,7 @@ internal sealed class BotsBench : Benchmark
         game.Confirm();
 
         Watch[] watches = [.. BattleSteps.Players.Where(static player => !player.IsLocalPlayer()).Select(static bot => new Watch(bot))];
-        for (float time = 0; !GameModeManager.Instance.IsBattleResulted && time < LongestBattle; time += Look)
+        for (float time = 0; !GameModeManager.Instance.IsBattleResulted && time < BattleTimeout; time += Look)
         {
             foreach (Watch watch in watches)
             {

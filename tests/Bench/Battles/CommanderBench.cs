@@ -23,12 +23,12 @@ internal sealed class CommanderBench : Benchmark
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         CommanderGameMode mode = game.Command("coast");
         foreach (Team team in (Team[])[Team.blue, Team.red])
-            mode.LineUp(team, CommanderRoad.HomeOf(team), UnitsOnEachSide, Tanks);
+            mode.LineUp(team, CommanderSteps.HomeOf(team), UnitsOnEachSide, Tanks);
         game.StartBattle(mode);
         mode.Units.ForEach(static unit => unit.LivingVehicle!.basePawn!.GodModeBuffCounter++);
         mode.SelectAllUnits(Team.blue);
-        mode.IssueMoveOrder(CommanderRoad.HomeOf(Team.red));
-        game.LookAt(mode, CommanderRoad.Ground((CommanderRoad.HomeOf(Team.blue) + CommanderRoad.HomeOf(Team.red)) / 2), 1800);
+        mode.IssueMoveOrder(CommanderSteps.HomeOf(Team.red));
+        game.LookAt(mode, CommanderSteps.Ground((CommanderSteps.HomeOf(Team.blue) + CommanderSteps.HomeOf(Team.red)) / 2), 1800);
 
         var times = new FrameTimes(game);
         List<double> fog = MeasureFog(game);
@@ -36,11 +36,11 @@ internal sealed class CommanderBench : Benchmark
         var clock = Stopwatch.StartNew();
         times.Run(seconds);
 
-        var figures = new BenchMetrics(Name);
-        figures.Add("speed", seconds / clock.Elapsed.TotalSeconds, "x");
-        figures.AddSpread("step", times.Steps, "ms");
-        figures.AddSpread("frame", times.Frames, "ms");
-        figures.AddSpread("fog", fog, "ms");
+        var metrics = new BenchMetrics(Name);
+        metrics.Add("speed", seconds / clock.Elapsed.TotalSeconds, "x");
+        metrics.AddSpread("step", times.Steps, "ms");
+        metrics.AddSpread("frame", times.Frames, "ms");
+        metrics.AddSpread("fog", fog, "ms");
     }
 
     /// <summary>On the march, while there is new ground at every tick. The fog is ticked from here meanwhile.</summary>

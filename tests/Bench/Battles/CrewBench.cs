@@ -17,7 +17,7 @@ internal sealed class CrewBench : Benchmark
 
     public override void Run(Options options)
     {
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         using HeadlessGame game = HeadlessGame.Start(seed: 1);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 120);
         Scene.Create("Ground").Add<BoxCollider>(static box => box.Size = new Vector3(2000, 0.1f, 2000)).Object.Layer = SceneLayers.TerrainLayer;
@@ -41,7 +41,7 @@ internal sealed class CrewBench : Benchmark
                 return tank.Entity!.Get<VehicleCrewAttachment>()!.IsCharacterVisible();
             }, atMostSeconds: 10);
             if (number == People.Length - 1)
-                figures.Add("load.frame.max", watches.Loads.Max(), "ms");
+                metrics.Add("load.frame.max", watches.Loads.Max(), "ms");
         }
 
         for (int frame = 0; frame < WarmFrames + Frames; frame++)
@@ -51,7 +51,7 @@ internal sealed class CrewBench : Benchmark
             game.Host.StepFrame(Frame);
         }
 
-        figures.AddSpread("pose", watches.Poses, "ms");
+        metrics.AddSpread("pose", watches.Poses, "ms");
     }
 
     /// <summary>Runs before all other services.</summary>

@@ -7,7 +7,7 @@ namespace Vantrel.Bench.Battles;
 /// <summary>All kinds of drives at once: bots fight on land and at sea, and nobody dies of it.</summary>
 internal sealed class GroundBench : Benchmark
 {
-    private const float Approach = 40, LongestLoad = 120;
+    private const float Approach = 40, LoadTimeout = 120;
 
     private static readonly string[] Side =
         ["s100", "elco80", "pr1124", "bastion", "kestrel", "m1a1", "leopard2a4", "t80u", "t72b", "gepard", "osa", "m901", "bm21", "vt1", "pt76"];
@@ -18,7 +18,7 @@ internal sealed class GroundBench : Benchmark
     public override void Run(Options options)
     {
         using HeadlessGame game = HeadlessGame.Start((ulong)options.Number("--seed", 1));
-        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, LongestLoad);
+        game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, LoadTimeout);
         game.Enter(new Skirmish(), MapDataManager.Instance.GetMapDataByGuid(options.Text("--map") ?? "coast"));
 
         foreach ((int uid, string guid) in Side.Concat(Side).Index())
@@ -27,9 +27,9 @@ internal sealed class GroundBench : Benchmark
         var times = new FrameTimes(game);
         times.Run(Approach);
         times.Run(options.Number("--seconds", 90));
-        var figures = new BenchMetrics(Name);
-        figures.AddSpread("step", times.Steps, "ms");
-        figures.AddSpread("frame", times.Frames, "ms");
+        var metrics = new BenchMetrics(Name);
+        metrics.AddSpread("step", times.Steps, "ms");
+        metrics.AddSpread("frame", times.Frames, "ms");
     }
 
     /// <summary>Lets a bot begin at one of its side's points. Nothing kills it.</summary>
@@ -40,7 +40,7 @@ internal sealed class GroundBench : Benchmark
         bot.BotTeam = team;
         GameModeManager.Instance.AddBattlePlayer(bot);
         PointManager.Instance.AsyncSpawn(vehicle.preferSpawnPoint, bot.BotTeam, point => bot.CreateVehicle(vehicle, point.Position, point.Rotation));
-        game.RunUntil(() => bot.IsAlive, LongestLoad);
+        game.RunUntil(() => bot.IsAlive, LoadTimeout);
         bot.Vehicle!.basePawn!.GodModeBuffCounter++;
     }
 

@@ -40,14 +40,14 @@ internal sealed class InfantryBench : Benchmark
         while (deaths < lastDeath && frames.Count < frames.Capacity)
             frames.Add(Step(game));
 
-        var figures = new BenchMetrics(Name);
-        figures.Add("frame.alloc", (GC.GetTotalAllocatedBytes(precise: true) - allocated) / 1024.0 / frames.Count, "KiB");
-        figures.Add("heap.growth", (GC.GetTotalMemory(forceFullCollection: true) - heap) / 1e6, "MB");
-        figures.Add("seconds", frames.Count / 60.0, "s");
-        figures.AddSpread("frame", frames, "ms");
-        figures.Add("spawn.longest", MeasureSpawn(game, middle), "ms");
-        figures.Add("deaths", deaths, "");
-        figures.Add("errors", game.Errors.Count, "");
+        var metrics = new BenchMetrics(Name);
+        metrics.Add("frame.alloc", (GC.GetTotalAllocatedBytes(precise: true) - allocated) / 1024.0 / frames.Count, "KiB");
+        metrics.Add("heap.growth", (GC.GetTotalMemory(forceFullCollection: true) - heap) / 1e6, "MB");
+        metrics.Add("seconds", frames.Count / 60.0, "s");
+        metrics.AddSpread("frame", frames, "ms");
+        metrics.Add("spawn.longest", MeasureSpawn(game, middle), "ms");
+        metrics.Add("deaths", deaths, "");
+        metrics.Add("errors", game.Errors.Count, "");
         foreach (string error in game.Errors.Distinct().Take(5))
             Console.Error.WriteLine(error);
     }

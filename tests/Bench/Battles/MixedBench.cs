@@ -24,10 +24,10 @@ internal sealed class MixedBench : Benchmark
     public override void Run(Options options)
     {
         double seconds = options.Number("--seconds", 90);
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         if (options.Has(UndrawnFrames.Option))
         {
-            MeasureFrames(seconds, figures);
+            MeasureFrames(seconds, metrics);
             return;
         }
 
@@ -38,14 +38,14 @@ internal sealed class MixedBench : Benchmark
         var times = new FrameTimes(game);
         times.Run(Approach);
         times.Run(seconds);
-        figures.Add("outcome", BattleChecksum.Now(), "");
-        figures.Add("speed", times.Speed, "x");
-        figures.Add("work", times.Work, "ms/s");
-        figures.AddSpread("step", times.Steps, "ms");
+        metrics.Add("outcome", BattleChecksum.Now(), "");
+        metrics.Add("speed", times.Speed, "x");
+        metrics.Add("work", times.Work, "ms/s");
+        metrics.AddSpread("step", times.Steps, "ms");
         UndrawnFrames.Measure(this);
     }
 
-    private static void MeasureFrames(double seconds, BenchMetrics figures)
+    private static void MeasureFrames(double seconds, BenchMetrics metrics)
     {
         using var battle = new DrawnBattle(new Int2(1920, 1080), "coast");
         SendAll();
@@ -62,7 +62,7 @@ internal sealed class MixedBench : Benchmark
             frames.Add(ThreadCpuClock.Milliseconds - start);
         }
 
-        figures.AddSpread("frame", frames, "ms");
+        metrics.AddSpread("frame", frames, "ms");
     }
 
     private static void SendAll()

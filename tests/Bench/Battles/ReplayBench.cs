@@ -39,26 +39,26 @@ internal sealed class ReplayBench : Benchmark
         GameModeManager.Instance.ExitGameMode();
         game.GoOnToGarage();
 
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         FileInfo file = ReplayRecordManager.GetReplayFiles()[0];
-        figures.Add("file", file.Length / 1e6, "MB");
+        metrics.Add("file", file.Length / 1e6, "MB");
         var clock = Stopwatch.StartNew();
         var stream = new ReplayPlaybackStream();
         stream.Load(file.FullName);
-        figures.Add("load", clock.Elapsed.TotalSeconds, "s");
+        metrics.Add("load", clock.Elapsed.TotalSeconds, "s");
         stream.Clear();
 
         var replay = new ReplayPlaybackGameMode(file.FullName);
         GameModeManager.Instance.StartGameMode(replay);
         game.RunUntil(() => replay.GetFreeCamera() is not null, atMostSeconds: 60);
         JumpTo(replay, (int)CompareFrom / 1000);
-        Compare(replay, figures);
+        Compare(replay, metrics);
 
         var jumps = new List<double>();
         for (int i = 0; i < Jumps; i++)
             jumps.Add(JumpTo(replay, Rand.Game.Range(1, (int)replay.GetTotalTick())));
-        figures.Add("seek.median", jumps.Order().ElementAt(Jumps / 2), "s");
-        figures.Add("seek.max", jumps.Max(), "s");
+        metrics.Add("seek.median", jumps.Order().ElementAt(Jumps / 2), "s");
+        metrics.Add("seek.max", jumps.Max(), "s");
     }
 
     /// <summary>Tanks that are drawn between two steps, around the first bot: a camera flies along with it.</summary>
@@ -91,7 +91,7 @@ internal sealed class ReplayBench : Benchmark
         }
     }
 
-    private void Compare(ReplayPlaybackGameMode replay, BenchMetrics figures)
+    private void Compare(ReplayPlaybackGameMode replay, BenchMetrics metrics)
     {
         var errors = new List<double>();
         for (replay.ChangeReplaySpeed(1, isClamp: true); replay.GetCurrentTick() * 1000 < CompareTo; _game.Host.StepFrame(FrameSeconds))
@@ -111,8 +111,8 @@ internal sealed class ReplayBench : Benchmark
             }
         }
 
-        figures.Add("pose.count", errors.Count, "");
-        figures.AddSpread("pose.error", errors, "m");
+        metrics.Add("pose.count", errors.Count, "");
+        metrics.AddSpread("pose.error", errors, "m");
     }
 
     /// <returns>The seconds until every vehicle stands in its place.</returns>

@@ -37,11 +37,11 @@ internal sealed class SpawnBench : Benchmark
             }
         }
 
-        var figures = new BenchMetrics(Name);
-        figures.Add("allocated", allocated.Average(), "KiB");
-        figures.Add("kept", kept.Average(), "KiB");
-        figures.AddSpread("frame", frames, "ms");
-        figures.Add("frame.max", frames.Max(), "ms");
+        var metrics = new BenchMetrics(Name);
+        metrics.Add("allocated", allocated.Average(), "KiB");
+        metrics.Add("kept", kept.Average(), "KiB");
+        metrics.AddSpread("frame", frames, "ms");
+        metrics.Add("frame.max", frames.Max(), "ms");
     }
 
     /// <summary>Gives the memory in use while the tank stands there.</summary>

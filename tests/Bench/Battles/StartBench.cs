@@ -71,11 +71,11 @@ internal sealed class StartBench : Benchmark
             if (start == "cold")
                 return;
 
-            var figures = new BenchMetrics("start");
-            figures.Add("content", content, "s");
-            figures.Add("garage", garage, "s");
-            figures.Add("way", screen + content + garage, "s");
-            figures.Add("battle", battle, "s");
+            var metrics = new BenchMetrics("start");
+            metrics.Add("content", content, "s");
+            metrics.Add("garage", garage, "s");
+            metrics.Add("way", screen + content + garage, "s");
+            metrics.Add("battle", battle, "s");
         }
         finally
         {

@@ -38,9 +38,9 @@ internal sealed class ProjectilesBench : Benchmark
             game.Run(3);
         }
 
-        var figures = new BenchMetrics(Name);
-        figures.Add("live", least, "");
-        figures.AddSpread("step", moves, "ms");
+        var metrics = new BenchMetrics(Name);
+        metrics.Add("live", least, "");
+        metrics.AddSpread("step", moves, "ms");
     }
 }
 
@@ -79,9 +79,9 @@ internal sealed class HitBench : Benchmark
                 bytes.Add(taken - idle);
         }
 
-        var figures = new BenchMetrics(Name);
-        figures.Add("splinters", splinters / Hits, "");
-        figures.Add("allocation", bytes.Order().ElementAt(bytes.Count / 2), "B");
+        var metrics = new BenchMetrics(Name);
+        metrics.Add("splinters", splinters / Hits, "");
+        metrics.Add("allocation", bytes.Order().ElementAt(bytes.Count / 2), "B");
     }
 
     private static long Allocated(Action work)

@@ -11,7 +11,7 @@ namespace Vantrel.Bench.Campaign;
 /// <summary>Who wins the campaign that comes with the game, and whether anybody gets bored on the way.</summary>
 internal sealed class CampaignBench : Benchmark
 {
-    private const float LongestCampaign = 45 * 60;
+    private const float CampaignTimeout = 45 * 60;
 
     public override string Name => "campaign";
     public override string Summary => "the example campaign with a bot in the player's seat: --runs 20, --seed 1, --still (the player's tank stands), --file FILE, --tell";
@@ -23,15 +23,15 @@ internal sealed class CampaignBench : Benchmark
         var clock = Stopwatch.StartNew();
         for (int seed = first; seed < first + runs; seed++)
         {
-            played.Add(CampaignRun.Play((ulong)seed, options.Text("--file"), options.Has("--still"), options.Has("--tell"), LongestCampaign));
+            played.Add(CampaignRun.Play((ulong)seed, options.Text("--file"), options.Has("--still"), options.Has("--tell"), CampaignTimeout));
             Console.Error.WriteLine(string.Create(CultureInfo.InvariantCulture, $"seed {seed}: {played[^1]} ({clock.Elapsed.TotalSeconds:0} s)"));
         }
 
-        var figures = new BenchMetrics(options.Has("--still") ? $"{Name}.still" : Name);
-        figures.Add("won", played.Count(static run => run.IsVictory == true), $"of {runs}");
-        figures.Add("unfinished", played.Count(static run => run.IsVictory is null), "");
-        figures.Add("length.mean", played.Average(static run => run.Length) / 60, "min");
-        figures.Add("length.victory", played.Where(static run => run.IsVictory == true).Select(static run => run.Length).DefaultIfEmpty().Average() / 60, "min");
-        figures.Add("silence.longest", played.Max(static run => run.LongestSilence), "s");
+        var metrics = new BenchMetrics(options.Has("--still") ? $"{Name}.still" : Name);
+        metrics.Add("won", played.Count(static run => run.IsVictory == true), $"of {runs}");
+        metrics.Add("unfinished", played.Count(static run => run.IsVictory is null), "");
+        metrics.Add("length.mean", played.Average(static run => run.Length) / 60, "min");
+        metrics.Add("length.victory", played.Where(static run => run.IsVictory == true).Select(static run => run.Length).DefaultIfEmpty().Average() / 60, "min");
+        metrics.Add("silence.longest", played.Max(static run => run.LongestSilence), "s");
     }
 }

@@ -26,24 +26,24 @@ internal sealed class DevToolsBench : Benchmark
         GameLogOverlayCtrl.SetDebugLog(true);
         game.Run(1);
 
-        var figures = new BenchMetrics(Name);
-        MeasureIdle(figures);
-        MeasureRequests(game, figures);
+        var metrics = new BenchMetrics(Name);
+        MeasureIdle(metrics);
+        MeasureRequests(game, metrics);
         BattleSteps.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
         game.Fight(new CaptureZoneGameMode());
-        MeasureEntityTab(game, figures);
+        MeasureEntityTab(game, metrics);
     }
 
     /// <summary>All that the listening server and the closed overlay do in a frame.</summary>
-    private static void MeasureIdle(BenchMetrics figures)
+    private static void MeasureIdle(BenchMetrics metrics)
     {
         IUpdatable[] overlay = [.. GameWorldRunner.World!.Entities.Values.Single(static entity => entity.Components.OfType<GameLogOverlayCtrl>().Any()).Components.OfType<IUpdatable>()];
         Frames(IdleFrames / 10);
         long before = GC.GetAllocatedBytesForCurrentThread();
         var clock = Stopwatch.StartNew();
         Frames(IdleFrames);
-        figures.Add("idle.frame", clock.Elapsed.TotalMilliseconds / IdleFrames, "ms");
-        figures.Add("idle.alloc", (GC.GetAllocatedBytesForCurrentThread() - before) / (double)IdleFrames, "B");
+        metrics.Add("idle.frame", clock.Elapsed.TotalMilliseconds / IdleFrames, "ms");
+        metrics.Add("idle.alloc", (GC.GetAllocatedBytesForCurrentThread() - before) / (double)IdleFrames, "B");
 
         void Frames(int count)
         {
@@ -58,7 +58,7 @@ internal sealed class DevToolsBench : Benchmark
     }
 
     /// <summary>At 60 frames a second, one question after another. The first ones compile what answers them.</summary>
-    private static void MeasureRequests(HeadlessGame game, BenchMetrics figures)
+    private static void MeasureRequests(HeadlessGame game, BenchMetrics metrics)
     {
         using var client = new HttpClient(new SocketsHttpHandler { UseProxy = false });
         var times = new List<double>();
@@ -70,7 +70,7 @@ internal sealed class DevToolsBench : Benchmark
         }
 
         asking.GetAwaiter().GetResult();
-        figures.AddSpread("request", times, "ms");
+        metrics.AddSpread("request", times, "ms");
 
         async Task Ask()
         {
@@ -85,7 +85,7 @@ internal sealed class DevToolsBench : Benchmark
     }
 
     /// <summary>With the player's tank chosen, and one of its components.</summary>
-    private static void MeasureEntityTab(HeadlessGame game, BenchMetrics figures)
+    private static void MeasureEntityTab(HeadlessGame game, BenchMetrics metrics)
     {
         GameLogOverlay_ViewBinding view = game.View<GameLogOverlay_ViewBinding>();
         Part<GameLogOverlayComponent>().OpenPanel();
@@ -108,7 +108,7 @@ internal sealed class DevToolsBench : Benchmark
             game.Host.StepFrame(FrameSeconds);
         }
 
-        figures.AddSpread("entity.refresh", times, "ms");
+        metrics.AddSpread("entity.refresh", times, "ms");
 
         // In battle the mouse aims.
         void Click(Control element)

@@ -11,24 +11,24 @@ public sealed class DrawingFigures : SceneComponent
 
     public static DrawingFigures Start() => Scene.Create("Drawing figures").Add<DrawingFigures>();
 
-    public void Report(BenchMetrics figures)
+    public void Report(BenchMetrics metrics)
     {
         // The first frames bring everything to the graphics card.
         List<RenderStats> frames = _frames.Skip(_frames.Count / 4).ToList();
         if (frames.Count == 0)
             return;
 
-        figures.AddSpread("gather", frames.ConvertAll(static f => f.GatherTime), "ms");
-        figures.AddSpread("look", frames.ConvertAll(static f => f.CullTime), "ms");
-        figures.AddSpread("draw", frames.ConvertAll(static f => f.DrawTime), "ms");
-        figures.Add("records", frames[^1].Records, "");
-        figures.Add("instances", frames[^1].Instances, "");
-        figures.Add("commands", frames[^1].Commands, "");
-        figures.Add("calls", frames[^1].DrawCalls, "");
-        figures.Add("triangles", frames[^1].Triangles, "");
-        figures.Add("memory", frames[^1].FrameBytes / 1024.0, "KiB");
+        metrics.AddSpread("gather", frames.ConvertAll(static f => f.GatherTime), "ms");
+        metrics.AddSpread("look", frames.ConvertAll(static f => f.CullTime), "ms");
+        metrics.AddSpread("draw", frames.ConvertAll(static f => f.DrawTime), "ms");
+        metrics.Add("records", frames[^1].Records, "");
+        metrics.Add("instances", frames[^1].Instances, "");
+        metrics.Add("commands", frames[^1].Commands, "");
+        metrics.Add("calls", frames[^1].DrawCalls, "");
+        metrics.Add("triangles", frames[^1].Triangles, "");
+        metrics.Add("memory", frames[^1].FrameBytes / 1024.0, "KiB");
         foreach (PassTime pass in _pipeline.Device.PassTimes)
-            figures.Add(pass.Name.Replace(' ', '-'), pass.Card, "ms");
+            metrics.Add(pass.Name.Replace(' ', '-'), pass.Card, "ms");
     }
 
     protected override void OnCreated()

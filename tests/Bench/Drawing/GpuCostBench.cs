@@ -24,7 +24,7 @@ internal sealed class GpuCostBench : Benchmark
     {
         using var battle = new DrawnBattle(new Int2(1920, 1080), hasSamples: true, prepare: static () => BuiltMapSheets.Countryside("Meadow").Offer());
         Stand(battle, new Vector2(14, -118), facing: 278);
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         var table = new List<string>();
         foreach (string scene in Scenes.Where(scene => (options.Text("--only") ?? scene) == scene))
         {
@@ -39,9 +39,9 @@ internal sealed class GpuCostBench : Benchmark
             foreach (EGraphicLevel level in Levels.Where(level => (options.Text("--level") ?? $"{level}") == $"{level}"))
             {
                 IReadOnlyList<PixelCount> counts = Count(battle, level);
-                figures.Add($"{scene}.{level}.pixels", counts.Sum(static count => count.Pixels) / 1e6, "million");
+                metrics.Add($"{scene}.{level}.pixels", counts.Sum(static count => count.Pixels) / 1e6, "million");
                 foreach (IGrouping<string, PixelCount> pass in counts.GroupBy(static count => count.Pass).Where(static pass => pass.Any(static count => count.Pixels > 0)))
-                    figures.Add($"{scene}.{level}.{pass.Key.Replace(' ', '-')}", pass.Sum(static count => count.Pixels) / 1e6, "million");
+                    metrics.Add($"{scene}.{level}.{pass.Key.Replace(' ', '-')}", pass.Sum(static count => count.Pixels) / 1e6, "million");
                 table.AddRange(counts.Select(count => $"{scene}\t{level}\t{count.Pass}\t{count.Program}\t{count.Pixels}"));
                 if (options.Text("--picture") is { } folder)
                     File.WriteAllBytes(Path.Combine(Directory.CreateDirectory(folder).FullName, $"{scene}-{level}.png"), battle.Capture().ToPng());

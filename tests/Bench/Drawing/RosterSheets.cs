@@ -9,7 +9,7 @@ namespace Vantrel.Bench.Drawing;
 /// <summary>Pictures of what does not stand on tracks, for people to look at.</summary>
 internal sealed class RosterSheets : Benchmark
 {
-    private const float LongestLoad = 60;
+    private const float LoadTimeout = 60;
 
     private DrawnBattle _battle = null!;
 
@@ -51,14 +51,14 @@ internal sealed class RosterSheets : Benchmark
     {
         GameModeManager.Instance.ExitGameMode();
         Task entered = GarageManager.Instance.AsyncEnterGarage();
-        _battle.Game.RunUntil(() => entered.IsCompleted, LongestLoad);
+        _battle.Game.RunUntil(() => entered.IsCompleted, LoadTimeout);
         List<Camera> cameras = Scene.Collect<Camera>();
         foreach (string guid in (string[])["s100", "elco80", "pr1124", "bastion", "kestrel", "osa"])
         {
             cameras.ForEach(static camera => camera.Enabled = false);
-            _battle.Game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, LongestLoad);
+            _battle.Game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, LoadTimeout);
             GarageManager.Instance.LoadVehicle(Info(guid));
-            _battle.Game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, LongestLoad);
+            _battle.Game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, LoadTimeout);
             _battle.Game.Run(3);
             cameras.ForEach(static camera => camera.Enabled = true);
             yield return _battle.Capture();
@@ -68,7 +68,7 @@ internal sealed class RosterSheets : Benchmark
     private VehicleInitSystem Launch(string guid, Vector3 place, float throttle)
     {
         VehicleInitSystem vehicle = CreateVehicleUtility.CreateTankBot(Info(guid), place, Quaternion.Identity, TeamManager.Team.blue, isIdle: true);
-        _battle.Unseen(game => game.RunUntil(() => vehicle.IsLoaded, LongestLoad));
+        _battle.Unseen(game => game.RunUntil(() => vehicle.IsLoaded, LoadTimeout));
         _battle.Unseen(static game => game.Run(1));
         vehicle.vehicleComponents.vehicleController!.vehicleInput!.accelG = throttle;
         return vehicle;

@@ -35,5 +35,5 @@ public sealed class TankFieldScene : BenchScene
         _figures = DrawingFigures.Start();
     }
 
-    public override void Report(BenchMetrics figures) => _figures.Report(figures);
+    public override void Report(BenchMetrics metrics) => _figures.Report(metrics);
 }

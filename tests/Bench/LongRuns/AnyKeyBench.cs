@@ -24,7 +24,7 @@ public sealed class AnyKeyBench : Benchmark
         ulong seed = (ulong)options.Number("--seed", 1);
         double seconds = options.Number("--seconds", 7200), played = 0;
         var clock = Stopwatch.StartNew();
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         var faults = new List<string>();
         var seen = new SortedSet<string>();
         var all = new HashSet<string>();
@@ -63,11 +63,11 @@ public sealed class AnyKeyBench : Benchmark
             played += wanderer.Game.Host.Now;
         }
 
-        figures.Add("played", played, "s");
-        figures.Add("took", clock.Elapsed.TotalSeconds, "s");
-        figures.Add("longest-visit", longest.TotalSeconds, "s");
-        figures.Add("screens", seen.Count, "");
-        figures.Add("faults", faults.Count, "");
+        metrics.Add("played", played, "s");
+        metrics.Add("took", clock.Elapsed.TotalSeconds, "s");
+        metrics.Add("longest-visit", longest.TotalSeconds, "s");
+        metrics.Add("screens", seen.Count, "");
+        metrics.Add("faults", faults.Count, "");
         if (!options.Has("--places"))
             faults.AddRange(all.Except(seen).Except(Elsewhere).Select(static screen => $"{screen} was never reached"));
         if (faults.Count > 0)

@@ -13,8 +13,8 @@ public sealed class LongRunBench : Benchmark
     {
         ulong seed = (ulong)options.Number("--seed", DateTimeOffset.UtcNow.ToUnixTimeSeconds());
         int battles = (int)options.Number("--battles", 50);
-        var figures = new BenchMetrics(Name);
-        figures.Add("seed", seed, "");
+        var metrics = new BenchMetrics(Name);
+        metrics.Add("seed", seed, "");
 
         var clock = Stopwatch.StartNew();
         using var run = new LongRun(seed) { ChangesSettings = true };
@@ -26,13 +26,13 @@ public sealed class LongRunBench : Benchmark
             Console.Error.WriteLine($"{battle}. {course}\n    {counts[^1]}");
         }
 
-        figures.Add("played", run.Game.Host.Now, "s");
-        figures.Add("took", clock.Elapsed.TotalSeconds, "s");
-        figures.Add("errors", run.Errors.Length, "");
+        metrics.Add("played", run.Game.Host.Now, "s");
+        metrics.Add("took", clock.Elapsed.TotalSeconds, "s");
+        metrics.Add("errors", run.Errors.Length, "");
         foreach (string memory in (string[])[ResourceCounts.Heap, ResourceCounts.Process])
         {
-            figures.Add($"{memory}.early", counts.Take((battles + 1) / 2).Max(count => count.Figures[memory]), "MB");
-            figures.Add($"{memory}.late", counts.Skip(battles / 2).Max(count => count.Figures[memory]), "MB");
+            metrics.Add($"{memory}.early", counts.Take((battles + 1) / 2).Max(count => count.Figures[memory]), "MB");
+            metrics.Add($"{memory}.late", counts.Skip(battles / 2).Max(count => count.Figures[memory]), "MB");
         }
 
         string[] problems = [.. run.Errors.Distinct(), .. ResourceCounts.WhatGrows(counts)];

@@ -33,17 +33,17 @@ internal sealed class LuaBench : Benchmark
 
     public override void Run(Options options)
     {
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         using HeadlessGame game = HeadlessGame.Start(1, static () => Scene.Create("Scripts").Add<LuaScriptableModManager>());
         game.Run(0.1f);
 
         long start = Stopwatch.GetTimestamp();
         AddFolders();
         AssetBundleManager.RunLuaEnvs();
-        figures.Add("start", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms");
+        metrics.Add("start", Stopwatch.GetElapsedTime(start).TotalMilliseconds, "ms");
 
-        MeasureCalls(figures);
-        MeasureFrames(figures, game);
+        MeasureCalls(metrics);
+        MeasureFrames(metrics, game);
     }
 
     /// <summary>The game's own project, and the examples of a working copy.</summary>
@@ -58,7 +58,7 @@ internal sealed class LuaBench : Benchmark
             AssetBundleManager.CreateLuaEnv(new DirectoryInfo(Path.GetDirectoryName(entry)!), RecordJson.Read<LuaEntryInfo>(File.ReadAllBytes(entry)).EntryName, priority: 1);
     }
 
-    private static void MeasureCalls(BenchMetrics figures)
+    private static void MeasureCalls(BenchMetrics metrics)
     {
         LuaHost host = AssetBundleManager.LuaEnv;
         host.OpenType(typeof(BenchAPI));
@@ -69,10 +69,10 @@ internal sealed class LuaBench : Benchmark
 
         long start = Stopwatch.GetTimestamp();
         host.Run(script, "calls", globals, new LuaOwner("Bench"));
-        figures.Add("call.mean", Stopwatch.GetElapsedTime(start).TotalMicroseconds / Calls, "us");
+        metrics.Add("call.mean", Stopwatch.GetElapsedTime(start).TotalMicroseconds / Calls, "us");
     }
 
-    private static void MeasureFrames(BenchMetrics figures, HeadlessGame game)
+    private static void MeasureFrames(BenchMetrics metrics, HeadlessGame game)
     {
         (double before, double allocatedBefore) = Measure(game);
         var script = new LuaBehaviorScript { Name = "turning", script = new FileAsset(System.Text.Encoding.UTF8.GetBytes(Turning)) };
@@ -84,8 +84,8 @@ internal sealed class LuaBench : Benchmark
         }
 
         (double after, double allocatedAfter) = Measure(game);
-        figures.Add("frame.mean", after - before, "ms");
-        figures.Add("frame.alloc", (allocatedAfter - allocatedBefore) / 1024, "KiB");
+        metrics.Add("frame.mean", after - before, "ms");
+        metrics.Add("frame.alloc", (allocatedAfter - allocatedBefore) / 1024, "KiB");
     }
 
     private static (double Milliseconds, double Bytes) Measure(HeadlessGame game)

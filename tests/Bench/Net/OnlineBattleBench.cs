@@ -62,12 +62,12 @@ internal sealed class OnlineBattleBench : Benchmark
         Array.ForEach(watches, static watch => watch.Start());
         Array.ForEach(watches, static watch => watch.Join());
 
-        var figures = new BenchMetrics("net");
+        var metrics = new BenchMetrics("net");
         List<double> errors = [.. seen.SelectMany(driver => seen.Where(other => other != driver).SelectMany(other => ErrorsOf(driver, other)))];
-        figures.AddSpread("pose.error", errors, "m");
-        figures.Add("pose.count", errors.Count, "");
-        figures.Add("client.frame.mean", seen.Average(static reports => reports.Skip(1).Average(static report => report.NetworkWork)), "ms");
-        figures.Add("client.vehicles", seen.Average(static reports => reports.Average(static report => report.Vehicles.Count)), "");
+        metrics.AddSpread("pose.error", errors, "m");
+        metrics.Add("pose.count", errors.Count, "");
+        metrics.Add("client.frame.mean", seen.Average(static reports => reports.Skip(1).Average(static report => report.NetworkWork)), "ms");
+        metrics.Add("client.vehicles", seen.Average(static reports => reports.Average(static report => report.Vehicles.Count)), "");
         foreach ((int number, List<PlayerReport> reports) in seen.Index())
             reports[^1].Errors.ForEach(error => Console.Error.WriteLine($"player {number}: {error}"));
         if (seen.Any(static reports => reports[^1].Errors.Count > 0))

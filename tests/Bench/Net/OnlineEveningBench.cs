@@ -18,7 +18,7 @@ internal sealed class OnlineEveningBench : Benchmark
     private const int Anna = 0, Ben = 1, Carl = 2, Dora = 3, Emil = 4;
 
     /// <summary>Seconds. Twelve kills among equals take up to five minutes; after this the server ends a war, and whoever leads has won.</summary>
-    private const int LongestWar = 600;
+    private const int MaxWarSeconds = 600;
 
     /// <summary>Whose line is bad reaches the same server at another address of this machine.</summary>
     private static readonly IPAddress FarAway = IPAddress.Parse("127.0.0.2");
@@ -41,7 +41,7 @@ internal sealed class OnlineEveningBench : Benchmark
         using LossyUdpProxy lobby = new(1, loss: 0, delay: 0, jitter: 0), battle = new(2, loss: 0, delay: 0, jitter: 0);
         using LossyUdpProxy badLobby = NewBadLine(lobby.Port), badBattle = NewBadLine(battle.Port);
         _server = SignedInGame.RunSync(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{battle.Port}",
-            "--Battle:TotalWarKills", $"{options.Number("--kills", 12)}", "--Battle:TotalWarTime", $"{LongestWar}", "--Battle:CaptureZonePoints", "150", "--Battle:StandardWarTime", "150", "--Lobby:MatchPlayers", "8", "--Lobby:MatchPatience", "120"));
+            "--Battle:TotalWarKills", $"{options.Number("--kills", 12)}", "--Battle:TotalWarTime", $"{MaxWarSeconds}", "--Battle:CaptureZonePoints", "150", "--Battle:StandardWarTime", "150", "--Lobby:MatchPlayers", "8", "--Lobby:MatchPatience", "120"));
         lobby.Target = badLobby.Target = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         battle.Target = badBattle.Target = _server.App.Services.GetRequiredService<BattleHost>().Port;
         try
@@ -53,7 +53,7 @@ internal sealed class OnlineEveningBench : Benchmark
         }
         finally
         {
-            _gamers.ForEach(static gamer => gamer.Dispose());
+            _gamers.ForEach(static game => game.Dispose());
             SignedInGame.RunSync(async () => { await _server.DisposeAsync(); return true; });
         }
 
@@ -88,11 +88,11 @@ internal sealed class OnlineEveningBench : Benchmark
     /// <summary>The game has been started, and now it reaches the lobby.</summary>
     private void Enter(int player)
     {
-        GameProcess gamer = _gamers[player];
-        gamer.Answer();
-        gamer.Do($"tokens {_accounts[player].Tokens.accessToken} {_accounts[player].Tokens.refreshToken}");
-        if (gamer.Do("login") != Names[player])
-            _differences.Add($"{gamer.Name} has no or another name in the lobby");
+        GameProcess game = _gamers[player];
+        game.Answer();
+        game.Do($"tokens {_accounts[player].Tokens.accessToken} {_accounts[player].Tokens.refreshToken}");
+        if (game.Do("login") != Names[player])
+            _differences.Add($"{game.Name} has no or another name in the lobby");
     }
 
     private void Play(string mode, string bots)
@@ -122,8 +122,8 @@ internal sealed class OnlineEveningBench : Benchmark
             _gamers[i].Do($"fight {vehicles[i]}{(mode == "match" ? " m4a3e8" : "")}");
         }
 
-        foreach (GameProcess gamer in _gamers)
-            gamer.Until(static report => report.IsDriving, "the own vehicle");
+        foreach (GameProcess game in _gamers)
+            game.Until(static report => report.IsDriving, "the own vehicle");
         Console.WriteLine($"{mode}: all eight fight");
         if (mode == "war")
             DropOut(vehicles[Dora]);
@@ -132,12 +132,12 @@ internal sealed class OnlineEveningBench : Benchmark
         if (mode == "party")
             _gamers[Carl].Until(static report => report.Time > 120, "the end of the party");
         else
-            _gamers.ForEach(static gamer => gamer.Until(static report => report.IsResulted, "the result", LongestWar + GameProcess.Timeout));
+            _gamers.ForEach(static game => game.Until(static report => report.IsResulted, "the result", MaxWarSeconds + GameProcess.Timeout));
         Compare(mode);
-        _gamers.ForEach(static gamer => gamer.Tell("leave"));
-        _gamers.ForEach(static gamer => gamer.Answer());
-        _gamers.ForEach(static gamer => gamer.Tell("garage"));
-        _gamers.ForEach(static gamer => gamer.Answer());
+        _gamers.ForEach(static game => game.Tell("leave"));
+        _gamers.ForEach(static game => game.Answer());
+        _gamers.ForEach(static game => game.Tell("garage"));
+        _gamers.ForEach(static game => game.Answer());
     }
 
     /// <summary>The room does not let them in, the workshop shows what they lack, and the next start has it.</summary>
@@ -177,7 +177,7 @@ internal sealed class OnlineEveningBench : Benchmark
         // They are asked in turn, and at a party somebody may score meanwhile.
         PlayerReport[] ends;
         do
-            ends = [.. _gamers.Select(static gamer => gamer.Report())];
+            ends = [.. _gamers.Select(static game => game.Report())];
         while (mode == "party" && !_gamers[Anna].Report().Teams.SequenceEqual(ends[Anna].Teams));
 
         Differ($"{mode}: score", [.. ends.Select(static end => end.Score)]);

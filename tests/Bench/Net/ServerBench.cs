@@ -38,11 +38,11 @@ internal sealed class ServerBench : Benchmark
             List<double> delays = [.. everybody.SelectMany(static player => player.TakeDelays())];
             Console.SetOut(screen);
 
-            var figures = new BenchMetrics(Name);
-            figures.AddSpread("relay", delays, "ms");
-            figures.Add("poses", delays.Count, "");
-            figures.Add("processor", load, "% of a core");
-            figures.Add("memory", memory, "MB");
+            var metrics = new BenchMetrics(Name);
+            metrics.AddSpread("relay", delays, "ms");
+            metrics.Add("poses", delays.Count, "");
+            metrics.Add("processor", load, "% of a core");
+            metrics.Add("memory", memory, "MB");
         }
         finally
         {

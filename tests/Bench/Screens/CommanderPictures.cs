@@ -33,39 +33,39 @@ internal sealed class CommanderPictures : PictureTour
     private async Task ShowDeployment(CommanderGameMode mode)
     {
         foreach (Team team in (Team[])[Team.blue, Team.red])
-            mode.LineUp(team, CommanderRoad.HomeOf(team), 8, "t34_85", "is3", "tiger_e", "su100");
+            mode.LineUp(team, CommanderSteps.HomeOf(team), 8, "t34_85", "is3", "tiger_e", "su100");
         await Until(() => mode.Units.TrueForAll(static unit => unit.IsAlive));
         mode.SelectUnit(mode.Units[1], additive: false);
-        await Keep("deployment", mode, CommanderRoad.HomeOf(Team.blue), 110);
-        Press(CommanderRoad.Screen.PresetMenuButton);
-        Press(CommanderRoad.Screen.SavePresetButton);
+        await Keep("deployment", mode, CommanderSteps.HomeOf(Team.blue), 110);
+        Press(CommanderSteps.Screen.PresetMenuButton);
+        Press(CommanderSteps.Screen.SavePresetButton);
         await Keep("presets");
         mode.DeletePreset(CommonDataManager.Instance.GetCommanderPresets()[^1]);
     }
 
     private async Task ShowBattle(CommanderGameMode mode)
     {
-        Vector3 home = CommanderRoad.HomeOf(Team.blue), onward = Vector3.Normalize((CommanderRoad.HomeOf(Team.red) - home) with { Y = 0 });
+        Vector3 home = CommanderSteps.HomeOf(Team.blue), onward = Vector3.Normalize((CommanderSteps.HomeOf(Team.red) - home) with { Y = 0 });
         mode.TryEnterBattle();
         mode.Units[0].LivingVehicle!.basePawn!.UpdateDamageStatics(damage: 0, destroy: 3, blockedDamage: 0);
         mode.SelectAllUnits(Team.blue);
-        mode.IssueMoveOrder(CommanderRoad.Ground(home + onward * 70));
-        await Keep("orders", mode, CommanderRoad.Ground(home + onward * 30), 160);
+        mode.IssueMoveOrder(CommanderSteps.Ground(home + onward * 70));
+        await Keep("orders", mode, CommanderSteps.Ground(home + onward * 30), 160);
 
         // A scout who has been far ahead and is back leaves explored ground.
         RigidBody scout = mode.Units[7].LivingVehicle!.GetRigidbody()!;
         Vector3 start = scout.Position;
-        foreach (Vector3 place in (Vector3[])[CommanderRoad.Ground(home + onward * 350), start])
+        foreach (Vector3 place in (Vector3[])[CommanderSteps.Ground(home + onward * 350), start])
         {
             scout.Position = place + Vector3.UnitY;
             await Frame.Delay(0.6f);
         }
 
-        Vector3 edge = CommanderRoad.Ground(home + onward * 400);
+        Vector3 edge = CommanderSteps.Ground(home + onward * 400);
         foreach (int height in (int[])[60, 600, 1800])
             await Keep($"fog-{height}", mode, edge, height);
 
-        CommanderRoad.Screen.MobileModeToggle.Value = true;
+        CommanderSteps.Screen.MobileModeToggle.Value = true;
         mode.IssueCommand(ERtsUnitCommand.Move);
         await Keep("touch", mode, home, 200);
         mode.ActSelectedUnit();

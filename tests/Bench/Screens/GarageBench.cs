@@ -24,7 +24,7 @@ internal sealed class GarageBench : Benchmark
     public override void Run(Options options)
     {
         using HeadlessGame game = GarageVisit.Begin();
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         game.Show("panther_g");
         GarageVisit.FillCatalogue(Vehicles);
         GarageWork.Part<GarageVehicleXmlComponent>().RefreshAfterOverrideChanged();
@@ -34,20 +34,20 @@ internal sealed class GarageBench : Benchmark
         Panel nations = garage.root.Part<Panel>("gen_NationTabBar");
         int tabs = nations.Children.Count;
         double[] filters = [.. Enumerable.Range(1, 3 * tabs).Select(i => Time(game, () => Press(nations.Children[i % tabs]))).Skip(tabs)];
-        figures.Add("strip.filter", filters.Order().ElementAt(filters.Length / 2), "ms");
+        metrics.Add("strip.filter", filters.Order().ElementAt(filters.Length / 2), "ms");
 
         Tour(game);
         Dictionary<string, double> second = Tour(game);
         long heap = GC.GetTotalMemory(forceFullCollection: true);
         foreach ((string screen, double time) in second)
-            figures.Add($"screen.open.{screen}", time, "ms");
-        figures.Add("screen.open.max", second.Values.Max(), "ms");
+            metrics.Add($"screen.open.{screen}", time, "ms");
+        metrics.Add("screen.open.max", second.Values.Max(), "ms");
         for (int tour = 2; tour < int.Parse(options.Text("--tours") ?? $"{Tours}"); tour++)
             Tour(game);
-        figures.Add("tour.growth", (GC.GetTotalMemory(forceFullCollection: true) - heap) / 1e6, "MB");
+        metrics.Add("tour.growth", (GC.GetTotalMemory(forceFullCollection: true) - heap) / 1e6, "MB");
 
         double[] frames = [.. SampleArmour(game).Order()];
-        figures.Add("armor.frame.p99", frames[frames.Length * 99 / 100], "ms");
+        metrics.Add("armor.frame.p99", frames[frames.Length * 99 / 100], "ms");
     }
 
     private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));

@@ -46,8 +46,8 @@ internal sealed class HudBench : Benchmark
             frames.AddRange(times.Frames);
         }
 
-        var figures = new BenchMetrics(Name);
-        figures.Add("frame.alloc", (GC.GetAllocatedBytesForCurrentThread() - before) / 1024.0 / frames.Count, "KiB");
-        figures.AddSpread("frame", frames, "ms");
+        var metrics = new BenchMetrics(Name);
+        metrics.Add("frame.alloc", (GC.GetAllocatedBytesForCurrentThread() - before) / 1024.0 / frames.Count, "KiB");
+        metrics.AddSpread("frame", frames, "ms");
     }
 }

@@ -15,20 +15,20 @@ internal sealed class UiBench : Benchmark
     public override void Run(Options options)
     {
         using HeadlessGame game = GarageVisit.Begin();
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         CommonDataManager.Instance.GetBaseGraphic().graphicLevel = EGraphicLevel.custom;
         GameSettingXmlCtrl? settings = null;
         UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, screen => settings = screen);
         game.RunUntil(() => settings is not null, atMostSeconds: 5);
-        figures.Add("settings.tab.first", SlowestTab(), "ms");
-        figures.Add("settings.tab.max", Median(SlowestTab), "ms");
+        metrics.Add("settings.tab.first", SlowestTab(), "ms");
+        metrics.Add("settings.tab.max", Median(SlowestTab), "ms");
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.GAME_SETTING_PANEL);
 
         List<VehicleInfo> few = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true);
         VehicleInfoManager.Instance.SetVehicleProvider(new VehicleInfoListProvider(Enumerable.Range(0, Vehicles).Select(i => few[i % few.Count])));
         var rests = new List<double>();
-        figures.Add("picker.open", Median(OpenPicker), "ms");
-        figures.Add("picker.rest", rests.Order().ElementAt(Rounds / 2), "ms");
+        metrics.Add("picker.open", Median(OpenPicker), "ms");
+        metrics.Add("picker.rest", rests.Order().ElementAt(Rounds / 2), "ms");
 
         double SlowestTab() => Enum.GetValues<eGameSettingTab>().Max(tab => Time(game, () => settings!.SetTab(tab)));
 

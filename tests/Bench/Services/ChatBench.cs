@@ -36,10 +36,10 @@ internal sealed class ChatBench : Benchmark
         await Talk(players, delays, 1);
         delays.Clear();
         await Talk(players, delays, seconds);
-        var figures = new BenchMetrics(Name);
-        figures.Add("lost", seconds * LinesPerSecond - delays.Count, "");
+        var metrics = new BenchMetrics(Name);
+        metrics.Add("lost", seconds * LinesPerSecond - delays.Count, "");
         lock (delays)
-            figures.AddSpread("delivery", delays, "ms");
+            metrics.AddSpread("delivery", delays, "ms");
         foreach (ClientWebSocket player in players)
             player.Abort();
     }

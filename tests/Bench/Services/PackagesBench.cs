@@ -41,11 +41,11 @@ internal sealed class PackagesBench : Benchmark
             game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded && WorkshopService.Instance.ModPackageList.Count > 0, atMostSeconds: 120);
             game.Run(5);
 
-            var figures = new BenchMetrics(Name);
-            figures.Add("list.first", FirstPage(game), "ms");
+            var metrics = new BenchMetrics(Name);
+            metrics.Add("list.first", FirstPage(game), "ms");
             List<double> frames = Arrivals(game);
-            figures.Add("frame.max", frames.Max(), "ms");
-            figures.AddSpread("frame", frames, "ms");
+            metrics.Add("frame.max", frames.Max(), "ms");
+            metrics.AddSpread("frame", frames, "ms");
         }
         finally
         {

@@ -20,7 +20,7 @@ internal sealed class SoundBench : Benchmark
     public override void Run(Options options)
     {
         string folder = Directory.CreateDirectory(options.Text("--folder") ?? "out/sounds").FullName;
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         Alone(Save);
         Battle(withRadio: true, Save);
         Battle(withRadio: false, Save);
@@ -28,8 +28,8 @@ internal sealed class SoundBench : Benchmark
         void Save(string name, SoundRecorder recorder)
         {
             float[] left = recorder.Samples.Ear(0), right = recorder.Samples.Ear(1);
-            figures.Add($"{name}.level", SoundAnalysis.Decibels(SoundAnalysis.Level(left)), "dB");
-            figures.Add($"{name}.peak", Math.Max(SoundAnalysis.Peak(left), SoundAnalysis.Peak(right)), "");
+            metrics.Add($"{name}.level", SoundAnalysis.Decibels(SoundAnalysis.Level(left)), "dB");
+            metrics.Add($"{name}.peak", Math.Max(SoundAnalysis.Peak(left), SoundAnalysis.Peak(right)), "");
             File.WriteAllBytes(Path.Combine(folder, $"{name}.wav"), AudioDsp.ToFile(left, right));
             recorder.Clear();
         }

@@ -40,9 +40,9 @@ public sealed class ManyPlatesScene : BenchScene
         _figures = DrawingFigures.Start();
     }
 
-    public override void Report(BenchMetrics figures)
+    public override void Report(BenchMetrics metrics)
     {
-        figures.AddSpread("place", _plates.Times, "ms");
-        _figures.Report(figures);
+        metrics.AddSpread("place", _plates.Times, "ms");
+        _figures.Report(metrics);
     }
 }

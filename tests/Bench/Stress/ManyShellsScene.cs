@@ -28,11 +28,11 @@ public sealed class ManyShellsScene : BenchScene
         _figures = DrawingFigures.Start();
     }
 
-    public override void Report(BenchMetrics figures)
+    public override void Report(BenchMetrics metrics)
     {
-        figures.AddSpread("rays", _storm.RayTimes, "ms/step");
-        figures.Add("hits", _storm.Hits, "");
-        _figures.Report(figures);
+        metrics.AddSpread("rays", _storm.RayTimes, "ms/step");
+        metrics.Add("hits", _storm.Hits, "");
+        _figures.Report(metrics);
     }
 
     private static async Task LoadMap()

@@ -35,11 +35,11 @@ public sealed class ManySoundsScene : BenchScene
         Begin(new SoundBank { Name = "bench", Events = [engine] }).Forget("Two hundred engines");
     }
 
-    public override void Report(BenchMetrics figures)
+    public override void Report(BenchMetrics metrics)
     {
-        figures.Add("heard", Audio.HeardVoiceCount, "voices");
-        figures.Add("mixing", Audio.Mixer.Load * 100, "% of a core");
-        figures.Add("deciding", Audio.UpdateLoad * 100, "% of a core");
+        metrics.Add("heard", Audio.HeardVoiceCount, "voices");
+        metrics.Add("mixing", Audio.Mixer.Load * 100, "% of a core");
+        metrics.Add("deciding", Audio.UpdateLoad * 100, "% of a core");
     }
 
     private static async Task Begin(SoundBank bank)

@@ -33,7 +33,7 @@ public sealed class ManyTanksScene : BenchScene
         _figures = DrawingFigures.Start();
     }
 
-    public override void Report(BenchMetrics figures) => _figures.Report(figures);
+    public override void Report(BenchMetrics metrics) => _figures.Report(metrics);
 
     private static async Task PlaceAll()
     {

@@ -8,7 +8,7 @@ internal sealed class RunningTank : SceneComponent
 {
     private const float Radius = 5;
     private const float Speed = 2.5f;
-    private const float LeastHeightOfLinks = 0.08f;
+    private const float MinLinkHeight = 0.08f;
 
     private readonly List<(Transform Wheel, float Radius)> _wheels = [];
     private readonly List<(BeltPath Path, ChainRenderer Links, float Side)> _belts = [];
@@ -66,7 +66,7 @@ internal sealed class RunningTank : SceneComponent
         // Far off, a track with painted links does.
         simple.Object.Add<LodGroup>(group => group.Levels =
         [
-            new LodLevel { Height = LeastHeightOfLinks, Renderers = [links] },
+            new LodLevel { Height = MinLinkHeight, Renderers = [links] },
             new LodLevel { Renderers = [simple] }
         ]);
     }

@@ -22,10 +22,10 @@ public sealed class MapBench : Benchmark
 
     public override void Run(Options options)
     {
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         if (options.Has(UndrawnFrames.Option))
         {
-            MeasureBattle(figures);
+            MeasureBattle(metrics);
             return;
         }
 
@@ -35,20 +35,20 @@ public sealed class MapBench : Benchmark
         var mode = new MapDIYGameMode();
         GameModeManager.Instance.StartGameMode(mode);
         game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.MAP_WORKSHOP_UI), atMostSeconds: 30);
-        MeasureStroke(game, mode, figures);
-        MeasurePlacing(game, mode, figures);
+        MeasureStroke(game, mode, metrics);
+        MeasurePlacing(game, mode, metrics);
         GameModeManager.Instance.ExitGameMode();
     }
 
     /// <summary>Fifteen against fifteen on the example map, with somebody who watches, and how long that takes to load.</summary>
-    private static void MeasureBattle(BenchMetrics figures)
+    private static void MeasureBattle(BenchMetrics metrics)
     {
         const string map = "Gull Harbour";
         const float approach = 60, fight = 40;
         using var battle = new DrawnBattle(new Int2(1920, 1080), "proving-ground");
         var clock = Stopwatch.StartNew();
         battle.Load(map);
-        figures.Add("load.battle", clock.Elapsed.TotalSeconds, "s");
+        metrics.Add("load.battle", clock.Elapsed.TotalSeconds, "s");
         foreach ((int uid, string guid) in Side.Concat(Side).Index())
             battle.Unseen(game => GroundBench.Send(game, uid, guid, uid < Side.Length ? TeamManager.Team.red : TeamManager.Team.blue));
 
@@ -57,11 +57,11 @@ public sealed class MapBench : Benchmark
         var times = new FrameTimes(battle.Game);
         times.Run(fight / 4);
         times.Run(fight);
-        figures.AddSpread("frame", times.Frames, "ms");
+        metrics.AddSpread("frame", times.Frames, "ms");
     }
 
     /// <summary>The largest brush on the largest ground. Physics follows only when the stroke ends.</summary>
-    private static void MeasureStroke(HeadlessGame game, MapDIYGameMode mode, BenchMetrics figures)
+    private static void MeasureStroke(HeadlessGame game, MapDIYGameMode mode, BenchMetrics metrics)
     {
         const int Times = 300, Size = 30;
         Task<DIYMapItemComponent?> placing = mode.PlaceItemAsync(BuiltMap.ItemOf("Meadow"), Vector3.Zero, Vector3.Zero, Vector3.One);
@@ -80,12 +80,12 @@ public sealed class MapBench : Benchmark
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
 
-        figures.AddSpread("brush.frame", times, "ms");
+        metrics.AddSpread("brush.frame", times, "ms");
         mode.DeleteItems([ground]);
     }
 
     /// <summary>One more item on a full map, until tree and form show it.</summary>
-    private static void MeasurePlacing(HeadlessGame game, MapDIYGameMode mode, BenchMetrics figures)
+    private static void MeasurePlacing(HeadlessGame game, MapDIYGameMode mode, BenchMetrics metrics)
     {
         const int Items = 2000, Times = 50;
         string[] houses = [.. DIYMapDataManager.Instance.GetAllDataList().OfType<Core.Data.DIYMapPropData>().Select(static item => item.itemGUID)];
@@ -107,7 +107,7 @@ public sealed class MapBench : Benchmark
             game.Run(0.1f);
         }
 
-        figures.AddSpread("edit.place", times, "ms");
+        metrics.AddSpread("edit.place", times, "ms");
 
         Task<DIYMapItemComponent?> Place(int i) => mode.PlaceItemAsync(houses[i % houses.Length], new Vector3(i % 50 * 20, 0, i / 50 * 20), Vector3.Zero, Vector3.One);
     }

@@ -19,15 +19,15 @@ public sealed class WorkshopBench : Benchmark
     public override void Run(Options options)
     {
         using HeadlessGame game = HeadlessGame.Start(seed: 1);
-        var figures = new BenchMetrics(Name);
-        MeasureDrag(figures);
+        var metrics = new BenchMetrics(Name);
+        MeasureDrag(metrics);
         game.RunUntil(static () => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 30);
         CommonDataManager.Instance.SetPropertyValue(VehicleDIYSettingKeys.Group, VehicleDIYSettingKeys.BackgroundMap, "proving-ground");
         var mode = new VehicleDIYGameMode();
         GameModeManager.Instance.StartGameMode(mode);
         game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_WORKSHOP_UI), atMostSeconds: 30);
-        MeasureInspector(game, mode, figures);
-        MeasureRebuilds(game, mode, figures);
+        MeasureInspector(game, mode, metrics);
+        MeasureRebuilds(game, mode, metrics);
         GameModeManager.Instance.ExitGameMode();
     }
 
@@ -45,7 +45,7 @@ public sealed class WorkshopBench : Benchmark
     }
 
     /// <summary>The form of a running gear, which has more values than any other part.</summary>
-    private static void MeasureInspector(HeadlessGame game, VehicleDIYGameMode mode, BenchMetrics figures)
+    private static void MeasureInspector(HeadlessGame game, VehicleDIYGameMode mode, BenchMetrics metrics)
     {
         const int Times = 100;
         DIYUserDefined.Rule chassis = RuleOf<DIYProceduralTrackData>();
@@ -64,11 +64,11 @@ public sealed class WorkshopBench : Benchmark
             game.Run(0.02f);
         }
 
-        figures.AddSpread("inspector.refresh", times, "ms");
+        metrics.AddSpread("inspector.refresh", times, "ms");
     }
 
     /// <summary>One value of a large design changes, and all of it is built again.</summary>
-    private static void MeasureRebuilds(HeadlessGame game, VehicleDIYGameMode mode, BenchMetrics figures)
+    private static void MeasureRebuilds(HeadlessGame game, VehicleDIYGameMode mode, BenchMetrics metrics)
     {
         const int Parts = 200, Times = 30;
         DIYUserDefined.Rule hull = RuleOf<DIYHullData>();
@@ -87,12 +87,12 @@ public sealed class WorkshopBench : Benchmark
                 game.Run(0.1f);
             }
 
-            figures.AddSpread(name, times, "ms");
+            metrics.AddSpread(name, times, "ms");
         }
     }
 
     /// <summary>A corner of a large mesh is dragged, with its highlight.</summary>
-    private static void MeasureDrag(BenchMetrics figures)
+    private static void MeasureDrag(BenchMetrics metrics)
     {
         const int Corners = 20_000, Steps = 200;
         PolyMesh shape = PolyMesh.Prism([new(-1, -1), new(-1, 1), new(1, 1), new(1, -1)], 1);
@@ -121,6 +121,6 @@ public sealed class WorkshopBench : Benchmark
 
         editor.OnPositionEndDrag();
         editor.Dispose();
-        figures.AddSpread("mesh.drag", steps, "ms");
+        metrics.AddSpread("mesh.drag", steps, "ms");
     }
 }

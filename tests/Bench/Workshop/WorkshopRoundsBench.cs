@@ -26,11 +26,11 @@ internal sealed class WorkshopRoundsBench : Benchmark
             Console.Error.WriteLine($"{round}. {garage}");
         }
 
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         foreach (string what in (string[])["objects", "meshes", "materials"])
         {
-            figures.Add($"{what}.early", counts[1].Figures[what], "");
-            figures.Add($"{what}.late", counts[^1].Figures[what], "");
+            metrics.Add($"{what}.early", counts[1].Figures[what], "");
+            metrics.Add($"{what}.late", counts[^1].Figures[what], "");
         }
 
         string[] problems = [.. run.Game.Errors.Distinct(), .. ResourceCounts.WhatGrows(counts)];

@@ -14,14 +14,14 @@ internal static class GroundFigures
 {
     private const int BotsOnEachSide = 15, Barns = 10, Rounds = 6;
 
-    public static void Measure(BenchMetrics figures)
+    public static void Measure(BenchMetrics metrics)
     {
         using HeadlessGame game = HeadlessGame.Start(seed: 1);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         var clock = Stopwatch.StartNew();
         Task<bool> loading = AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetMapDataByGuid("coast"));
         game.RunUntil(() => loading.IsCompleted && WaterSystem.IsReady, atMostSeconds: 60);
-        figures.Add("coast.load", clock.Elapsed.TotalSeconds, "s");
+        metrics.Add("coast.load", clock.Elapsed.TotalSeconds, "s");
 
         CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform = EToggleOption.opened;
         BattleSteps.Choose("capturezone", ("FriendTankNum", BotsOnEachSide), ("EnemyTankNum", BotsOnEachSide), ("ScoreToEnd", 100_000));
@@ -43,6 +43,6 @@ internal static class GroundFigures
             steps.AddRange(times.Steps);
         }
 
-        figures.AddSpread("collapse.step", steps, "ms");
+        metrics.AddSpread("collapse.step", steps, "ms");
     }
 }

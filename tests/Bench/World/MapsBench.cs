@@ -38,16 +38,16 @@ internal sealed class MapsBench : Benchmark
         BattleSteps.Choose("warzone", ("FriendNum", bots), ("EnemyNum", bots));
         BattleSteps.Choose("ffa", ("BotCount", 2 * bots));
 
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         foreach (MapData map in MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).Where(map => !map.isForPractice && (options.Text("--map") ?? map.GetGuid()) == map.GetGuid()))
         {
             List<Outcome> battles = [.. Enumerable.Range(0, (int)options.Number("--battles", 2)).Select(_ => Fight(game, map, options))];
-            figures.Add($"{map.GetGuid()}.won.red", battles.Count(static battle => battle.RedHasWon == true), "");
-            figures.Add($"{map.GetGuid()}.won.blue", battles.Count(static battle => battle.RedHasWon == false), "");
-            figures.Add($"{map.GetGuid()}.undecided", battles.Count(static battle => battle.RedHasWon is null), "");
-            figures.Add($"{map.GetGuid()}.length", battles.Average(static battle => battle.Seconds), "s");
-            figures.Add($"{map.GetGuid()}.lives", battles.Sum(static battle => battle.Lives), "");
-            figures.Add($"{map.GetGuid()}.lost", battles.Sum(static battle => battle.Lost), "stuck or drowned");
+            metrics.Add($"{map.GetGuid()}.won.red", battles.Count(static battle => battle.RedHasWon == true), "");
+            metrics.Add($"{map.GetGuid()}.won.blue", battles.Count(static battle => battle.RedHasWon == false), "");
+            metrics.Add($"{map.GetGuid()}.undecided", battles.Count(static battle => battle.RedHasWon is null), "");
+            metrics.Add($"{map.GetGuid()}.length", battles.Average(static battle => battle.Seconds), "s");
+            metrics.Add($"{map.GetGuid()}.lives", battles.Sum(static battle => battle.Lives), "");
+            metrics.Add($"{map.GetGuid()}.lost", battles.Sum(static battle => battle.Lost), "stuck or drowned");
         }
 
         if (game.Errors.Count > 0)

@@ -14,19 +14,19 @@ internal sealed class WorldBench : Benchmark
 
     public override void Run(Options options)
     {
-        var figures = new BenchMetrics(Name);
+        var metrics = new BenchMetrics(Name);
         if (options.Has(UndrawnFrames.Option))
         {
-            MeasureFrames(figures);
+            MeasureFrames(metrics);
             return;
         }
 
         UndrawnFrames.Measure(this);
-        MeasureDrawing(figures);
-        GroundFigures.Measure(figures);
+        MeasureDrawing(metrics);
+        GroundFigures.Measure(metrics);
     }
 
-    private static void MeasureFrames(BenchMetrics figures)
+    private static void MeasureFrames(BenchMetrics metrics)
     {
         const int Frames = 1500;
         using DrawnBattle battle = AtTheBeach(new Int2(1920, 1080));
@@ -39,12 +39,12 @@ internal sealed class WorldBench : Benchmark
         WeatherSystem.Instance.Deactivate();
         OceanManager.Instance.Clear();
         (double Milliseconds, double Bytes) without = Measure(battle, warmUp: Frames / 3, Frames);
-        figures.Add("frame.mean", with.Milliseconds - without.Milliseconds, "ms");
-        figures.Add("frame.allocated", with.Bytes - without.Bytes, "B/frame");
-        figures.Add("frame.whole", with.Milliseconds, "ms");
+        metrics.Add("frame.mean", with.Milliseconds - without.Milliseconds, "ms");
+        metrics.Add("frame.allocated", with.Bytes - without.Bytes, "B/frame");
+        metrics.Add("frame.whole", with.Milliseconds, "ms");
     }
 
-    private static void MeasureDrawing(BenchMetrics figures)
+    private static void MeasureDrawing(BenchMetrics metrics)
     {
         // Two whole rounds of the panorama.
         const int Frames = 48, WarmUp = 24;
@@ -52,22 +52,22 @@ internal sealed class WorldBench : Benchmark
         double plain = Measure(battle, WarmUp, Frames).Milliseconds;
         battle.Show(WeatherAPI.Storm);
         double storm = Measure(battle, WarmUp, Frames).Milliseconds;
-        ReportPasses(battle, figures);
+        ReportPasses(battle, metrics);
 
         // Once more afterwards: the first frames of a process also pay for code and shaders that are still being compiled.
         WeatherSystem.Instance.Deactivate();
         plain = Math.Min(plain, Measure(battle, WarmUp, Frames).Milliseconds);
-        figures.Add("storm.draw", storm, "ms");
-        figures.Add("storm.draw.ratio", storm / plain, "");
+        metrics.Add("storm.draw", storm, "ms");
+        metrics.Add("storm.draw.ratio", storm / plain, "");
     }
 
-    private static void ReportPasses(DrawnBattle battle, BenchMetrics figures)
+    private static void ReportPasses(DrawnBattle battle, BenchMetrics metrics)
     {
         GraphicsDevice device = battle.Pipeline.Device;
         device.TimesPasses = true;
         battle.Draw(frames: 8);
         foreach (PassTime pass in device.PassTimes.OrderByDescending(static pass => pass.Card).Take(6))
-            figures.Add($"storm.pass.{pass.Name.Replace(' ', '_')}", pass.Card, "ms");
+            metrics.Add($"storm.pass.{pass.Name.Replace(' ', '_')}", pass.Card, "ms");
         device.TimesPasses = false;
     }
 

@@ -51,7 +51,7 @@ public sealed class MaterialProgramTests
         internal override TextureResource? Prepare(Texture texture) => null;
         internal override void Execute(CommandList commands) { }
         internal override void ReadWindow(Action<PixelBlock?> done) => done(null);
-        internal override void DrawInterface(in UiFrame picture) { }
+        internal override void DrawUi(in UiFrame picture) { }
         internal override ShaderProgram Program(Shader shader, int pass, ulong switches) => new PlainProgram(shader, pass, switches);
         internal override bool HasProgram(Shader shader, int pass, ulong switches) => IsBuilt;
         protected override Span<byte> AllocateBytes(int bytes, out BufferRange range) => throw new NotSupportedException();
@@ -60,7 +60,7 @@ public sealed class MaterialProgramTests
     private sealed class PlainProgram : ShaderProgram
     {
         public PlainProgram(Shader shader, int pass, ulong switches) : base(shader, pass, switches) =>
-            Samplers.Add(new ShaderSampler(BaseMap, Index: 0, TextureShape.Flat, Compares: false));
+            Samplers.Add(new ShaderSampler(BaseMap, Index: 0, TextureShape.Flat, IsShadowMap: false));
 
         public override bool Works => true;
     }

@@ -14,7 +14,7 @@ public sealed partial class ShaderCheckTests : IDisposable
     private const string Validator = "glslangValidator";
 
     /// <summary>OpenGL promises no more.</summary>
-    private const int MostTextures = 16;
+    private const int MaxTextures = 16;
 
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("tarnhold-shaders-");
 
@@ -45,8 +45,8 @@ public sealed partial class ShaderCheckTests : IDisposable
     }
 
     [Theory]
-    [InlineData(MostTextures, "", null)]
-    [InlineData(MostTextures + 1, "", "17 textures")]
+    [InlineData(MaxTextures, "", null)]
+    [InlineData(MaxTextures + 1, "", "17 textures")]
     [InlineData(1, "in vec3 uv;", "uv")]
     [InlineData(1, "float half = 0.5;", "half")]
     public void Too_many_textures_stages_that_disagree_and_reserved_words_are_found(int textures, string line, string? expected)
@@ -90,6 +90,6 @@ public sealed partial class ShaderCheckTests : IDisposable
 
         int most = Enumerable.Range(0, 5).Max(stage => Sampler().Matches(answer)
             .Where(sampler => (int.Parse(sampler.Groups["stages"].Value) >> stage & 1) != 0).Sum(static sampler => int.Parse(sampler.Groups["size"].Value)));
-        return most > MostTextures ? $"one stage reads {most} textures" : null;
+        return most > MaxTextures ? $"one stage reads {most} textures" : null;
     }
 }

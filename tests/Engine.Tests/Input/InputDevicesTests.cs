@@ -87,7 +87,7 @@ public sealed class InputDevicesTests : IDisposable
     [Fact]
     public void A_program_goes_on_with_another_gamepad_when_its_own_is_pulled_out()
     {
-        var hands = new InputSimulator(_devices);
+        var simulator = new InputSimulator(_devices);
         Frame(Plug(1));
         Hold();
         Assert.Equal(1, _devices.CurrentGamepad!.Id);
@@ -97,7 +97,7 @@ public sealed class InputDevicesTests : IDisposable
 
         void Hold()
         {
-            hands.SetGamepad([GamepadButton.South], Vector2.UnitY, default, 0, 0);
+            simulator.SetGamepad([GamepadButton.South], Vector2.UnitY, default, 0, 0);
             Frame();
             Assert.True(_devices.CurrentGamepad!.IsDown(GamepadButton.South));
             Assert.Equal(1, _devices.CurrentGamepad.LeftStick.Y);

@@ -106,13 +106,13 @@ public static class RangeAPI
     public static void Register(Action<float> listener)
     {
         Listeners.Add(listener);
-        LuaOwner.TrackForCurrent(listener, () => Listeners.Remove(listener));
+        LuaOwner.RegisterCleanup(listener, () => Listeners.Remove(listener));
     }
 
     public static void Unregister(Action<float> listener)
     {
         Listeners.Remove(listener);
-        LuaOwner.Untrack(listener);
+        LuaOwner.RemoveCleanup(listener);
     }
 
     [NotForLua] public static int ListenerCount => Listeners.Count;

@@ -28,9 +28,9 @@ public sealed class SceneAllowanceTests : IDisposable
                 (13, () => Scene.Instantiate(template, _host.CreateTemplate("third").Transform).Transform.SetParent(outside.Transform))
             ])
         {
-            using var allowance = new SceneBudget(pieces);
+            using var budget = new SceneBudget(pieces);
             make();
-            Assert.Equal(pieces, allowance.Spent);
+            Assert.Equal(pieces, budget.Spent);
         }
     }
 
@@ -49,7 +49,7 @@ public sealed class SceneAllowanceTests : IDisposable
 
         async Task Build()
         {
-            using var allowance = new SceneBudget(3);
+            using var budget = new SceneBudget(3);
             try
             {
                 while (true)

@@ -53,7 +53,7 @@ public sealed class SceneWaitTests : IDisposable
         bool Step()
         {
             host.StepFrame(0.001f);
-            return host.IsRendered;
+            return host.IsFrameRendered;
         }
 
         static async Task Wait() => await Frame.Drawn();

@@ -9,14 +9,14 @@ namespace Vantrel.Tests.AI;
 /// <summary>Bots above and on a map who come back whenever they are gone, and an account of how each life went.</summary>
 internal sealed class AirWar : IDisposable
 {
-    private const float LongestLoad = 60;
+    private const float LoadTimeout = 60;
 
     private int _nextUid = 100;
 
     public AirWar(ulong seed, EDamageMode rules, string map = "coast")
     {
         Game = HeadlessGame.Start(seed);
-        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, LongestLoad);
+        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, LoadTimeout);
         Game.Enter(new PlainMode(), MapDataManager.Instance.GetMapDataByGuid(map));
         GameDataManager.DamageMode = rules;
     }
@@ -39,7 +39,7 @@ internal sealed class AirWar : IDisposable
             bot.OnSceneNodeDestroyed.AddListener(Start);
             Start();
 
-            void Start() => PointManager.Instance.AsyncSpawn(info.GetPreferSpawnPointType(), team, point => bot.CreateVehicle(info, SpawnOffset.For(info, point.Position), point.Rotation));
+            void Start() => PointManager.Instance.AsyncSpawn(info.GetPreferSpawnPointType(), team, point => bot.CreateVehicle(info, SpawnPosition.For(info, point.Position), point.Rotation));
         }
     }
 

@@ -10,7 +10,7 @@ namespace Vantrel.Tests.AI;
 /// <summary>Whole battles that bots fight among themselves, while the player only watches. They take their time, but nothing else shows as much.</summary>
 public sealed class BotBattleTests
 {
-    private const int LongestBattle = 30 * 60;
+    private const int BattleTimeout = 30 * 60;
 
     [Fact]
     public void Battles_are_fought_to_their_end_nobody_stands_about_and_one_seed_always_brings_the_same()
@@ -35,7 +35,7 @@ public sealed class BotBattleTests
         Assert.All(battle.Diaries, static diary => Assert.True(diary is { Way: > 50, LongestStand: < 60 }, diary.ToString()));
     }
 
-    private static Battle Play(ulong seed, int tanks = 5, int seconds = LongestBattle)
+    private static Battle Play(ulong seed, int tanks = 5, int seconds = BattleTimeout)
     {
         using var field = new Battlefield(seed);
         BattleSteps.Choose("capturezone", ("FriendTankNum", tanks), ("EnemyTankNum", tanks));

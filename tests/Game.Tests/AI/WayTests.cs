@@ -42,7 +42,7 @@ public sealed class WayTests : IDisposable
         Vector3[] bank =
         [
             .. from x in Enumerable.Range(-100, 200) from z in Enumerable.Range(-50, 100)
-               let place = CommanderRoad.Ground(new Vector3(x * 4, 0, z * 4))
+               let place = CommanderSteps.Ground(new Vector3(x * 4, 0, z * 4))
                where place.Y > ways.WaterLevel + 0.5f && !ways.IsOnMesh(place) &&
                    ways.FindNearestTriangle(place, 10) is >= 0 and int nearest && ways.Areas[nearest] == NavArea.Water &&
                    ways.FindNearestTriangle(place, 18, areaMask: Ground) is >= 0 and int land && MathF.Abs(ways.Centroids[land].Y - place.Y) < 6
@@ -55,7 +55,7 @@ public sealed class WayTests : IDisposable
 
         Vector3[] decks = [.. ways.Centroids.Where((place, triangle) => ways.Areas[triangle] == NavArea.Walkable && IsOverWater(place))];
         Assert.NotEmpty(decks);
-        Assert.DoesNotContain(decks, deck => IsOverWater(ways.Centroids[ways.FindRecoveryTriangle(CommanderRoad.Ground(deck), Ground)]));
+        Assert.DoesNotContain(decks, deck => IsOverWater(ways.Centroids[ways.FindRecoveryTriangle(CommanderSteps.Ground(deck), Ground)]));
 
         bool IsOverWater(Vector3 place) => ways.IsOnMesh(place, ~Ground);
     }

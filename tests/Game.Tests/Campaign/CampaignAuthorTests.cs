@@ -207,7 +207,7 @@ public sealed class CampaignAuthorTests : IDisposable
         int before = Steps;
         Vector3 start = area.data.position.ToVector3();
         float length = 0.09f * Vector3.Distance(CamManager.Instance.GetGameCamera()!.Transform.Position, start);
-        Vector2 handle = CommanderRoad.OnScreen(start + Vector3.UnitX * 0.8f * length), goal = CommanderRoad.OnScreen(start + Vector3.UnitX * (0.8f * length + 6));
+        Vector2 handle = CommanderSteps.OnScreen(start + Vector3.UnitX * 0.8f * length), goal = CommanderSteps.OnScreen(start + Vector3.UnitX * (0.8f * length + 6));
         DragSlowly(handle, goal);
         Assert.Equal(6, area.data.position.x - start.X, 0.1f);
         Assert.Equal(before + 1, Steps);

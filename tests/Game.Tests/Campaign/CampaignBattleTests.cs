@@ -136,7 +136,7 @@ public sealed class CampaignBattleTests : IDisposable
         HistoricalGameMode_ViewBinding view = PlayerHands.OpenView<HistoricalGameMode_ViewBinding>();
         Game.Click(view.CampaignAdvancedModeButton);
         Game.Click(view.CampaignPlaceSpawnButton);
-        Game.Click(CommanderRoad.OnScreen(new Vector3(340, 0, -11)));
+        Game.Click(CommanderSteps.OnScreen(new Vector3(340, 0, -11)));
         Game.Run(0.1f);
         CampaignDocument campaign = _mode.CurCampaign.Get();
         CampaignForceGroupDefinition group = CampaignDocumentUtility.CreateReinforcement("Boats");

@@ -195,7 +195,7 @@ public sealed class CampaignScreenTests : IDisposable
         Vector2 OnHandle(float reach)
         {
             Vector3 at = zone.data.position.ToVector3();
-            return CommanderRoad.OnScreen(at + Vector3.UnitX * (reach * 0.09f * Vector3.Distance(CamManager.Instance.GetGameCamera()!.Transform.Position, at)));
+            return CommanderSteps.OnScreen(at + Vector3.UnitX * (reach * 0.09f * Vector3.Distance(CamManager.Instance.GetGameCamera()!.Transform.Position, at)));
         }
     }
 

@@ -42,14 +42,14 @@ internal sealed class DebugClient : IDisposable
 
 internal static class GameAwaiting
 {
-    private const int MostFrames = 5000;
+    private const int MaxFrames = 5000;
 
     /// <summary>Lets frames go by until something outside the game has happened.</summary>
     public static void Await(this HeadlessGame game, Task task)
     {
         for (int frames = 0; !task.IsCompleted; frames++)
         {
-            if (frames > MostFrames)
+            if (frames > MaxFrames)
                 throw new TimeoutException("The game does not answer.");
             SpinWait.SpinUntil(() => task.IsCompleted, millisecondsTimeout: 1);
             game.Run(0.02f);

@@ -128,5 +128,5 @@ public sealed class TransformGizmoTests : IDisposable
         Assert.Equal(Start.X + 2, _thing.Position.X, 0.1f);
     }
 
-    private static Vector2 At(Vector3 place) => CommanderRoad.OnScreen(place);
+    private static Vector2 At(Vector3 place) => CommanderSteps.OnScreen(place);
 }

@@ -1,4 +1,4 @@
-namespace Vantrel.Tests.Strangers;
+namespace Vantrel.Tests.Fuzzing;
 
 /// <summary>A link without a socket, so that its peers get just the datagrams that a test has for them.</summary>
 internal sealed class FakeUdpLink() : UdpLink("deaf")

@@ -15,13 +15,13 @@ using Vantrel.Server;
 using Vantrel.Tests.Assets;
 using Vantrel.Tests.Vehicle.Crew;
 
-namespace Vantrel.Tests.Strangers;
+namespace Vantrel.Tests.Fuzzing;
 
 /// <summary>Somebody who reads bytes that others have made.</summary>
 /// <param name="Files">Sound ones, from which <see cref="Mutator"/> makes others.</param>
 /// <param name="Read">May throw <see cref="BadDataException"/> and nothing else.</param>
 /// <param name="Pack">For files whose sums would give every change away: puts the altered content into one that is sound as a whole.</param>
-internal sealed record Reader(byte[][] Files, Action<byte[]> Read, Func<byte[], byte[]>? Pack = null)
+internal sealed record FuzzTarget(byte[][] Files, Action<byte[]> Read, Func<byte[], byte[]>? Pack = null)
 {
     /// <summary>Fewer for those that take long.</summary>
     public int Rounds { get; init; } = 200;
@@ -36,7 +36,7 @@ internal static class FuzzTargets
     private static readonly string Scratch = TestHome.NewFolder();
     private static readonly WebEnvelope Web = new(WebEnvelope.DefaultKey, WebEnvelope.DefaultIv);
 
-    public static Dictionary<string, Func<HeadlessGame, Reader>> All { get; } = new()
+    public static Dictionary<string, Func<HeadlessGame, FuzzTarget>> All { get; } = new()
     {
         ["profile"] = static _ => new([ProfileFormat.Pack(OldProfile)], static file => RecordJson.Read<CommonData>(ProfileFormat.Unpack(file))),
         ["profile, unpacked"] = static _ => new([OldProfile], static json => RecordJson.Read<CommonData>(json)),
@@ -56,7 +56,7 @@ internal static class FuzzTargets
 
         ["design"] = static _ => new([.. Samples.Designs, .. Samples.Designs.Select(static file => DesignFile.Write(DesignFile.Read(file)!))], static file => Look(DesignFile.Read(file))),
         ["design from a room"] = static _ => new([.. Samples.Designs.Select(static file => Wire.Write(DesignFile.Read(file)!.ToLobby("")))], static file => Look(Wire.Read<RoomUserDefined>(file).ToQuelt())),
-        ["design, packed"] = static _ => new([.. Samples.Designs.Select(static file => GZipUtil.Compress(Wire.Write(DesignFile.Read(file)!.ToLobby(""))))], static file => Wire.Read<RoomUserDefined>(GZipUtil.Decompress(file, Wire.LongestRecord))),
+        ["design, packed"] = static _ => new([.. Samples.Designs.Select(static file => GZipUtil.Compress(Wire.Write(DesignFile.Read(file)!.ToLobby(""))))], static file => Wire.Read<RoomUserDefined>(GZipUtil.Decompress(file, Wire.MaxRecordLength))),
         ["design on the web"] = static _ => new([.. Samples.Designs.Select(static file => RecordJson.WriteBytes(DesignFile.Read(file)!))], static json =>
         {
             DesignSummary.Read(json, DesignForm.Json, WorkshopNetwork.Lobby.EUgcType.EUgcTypeVehicle);
@@ -139,11 +139,11 @@ internal static class FuzzTargets
     }
 
     /// <summary>What was written by another device is no entry at all, so the content is altered before it is signed.</summary>
-    private static Reader Cached<T>(CacheCodec<T> codec, T asset) where T : class =>
+    private static FuzzTarget Cached<T>(CacheCodec<T> codec, T asset) where T : class =>
         new([AssetCacheCrypto.Decrypt(codec.Serialize(asset)!)], file => codec.Deserialize(file), AssetCacheCrypto.Encrypt);
 
     /// <summary>A longer text moves all that follows it. Here the rest of the model is put behind the altered one anew.</summary>
-    private static Reader Described(byte[] glb, Action<byte[]> read)
+    private static FuzzTarget Described(byte[] glb, Action<byte[]> read)
     {
         const int head = 20;
         int length = BitConverter.ToInt32(glb, head - 8);

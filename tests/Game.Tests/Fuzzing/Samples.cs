@@ -10,12 +10,12 @@ using Vantrel.Core.Data;
 using Vantrel.Core.Replay;
 using Vantrel.Engine;
 
-namespace Vantrel.Tests.Strangers;
+namespace Vantrel.Tests.Fuzzing;
 
 /// <summary>Real files of all kinds, small enough to be read many thousand times.</summary>
 internal static class Samples
 {
-    private const int LargestFile = 20_000, MostFiles = 12;
+    private const int MaxFileBytes = 20_000, MaxFiles = 12;
 
     /// <summary>It uses everything that scripts of strangers have, except for the game.</summary>
     public static byte[] Script { get; } = Encoding.UTF8.GetBytes("""
@@ -50,7 +50,7 @@ internal static class Samples
     public static byte[][] Built(params string[] patterns) =>
     [
         .. patterns.SelectMany(static pattern => Directory.EnumerateFiles(Path.Combine(GamePaths.GameData, "BuiltInRes"), pattern, SearchOption.AllDirectories)
-            .Select(static path => new FileInfo(path)).Where(static file => file.Length < LargestFile).OrderBy(static file => file.Length).ThenBy(static file => file.Name, StringComparer.Ordinal).Take(MostFiles))
+            .Select(static path => new FileInfo(path)).Where(static file => file.Length < MaxFileBytes).OrderBy(static file => file.Length).ThenBy(static file => file.Name, StringComparer.Ordinal).Take(MaxFiles))
             .Select(static file => File.ReadAllBytes(file.FullName))
     ];
 
@@ -58,7 +58,7 @@ internal static class Samples
     {
         using var bundle = new BundleFile(new MemoryStream(file));
         return bundle.Paths.Where(path => path.EndsWith(ending) && path != "bundle.json").Select(bundle.Read).ToArray();
-    }).Where(static content => content.Length < LargestFile)];
+    }).Where(static content => content.Length < MaxFileBytes)];
 
     /// <summary>The first things of the example map, without its ground.</summary>
     public static DIYMapUserDefined Map()

@@ -3,7 +3,7 @@ using Vantrel.Core;
 using Vantrel.Tests.Assets;
 using Xunit;
 
-namespace Vantrel.Tests.Strangers;
+namespace Vantrel.Tests.Fuzzing;
 
 /// <summary>
 /// Every one of <see cref="FuzzTargets"/> gets torn and altered files, and may only say that they are bad, soon and without filling the memory.
@@ -11,19 +11,19 @@ namespace Vantrel.Tests.Strangers;
 /// </summary>
 public sealed class UntrustedInputTests(UntrustedInputTests.Home home) : IClassFixture<UntrustedInputTests.Home>
 {
-    private const long MostBytes = 600L << 20;
+    private const long MaxBytes = 600L << 20;
 
     /// <summary>Far more than any read takes, however busy the machine is.</summary>
-    private static readonly TimeSpan MostTime = TimeSpan.FromSeconds(5), Patience = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan MaxTime = TimeSpan.FromSeconds(5), TestTimeout = TimeSpan.FromSeconds(30);
 
     public static TheoryData<string> Names => [.. FuzzTargets.All.Keys];
 
     [Theory, MemberData(nameof(Names))]
     public void Altered_files_are_bad_data_and_nothing_worse(string name)
     {
-        Reader reader = FuzzTargets.All[name](home.Game);
-        foreach (byte[] file in reader.Files)
-            reader.Read(Pack(file));
+        FuzzTarget target = FuzzTargets.All[name](home.Game);
+        foreach (byte[] file in target.Files)
+            target.Read(Pack(file));
 
         // Nothing else ends a reader that never does.
         (string What, byte[] File) current = ("", []);
@@ -34,23 +34,23 @@ public sealed class UntrustedInputTests(UntrustedInputTests.Home home) : IClassF
         string cases = Path.Combine(AppContext.BaseDirectory, "Fuzzing", "Cases", name);
         foreach (string path in Directory.Exists(cases) ? Directory.GetFiles(cases) : [])
             Try(File.ReadAllBytes(path), Path.GetFileName(path));
-        for (int round = 0; round < Mutator.Rounds(reader.Rounds); round++)
-            Try(Pack(Mutator.Alter(reader.Files, round)), $"round {round}");
+        for (int round = 0; round < Mutator.Rounds(target.Rounds); round++)
+            Try(Pack(Mutator.Alter(target.Files, round)), $"round {round}");
 
         TestContext.Current.TestOutputHelper?.WriteLine($"{name}: {largest.Bytes >> 10} KB at {largest.What}, {longest.Time.TotalMilliseconds:0} ms at {longest.What}");
-        Assert.InRange(largest.Bytes, 0, MostBytes);
-        Assert.InRange(longest.Time, TimeSpan.Zero, MostTime);
+        Assert.InRange(largest.Bytes, 0, MaxBytes);
+        Assert.InRange(longest.Time, TimeSpan.Zero, MaxTime);
 
-        byte[] Pack(byte[] content) => reader.Pack?.Invoke(content) ?? content;
+        byte[] Pack(byte[] content) => target.Pack?.Invoke(content) ?? content;
 
         void Try(byte[] file, string what)
         {
             current = (what, file);
-            alarm.Change(Patience, Timeout.InfiniteTimeSpan);
+            alarm.Change(TestTimeout, Timeout.InfiniteTimeSpan);
             long bytes = GC.GetTotalAllocatedBytes(), start = Stopwatch.GetTimestamp();
             try
             {
-                reader.Read(file);
+                target.Read(file);
             }
             catch (BadDataException)
             {

@@ -105,7 +105,7 @@ internal static class BattleSteps
         return bot;
 
         void Start() => PointManager.Instance.AsyncSpawn(
-            unit.GetPreferSpawnPointType(), team, point => bot.CreateVehicle(unit, SpawnOffset.For(unit, point.Position), point.Rotation));
+            unit.GetPreferSpawnPointType(), team, point => bot.CreateVehicle(unit, SpawnPosition.For(unit, point.Position), point.Rotation));
     }
 
     /// <summary>With the key held that frees the pointer.</summary>

@@ -8,12 +8,12 @@ namespace Vantrel.Tests.GameMode;
 /// <summary>The whole game with its content, ready for battles one after the other.</summary>
 internal sealed class Battlefield : IDisposable
 {
-    private const float LongestLoad = 60;
+    private const float LoadTimeout = 60;
 
     public Battlefield(ulong seed = 1, Edition? edition = null)
     {
         Game = HeadlessGame.Start(seed, edition);
-        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: LongestLoad);
+        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: LoadTimeout);
     }
 
     public static VehicleInfo AnyTank => TestField.Info("is3");
@@ -31,7 +31,7 @@ internal sealed class Battlefield : IDisposable
         bot.IsIdle = true;
         GameModeManager.Instance.AddBattlePlayer(bot);
         bot.CreateVehicle(AnyTank, place, Quaternion.Identity);
-        Game.RunUntil(() => bot.IsAlive, atMostSeconds: LongestLoad);
+        Game.RunUntil(() => bot.IsAlive, atMostSeconds: LoadTimeout);
         return bot;
     }
 

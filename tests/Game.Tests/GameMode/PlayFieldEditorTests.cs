@@ -10,7 +10,7 @@ using Vantrel.Tests.UI.Framework;
 using Vantrel.Tests.UI.Hud;
 using Xunit;
 using static Vantrel.Tests.GameMode.BattleSteps;
-using static Vantrel.Tests.GameMode.Commander.CommanderRoad;
+using static Vantrel.Tests.GameMode.Commander.CommanderSteps;
 
 namespace Vantrel.Tests.GameMode;
 

@@ -109,7 +109,7 @@ public sealed class SoldierBotTests : IDisposable
         ArmyPathFollower follower = ((ArmyBotController)walker.basePawn!.Controller!).PathFollower!;
         follower.SetDestination(PointManager.Instance.GetSpawnZones(TeamManager.Team.red, ESpawnPointType.OnWater)[0].Center);
         Game.RunUntil(follower.HasValidPath, atMostSeconds: 3);
-        Assert.All(follower.Waypoints.ToArray(), static place => Assert.InRange(OceanManager.Instance.GetSeaLevel() - CommanderRoad.Ground(place).Y, -1000, 1.7f));
+        Assert.All(follower.Waypoints.ToArray(), static place => Assert.InRange(OceanManager.Instance.GetSeaLevel() - CommanderSteps.Ground(place).Y, -1000, 1.7f));
     }
 
     private ArmyInitSystem[] Enlist(int count, TeamManager.Team team, Vector3 place, bool isIdle = false, params string[] weapons)

@@ -17,7 +17,7 @@ namespace Vantrel.Tests.LongRuns;
 internal sealed partial class LongRun
 {
     /// <summary>Sliders that go further set the length of a battle.</summary>
-    private const int LargestCount = 50;
+    private const int MaxCount = 50;
 
     /// <summary>The titles of cards that lead to no battle of one's own.</summary>
     private static readonly string[] NoBattles = ["TankWorkshop", "MapWorkshop", "OnlineBattle"];
@@ -61,7 +61,7 @@ internal sealed partial class LongRun
                 break;
         }
 
-        Game.RunUntil(static () => !IsShown(UDocUIEnum.BATTLE_CONFIG) && !AssetBundleManager.IsLoadingScene, LongestLoad);
+        Game.RunUntil(static () => !IsShown(UDocUIEnum.BATTLE_CONFIG) && !AssetBundleManager.IsLoadingScene, LoadTimeout);
     }
 
     private int NextMode(int count)
@@ -119,7 +119,7 @@ internal sealed partial class LongRun
     private void FillForm(BattleConfig_ViewBinding form, int round)
     {
         Control[] rows = [.. form.ContentContainer.GetLogicalDescendants().OfType<Control>()];
-        foreach (SliderField slider in rows.OfType<SliderField>().Where(slider => ChangesSettings && slider.Maximum <= LargestCount && Game.IsSeen(slider) && _whim.Chance(0.3f)))
+        foreach (SliderField slider in rows.OfType<SliderField>().Where(slider => ChangesSettings && slider.Maximum <= MaxCount && Game.IsSeen(slider) && _whim.Chance(0.3f)))
             Game.Slide(slider, _whim.Value() * _whim.Value() - 0.5f);
 
         Control[] maps = [.. rows.OfType<Icon>().Where(static icon => icon.Name == "picture")];
@@ -156,6 +156,6 @@ internal sealed partial class LongRun
         WaitForEditor();
         Game.StartBattle(mode);
 
-        void WaitForEditor() => Game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor && IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), LongestLoad);
+        void WaitForEditor() => Game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor && IsShown(UDocUIEnum.HISTORICAL_GAME_MODE), LoadTimeout);
     }
 }

@@ -15,7 +15,7 @@ namespace Vantrel.Tests.LongRuns;
 /// </summary>
 internal sealed partial class LongRun : IDisposable
 {
-    private const float LongestLoad = 60;
+    private const float LoadTimeout = 60;
 
     private readonly Rand _whim;
     private readonly List<WeakReference> _vehicles = [];
@@ -26,7 +26,7 @@ internal sealed partial class LongRun : IDisposable
         _whim = new Rand(~seed);
         Game = HeadlessGame.StartAsPlayer(seed);
         Game.Click(Game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
-        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, LongestLoad);
+        Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, LoadTimeout);
         Game.Click(Game.View<LoginPanel_ViewBinding>().PlayButton);
         WaitForGarage();
     }
@@ -69,7 +69,7 @@ internal sealed partial class LongRun : IDisposable
     public void Build(string name, Action look)
     {
         Game.Click(Game.View<GaragePanel_ViewBinding>().TankWorkshopButton);
-        Game.RunUntil(static () => IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI), LongestLoad);
+        Game.RunUntil(static () => IsShown(UDocUIEnum.VEHICLE_WORKSHOP_UI), LoadTimeout);
         var mode = (VehicleDIYGameMode)GameModeManager.Instance.GetGameMode()!;
         if (UserDIYDataManager.Instance.GetYamlVehicleInfo(name) is null)
         {
@@ -85,11 +85,11 @@ internal sealed partial class LongRun : IDisposable
 
         Finish(mode.LoadVehicleAsync(name));
         mode.EnterTestDrive();
-        Game.RunUntil(static () => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle is { IsLoaded: true }, LongestLoad);
+        Game.RunUntil(static () => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.Vehicle is { IsLoaded: true }, LoadTimeout);
         Game.Run(1);
         look();
         mode.ExitTestDrive();
-        Game.RunUntil(() => !mode.CurTestDrive.Get() && !mode.IsBusy, LongestLoad);
+        Game.RunUntil(() => !mode.CurTestDrive.Get() && !mode.IsBusy, LoadTimeout);
         GameModeManager.Instance.ExitGameMode();
         WaitForGarage();
     }
@@ -120,11 +120,11 @@ internal sealed partial class LongRun : IDisposable
         WaitForGarage();
     }
 
-    private void Finish(Task task) => Game.RunUntil(() => task.IsCompleted, LongestLoad);
+    private void Finish(Task task) => Game.RunUntil(() => task.IsCompleted, LoadTimeout);
 
     private void WaitForGarage()
     {
-        Game.RunUntil(() => IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true }, LongestLoad);
+        Game.RunUntil(() => IsShown(UDocUIEnum.GARAGE_PANEL) && GarageManager.Instance.GetVehicle() is { IsLoaded: true }, LoadTimeout);
         Game.Run(1);
     }
 }

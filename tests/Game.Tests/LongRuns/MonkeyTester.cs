@@ -20,8 +20,8 @@ namespace Vantrel.Tests.LongRuns;
 /// <summary>Somebody who goes everywhere, presses anything there, and then looks for the way back to the garage.</summary>
 internal sealed partial class MonkeyTester : IDisposable
 {
-    private const float LongestLoad = 120;
-    private const int MostTriesHome = 80;
+    private const float LoadTimeout = 120;
+    private const int MaxTriesHome = 80;
 
     /// <summary>
     /// What the editors of paint say when there is nothing to draw with or a skin's name cannot be one, and the vehicle workshop when somebody pastes what
@@ -37,7 +37,7 @@ internal sealed partial class MonkeyTester : IDisposable
     private static readonly UDocUIEnum[] Battle = [UDocUIEnum.GAME_MODE_PANEL, UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.COMMANDER_RTS_PANEL];
 
     private readonly Rand _whim;
-    private readonly RandomHands _hands;
+    private readonly MonkeyInput _hands;
     private readonly List<string> _faults = [];
     private int _heard;
 
@@ -45,7 +45,7 @@ internal sealed partial class MonkeyTester : IDisposable
     {
         _whim = new Rand(~seed);
         Game = GarageVisit.Begin(seed: seed);
-        _hands = new RandomHands(Game, _whim);
+        _hands = new MonkeyInput(Game, _whim);
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = EReplayOption.replay_quality;
         Places = new OrderedDictionary<string, Action>
         {
@@ -107,7 +107,7 @@ internal sealed partial class MonkeyTester : IDisposable
     private GaragePanel_ViewBinding Hall => Game.View<GaragePanel_ViewBinding>();
 
     private bool IsHome => GarageManager.Instance.inGarage.Get() && !GameModeManager.HasActiveGameMode && !IsLoading &&
-        UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL) && RandomHands.IsWithinReach(Game, Hall.StartBattleButton);
+        UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL) && MonkeyInput.IsWithinReach(Game, Hall.StartBattleButton);
 
     /// <summary>Goes there from the garage, presses anything for so many seconds, and comes back.</summary>
     /// <returns>False if there is no way back.</returns>
@@ -156,7 +156,7 @@ internal sealed partial class MonkeyTester : IDisposable
     /// <summary>As a player would: by the back key, or a button that looks like a way out.</summary>
     private bool GoHome()
     {
-        for (int i = 0; i < MostTriesHome; i++)
+        for (int i = 0; i < MaxTriesHome; i++)
         {
             // The player can put this button anywhere, also onto the one that begins a battle.
             if (GarageManager.Instance.inGarage.Get() && ScreenshotModeManager.Instance.IsButtonEnabled)
@@ -167,8 +167,8 @@ internal sealed partial class MonkeyTester : IDisposable
             // What has just come up, such as a question, hears nothing yet.
             Game.WaitUntilClickable();
             if (IsLoading)
-                Game.RunUntil(static () => !IsLoading, LongestLoad);
-            else if (_whim.Chance(0.5f) && RandomHands.Offered(Game).Where(static control => control is Button && WayOut().IsMatch(control.Name ?? "")).ToArray() is { Length: > 0 } exits)
+                Game.RunUntil(static () => !IsLoading, LoadTimeout);
+            else if (_whim.Chance(0.5f) && MonkeyInput.Offered(Game).Where(static control => control is Button && WayOut().IsMatch(control.Name ?? "")).ToArray() is { Length: > 0 } exits)
                 _hands.Click(_whim.Pick(exits));
             else
                 _hands.Press(Key.Escape);
@@ -182,9 +182,9 @@ internal sealed partial class MonkeyTester : IDisposable
     private void PressEntry(string unit, string entry)
     {
         // While one is on its way, the garage hears of no other.
-        Game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, LongestLoad);
+        Game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, LoadTimeout);
         GarageManager.Instance.LoadVehicle(TestField.Info(unit));
-        Game.RunUntil(() => GarageManager.Instance.GetVehicle() is { IsLoaded: true } loaded && loaded.VehicleInfo == TestField.Info(unit), LongestLoad);
+        Game.RunUntil(() => GarageManager.Instance.GetVehicle() is { IsLoaded: true } loaded && loaded.VehicleInfo == TestField.Info(unit), LoadTimeout);
         Press(Hall.root.GetLogicalDescendants().OfType<Button>().Single(button => button.Tag as string == entry));
         Game.Run(0.5f);
     }
@@ -212,7 +212,7 @@ internal sealed partial class MonkeyTester : IDisposable
         CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = EToggleOption.closed;
         BattleConfig_ViewBinding form = Game.OpenForm(mode);
         Game.Run(0.2f);
-        for (int i = 0; i < 5 && RandomHands.IsWithinReach(Game, form.ConfirmButton); i++)
+        for (int i = 0; i < 5 && MonkeyInput.IsWithinReach(Game, form.ConfirmButton); i++)
         {
             Game.Click(form.ConfirmButton);
             Game.Run(0.5f);
@@ -226,7 +226,7 @@ internal sealed partial class MonkeyTester : IDisposable
             Game.Click(form.ConfirmButton);
         }
 
-        Game.RunUntil(static () => !GameModeManager.HasActiveGameMode || !IsLoading && Array.Exists(Battle, BattleSteps.IsShown), LongestLoad);
+        Game.RunUntil(static () => !GameModeManager.HasActiveGameMode || !IsLoading && Array.Exists(Battle, BattleSteps.IsShown), LoadTimeout);
         Game.Run(0.5f);
         if (BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) || BattleSteps.IsShown(UDocUIEnum.WARZONE_PANEL) || BattleSteps.IsShown(UDocUIEnum.CAPTURE_ZONE_PANEL))
             Game.Deploy();
@@ -236,7 +236,7 @@ internal sealed partial class MonkeyTester : IDisposable
     private bool HasUnit()
     {
         AbstractBattlePlayer? me = null;
-        Game.RunUntil(() => !GameModeManager.HasActiveGameMode || GameModeManager.Instance.TryGetMainPlayer(out me) && me.IsAlive, LongestLoad);
+        Game.RunUntil(() => !GameModeManager.HasActiveGameMode || GameModeManager.Instance.TryGetMainPlayer(out me) && me.IsAlive, LoadTimeout);
         Game.Run(0.5f);
         return me is { IsAlive: true };
     }
@@ -261,7 +261,7 @@ internal sealed partial class MonkeyTester : IDisposable
         Begin(new NvsNGameMode(), TestField.Info("is3"));
         if (HasUnit())
             BattleSteps.Player.Kill();
-        Game.RunUntil(static () => !GameModeManager.HasActiveGameMode || BattleSteps.IsShown(UDocUIEnum.FREE_CAMERA_PANEL), LongestLoad);
+        Game.RunUntil(static () => !GameModeManager.HasActiveGameMode || BattleSteps.IsShown(UDocUIEnum.FREE_CAMERA_PANEL), LoadTimeout);
     }
 
     /// <summary>With the film that shows the last shot.</summary>
@@ -285,7 +285,7 @@ internal sealed partial class MonkeyTester : IDisposable
         if (ReplayRecordManager.GetReplayFiles().Find(static file => file.Length > 1000) is { } file)
             GameModeManager.Instance.StartGameMode(new ReplayPlaybackGameMode(file.FullName));
         Game.Run(0.5f);
-        Game.RunUntil(static () => !IsLoading, LongestLoad);
+        Game.RunUntil(static () => !IsLoading, LoadTimeout);
     }
 
     [GeneratedRegex("Exit|Back|Close|Cancel|Next|Leave|Skip|Confirm|Return|Quit", RegexOptions.IgnoreCase)]

@@ -7,7 +7,7 @@ namespace Vantrel.Tests.LongRuns;
 /// <summary>Watches a battle, and can tell afterwards who fought in it and who only stood there.</summary>
 internal sealed class Onlooker : IDisposable
 {
-    private const float Patience = 90, Step = 5;
+    private const float Timeout = 90, Step = 5;
 
     private readonly Dictionary<BaseInitSystem, Life> _lives = [];
     private int _shots;
@@ -32,7 +32,7 @@ internal sealed class Onlooker : IDisposable
     public override string ToString()
     {
         string kinds = string.Join(", ", _lives.Values.GroupBy(static life => life.Kind).Select(static kind => $"{kind.Count()} {kind.Key}"));
-        string idlers = string.Join(", ", _lives.Values.Where(static life => life is { IsPlayer: false, Way: < Step, Seconds: > Patience, Damage: 0 }).Select(static life => $"{life.Guid} at {life.Start:0}"));
+        string idlers = string.Join(", ", _lives.Values.Where(static life => life is { IsPlayer: false, Way: < Step, Seconds: > Timeout, Damage: 0 }).Select(static life => $"{life.Guid} at {life.Start:0}"));
         string sides = string.Join(':', _lives.Values.CountBy(static life => life.Team).Select(static side => side.Value));
         return $"{_shots} shots, {sides} with {kinds}{(idlers.Length > 0 ? $"; IDLE: {idlers}" : "")}";
     }

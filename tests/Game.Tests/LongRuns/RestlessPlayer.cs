@@ -15,7 +15,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
 {
     private const float Reaction = 0.1f;
     private const float PixelsPerDegree = 4;
-    private const float CornerReached = 8, StopAt = 30, FireWithin = 250, FarthestFlight = 10_000;
+    private const float CornerReached = 8, StopAt = 30, FireWithin = 250, MaxFlightDistance = 10_000;
 
     private static readonly Key[] AnyKey = [.. Enum.GetValues<Key>().Where(static key => key is >= Key.A and <= Key.F4 or Key.LeftShift or Key.LeftCtrl or Key.LeftAlt)];
 
@@ -47,7 +47,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
             Fight(me);
 
             // He does not know how to turn an aircraft round.
-            if (me.Vehicle!.GetPosition().Length() > FarthestFlight)
+            if (me.Vehicle!.GetPosition().Length() > MaxFlightDistance)
                 me.Kill();
             if (TriesVehicles && UDocUIManager.Instance.IsUIShown(UDocUIEnum.PLAYFIELD_PANEL) && whim.Chance(0.02f))
                 CallTarget(game.View<PlayFieldPanel_ViewBinding>());
@@ -104,12 +104,12 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
     /// <summary>Puts two small armies on the field, and then presses any button and clicks anywhere.</summary>
     private void Command(CommanderGameMode mode)
     {
-        CommanderRtsPanel_ViewBinding screen = CommanderRoad.Screen;
+        CommanderRtsPanel_ViewBinding screen = CommanderSteps.Screen;
         if (mode.Units.Count == 0)
         {
             string[] army = TriesVehicles ? [.. Roster.Mechs, .. Roster.Wheeled, .. Roster.Soldiers, .. Roster.Aircraft, "t72b", "su100", "gepard"] : ["t34_85", "is3", "ru251"];
             foreach (TeamManager.Team team in (TeamManager.Team[])[TeamManager.Team.blue, TeamManager.Team.red])
-                mode.LineUp(team, CommanderRoad.HomeOf(team), whim.Range(1, 6), [.. Enumerable.Range(0, 3).Select(_ => whim.Pick(army))]);
+                mode.LineUp(team, CommanderSteps.HomeOf(team), whim.Range(1, 6), [.. Enumerable.Range(0, 3).Select(_ => whim.Pick(army))]);
             game.StartBattle(mode);
         }
         else if (whim.Chance(0.05f))
@@ -120,7 +120,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
             else if (whim.Chance(0.7f))
                 game.Click(whim.Pick([.. buttons.Where(game.IsSeen)]));
             else
-                game.RightClick(CommanderRoad.Middle);
+                game.RightClick(CommanderSteps.Middle);
         }
     }
 

@@ -36,11 +36,11 @@ public sealed class GullHarbourModeTests : ModeTests
     public void Two_armies_of_a_commander_meet_until_one_is_gone()
     {
         CommanderGameMode mode = Game.Command(Map);
-        mode.LineUp(Team.blue, CommanderRoad.HomeOf(Team.blue), 10, "is3", "t34_85");
-        mode.LineUp(Team.red, CommanderRoad.HomeOf(Team.red), 3, "pz4_h");
+        mode.LineUp(Team.blue, CommanderSteps.HomeOf(Team.blue), 10, "is3", "t34_85");
+        mode.LineUp(Team.red, CommanderSteps.HomeOf(Team.red), 3, "pz4_h");
         Game.StartBattle(mode);
         mode.SelectAllUnits(Team.blue);
-        mode.IssueMoveOrder(CommanderRoad.HomeOf(Team.red));
+        mode.IssueMoveOrder(CommanderSteps.HomeOf(Team.red));
         Game.RunUntil(() => Results.Count > 0, atMostSeconds: 900);
     }
 

@@ -46,14 +46,14 @@ internal sealed class GameProcess : IDisposable
         uint room = gamers[0].Until(static report => report.IsInBattle, "the battle").Room;
         foreach (GameProcess other in gamers[1..])
             other.Do($"join {room}");
-        foreach (GameProcess gamer in gamers)
+        foreach (GameProcess game in gamers)
         {
-            gamer.Until(static report => report.IsInBattle, "the battle");
-            gamer.Do("pick t34_85");
+            game.Until(static report => report.IsInBattle, "the battle");
+            game.Do("pick t34_85");
         }
 
-        foreach (GameProcess gamer in gamers)
-            gamer.Until(static report => report.IsDriving, "the own tank");
+        foreach (GameProcess game in gamers)
+            game.Until(static report => report.IsDriving, "the own tank");
         return room;
     }
 

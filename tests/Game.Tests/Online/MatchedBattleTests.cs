@@ -14,7 +14,7 @@ public sealed class MatchedBattleTests : IDisposable
 
     public void Dispose()
     {
-        _gamers.ForEach(static gamer => gamer.Dispose());
+        _gamers.ForEach(static game => game.Dispose());
         _server.DisposeAsync().AsTask().GetAwaiter().GetResult();
     }
 
@@ -23,8 +23,8 @@ public sealed class MatchedBattleTests : IDisposable
     {
         int port = _server.App.Services.GetRequiredService<LobbyHost>().Port;
         _gamers.AddRange([new GameProcess("Anna", "", port), new GameProcess("Ben", "", port)]);
-        _gamers.ForEach(static gamer => gamer.Answer());
-        _gamers.ForEach(static gamer => Assert.NotEqual("", gamer.Do("login")));
+        _gamers.ForEach(static game => game.Answer());
+        _gamers.ForEach(static game => Assert.NotEqual("", game.Do("login")));
 
         BattleSettings settings = _server.App.Services.GetRequiredService<IOptions<BattleSettings>>().Value;
         double time = settings.StandardWarTime;
@@ -35,22 +35,22 @@ public sealed class MatchedBattleTests : IDisposable
             _gamers[0].Tell("queue proving-ground t34_85 m4a3e8");
             _gamers[1].Do("queue proving-ground t34_85 hummel");
             _gamers[0].Answer();
-            Assert.Single(_gamers.Select(static gamer => gamer.Until(static report => report.IsInBattle, "the match").Room).Distinct());
-            _gamers.ForEach(static gamer => gamer.Do("pick t34_85"));
-            foreach (GameProcess gamer in _gamers)
-                Assert.Equal(10, gamer.Until(static report => report.IsDriving, "the own tank").Players);
+            Assert.Single(_gamers.Select(static game => game.Until(static report => report.IsInBattle, "the match").Room).Distinct());
+            _gamers.ForEach(static game => game.Do("pick t34_85"));
+            foreach (GameProcess game in _gamers)
+                Assert.Equal(10, game.Until(static report => report.IsDriving, "the own tank").Players);
 
             // However long it took them to get there.
             settings.StandardWarTime = 0;
-            _gamers.ForEach(static gamer => gamer.Until(static report => report.IsResulted, "the result"));
-            _gamers.ForEach(static gamer => gamer.Do("leave"));
-            _gamers.ForEach(static gamer => gamer.Do("garage"));
+            _gamers.ForEach(static game => game.Until(static report => report.IsResulted, "the result"));
+            _gamers.ForEach(static game => game.Do("leave"));
+            _gamers.ForEach(static game => game.Do("garage"));
             int now = _gamers[0].Until(static report => report is { IsInGarage: true, IsInBattle: false }, "the garage").Threads;
             threads = round == 0 ? now : threads;
             Assert.InRange(now, 0, threads + 3);
         }
 
         Assert.Equal(0, _server.App.Services.GetRequiredService<BattleRooms>().RoomCount);
-        Assert.All(_gamers, static gamer => Assert.Empty(gamer.Report().Errors));
+        Assert.All(_gamers, static game => Assert.Empty(game.Report().Errors));
     }
 }

@@ -61,7 +61,7 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
         // What is given up costs nobody the war, and the bots take their time.
         _server.App.Services.GetRequiredService<IOptions<BattleSettings>>().Value.TotalWarKills = 0;
         _game.RunUntil(static () => GameModeManager.Instance.IsBattleResulted, atMostSeconds: 30);
-        Assert.Equal((2, true), (BattleRewardData.battleRewardQueue.Count, BattleStatistics.HasFought));
+        Assert.Equal((2, true), (BattleRewardData.battleRewardQueue.Count, BattleCountingRules.HasFought));
         GameModeManager.Instance.ExitGameMode();
         _game.GoOnToGarage();
 

@@ -23,7 +23,7 @@ public sealed class OnlineBattleTests : IDisposable
 
     public void Dispose()
     {
-        _gamers.ForEach(static gamer => gamer.Dispose());
+        _gamers.ForEach(static game => game.Dispose());
         SignedInGame.RunSync(async () => { await _server.DisposeAsync(); return true; });
         _lobbyLine.Dispose();
         _battleLine.Dispose();
@@ -34,20 +34,20 @@ public sealed class OnlineBattleTests : IDisposable
     {
         GameProcess[] three = Start("Anna", "Ben", "Carl");
         uint room = GameProcess.Meet(three, "create war 6 proving-ground t34_85");
-        foreach (GameProcess gamer in three)
-            gamer.Until(static report => report.Vehicles.Count >= 9, "all vehicles");
+        foreach (GameProcess game in three)
+            game.Until(static report => report.Vehicles.Count >= 9, "all vehicles");
 
         // The bots find each other.
         three[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), "a hit");
-        GameProcess host = Assert.Single(three, static gamer => gamer.Report().IsHost);
+        GameProcess host = Assert.Single(three, static game => game.Report().IsHost);
         host.Kill();
 
         GameProcess late = Start("Dora")[0];
         late.Do($"join {room}");
         late.Until(static report => report.IsInBattle, "the battle");
         late.Do("pick t34_85");
-        List<GameProcess> alive = [.. three.Where(gamer => gamer != host), late];
-        Assert.Single(alive, static gamer => gamer.Report().IsHost);
+        List<GameProcess> alive = [.. three.Where(game => game != host), late];
+        Assert.Single(alive, static game => game.Report().IsHost);
         Agree(alive);
 
         // However long that took, the war still goes on, and the next kills decide it.
@@ -56,7 +56,7 @@ public sealed class OnlineBattleTests : IDisposable
         AwaitResult(alive);
         Assert.True(Leading(alive[0]) >= settings.TotalWarKills);
 
-        static int Leading(GameProcess gamer) => gamer.Report().Score.Split(", ").Max(int.Parse);
+        static int Leading(GameProcess game) => game.Report().Score.Split(", ").Max(int.Parse);
     }
 
     [Fact]
@@ -67,10 +67,10 @@ public sealed class OnlineBattleTests : IDisposable
         two[1].Until(static report => report.Zones.Exists(static zone => zone is not ("A: red" or "E: blue" or "A: blue" or "E: red") && !zone.EndsWith("none", StringComparison.Ordinal)), "a zone that belonged to nobody");
         AwaitResult(two);
 
-        foreach (GameProcess gamer in two)
+        foreach (GameProcess game in two)
         {
-            gamer.Do("leave");
-            gamer.Do("garage");
+            game.Do("leave");
+            game.Do("garage");
         }
 
         GameProcess.Meet(two, "create party 4 proving-ground t34_85");
@@ -78,8 +78,8 @@ public sealed class OnlineBattleTests : IDisposable
         two[0].Do("leave");
         two[1].Until(static report => report is { IsHost: true, Players: 5, IsResulted: false }, "the others to be gone");
         two[1].Do("leave");
-        Array.ForEach(two, static gamer => gamer.Do("garage"));
-        Assert.All(two, static gamer => Assert.Empty(gamer.Report().Errors));
+        Array.ForEach(two, static game => game.Do("garage"));
+        Assert.All(two, static game => Assert.Empty(game.Report().Errors));
     }
 
     [Fact]
@@ -100,21 +100,21 @@ public sealed class OnlineBattleTests : IDisposable
         uint room = anna.Until(static report => report.IsInBattle, "the battle").Room;
         ben.Do($"join {room}");
         ben.Until(static report => report.IsInBattle, "the battle");
-        foreach (GameProcess gamer in _gamers)
-            gamer.Do($"pick {wasp}");
-        foreach (GameProcess gamer in _gamers)
-            gamer.Until(static report => report.IsDriving && report.Vehicles.Count(static vehicle => vehicle.IsAlive) == 2, "two of them");
+        foreach (GameProcess game in _gamers)
+            game.Do($"pick {wasp}");
+        foreach (GameProcess game in _gamers)
+            game.Until(static report => report.IsDriving && report.Vehicles.Count(static vehicle => vehicle.IsAlive) == 2, "two of them");
         Agree(_gamers);
-        Assert.All(_gamers, static gamer => Assert.Empty(gamer.Report().Errors));
+        Assert.All(_gamers, static game => Assert.Empty(game.Report().Errors));
 
         // Whoever decides about hits may do no more than the other.
-        foreach (GameProcess gamer in _gamers)
+        foreach (GameProcess game in _gamers)
         {
-            Assert.Equal("OnlyOffline", gamer.Do("console DMHp -1000000"));
-            Assert.Equal("OnlyOffline", gamer.Do("console RenderView Normals"));
-            Assert.Equal("OnlyAlone", gamer.Do("console LoadScene Empty-Scene"));
-            Assert.Equal("ERROR: not in a battle online", gamer.Do("ask inspect_set?path=LocalPlayerController/Pawn/GodModeBuffCounter&value=1"));
-            Assert.Equal("ERROR: not in a battle online", gamer.Do("ask world_overview"));
+            Assert.Equal("OnlyOffline", game.Do("console DMHp -1000000"));
+            Assert.Equal("OnlyOffline", game.Do("console RenderView Normals"));
+            Assert.Equal("OnlyAlone", game.Do("console LoadScene Empty-Scene"));
+            Assert.Equal("ERROR: not in a battle online", game.Do("ask inspect_set?path=LocalPlayerController/Pawn/GodModeBuffCounter&value=1"));
+            Assert.Equal("ERROR: not in a battle online", game.Do("ask world_overview"));
         }
 
         ben.Do("leave");
@@ -128,7 +128,7 @@ public sealed class OnlineBattleTests : IDisposable
     /// <summary>It is the same for all.</summary>
     private static void AwaitResult(IReadOnlyList<GameProcess> gamers)
     {
-        PlayerReport[] ends = [.. gamers.Select(static gamer => gamer.Until(static report => report.IsResulted, "the result"))];
+        PlayerReport[] ends = [.. gamers.Select(static game => game.Until(static report => report.IsResulted, "the result"))];
         Assert.Single(ends.Select(static report => report.Score).Distinct());
         Assert.All(ends, static report => Assert.Empty(report.Errors));
     }
@@ -142,7 +142,7 @@ public sealed class OnlineBattleTests : IDisposable
         HashSet<uint> agreed = [];
         for (long start = Stopwatch.GetTimestamp(); ;)
         {
-            PlayerReport[] reports = [.. gamers.Select(static gamer => gamer.Report())];
+            PlayerReport[] reports = [.. gamers.Select(static game => game.Report())];
             uint[] all = [.. reports.SelectMany(static report => report.Vehicles).Select(static tank => tank.Id).Distinct()];
             agreed.UnionWith(all.Where(id => reports.Select(report => Look(report, id)).Distinct().Count() == 1));
             uint[] open = [.. all.Except(agreed)];
@@ -160,10 +160,10 @@ public sealed class OnlineBattleTests : IDisposable
     {
         GameProcess[] started = [.. names.Select(name => new GameProcess(name, "", _lobbyLine.Port))];
         _gamers.AddRange(started);
-        foreach (GameProcess gamer in started)
-            gamer.Answer();
-        foreach (GameProcess gamer in started)
-            Assert.NotEqual("", gamer.Do("login"));
+        foreach (GameProcess game in started)
+            game.Answer();
+        foreach (GameProcess game in started)
+            Assert.NotEqual("", game.Do("login"));
         return started;
     }
 }

@@ -12,7 +12,7 @@ public sealed class ReviewedBattleTests : IDisposable
 
     public void Dispose()
     {
-        _gamers.ForEach(static gamer => gamer.Dispose());
+        _gamers.ForEach(static game => game.Dispose());
         Directory.Delete(_data, recursive: true);
     }
 
@@ -27,8 +27,8 @@ public sealed class ReviewedBattleTests : IDisposable
         // By then the server has heard it.
         two[1].Until(report => report.Time > last.Time + 2, "two more seconds of battle");
         SignedInGame.RunSync(async () => { await server.App.StopAsync(); await server.DisposeAsync(); return true; });
-        foreach (GameProcess gamer in two)
-            gamer.Until(static report => !report.IsInLobby, "the end of the lobby");
+        foreach (GameProcess game in two)
+            game.Until(static report => !report.IsInLobby, "the end of the lobby");
 
         server = Start();
         try
@@ -55,12 +55,12 @@ public sealed class ReviewedBattleTests : IDisposable
 
     private GameProcess Enter(string name, string web, TestServer server, string? first = null)
     {
-        var gamer = new GameProcess(name, web, server.App.Services.GetRequiredService<LobbyHost>().Port);
-        _gamers.Add(gamer);
-        gamer.Answer();
+        var game = new GameProcess(name, web, server.App.Services.GetRequiredService<LobbyHost>().Port);
+        _gamers.Add(game);
+        game.Answer();
         if (first is not null)
-            gamer.Do(first);
-        Assert.NotEqual("", gamer.Do("login"));
-        return gamer;
+            game.Do(first);
+        Assert.NotEqual("", game.Do("login"));
+        return game;
     }
 }

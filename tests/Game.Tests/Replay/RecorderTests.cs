@@ -81,8 +81,8 @@ public sealed class RecorderTests : ModeTests
         if (mode == typeof(CommanderGameMode))
         {
             CommanderGameMode commander = Game.Command("coast");
-            commander.LineUp(TeamManager.Team.blue, CommanderRoad.HomeOf(TeamManager.Team.blue), 2, "is3");
-            commander.LineUp(TeamManager.Team.red, CommanderRoad.HomeOf(TeamManager.Team.red), 2, "is3");
+            commander.LineUp(TeamManager.Team.blue, CommanderSteps.HomeOf(TeamManager.Team.blue), 2, "is3");
+            commander.LineUp(TeamManager.Team.red, CommanderSteps.HomeOf(TeamManager.Team.red), 2, "is3");
             Game.StartBattle(commander);
         }
         else

@@ -120,8 +120,8 @@ public sealed class ReplayFileTests
         { "format version 12 is not supported; expected 13", () => [.. Good[..2], 12, .. Good[3..]] },
         { "it ends too early", () => [.. Good[..^12], .. BitConverter.GetBytes(long.MaxValue), .. Good[^4..]] },
         { "cannot be unpacked", () => Changed(Good.Length / 2) },
-        { "unpacks to more than 64 MB", () => Bomb(Wire.LongestRecord + 1, count: 1) },
-        { "claims", () => Bomb(Wire.LongestRecord / 2, count: uint.MaxValue) },
+        { "unpacks to more than 64 MB", () => Bomb(Wire.MaxRecordLength + 1, count: 1) },
+        { "claims", () => Bomb(Wire.MaxRecordLength / 2, count: uint.MaxValue) },
         { "truncated at message 1/2", () => Bomb(1, count: 2) }
     };
 
@@ -137,7 +137,7 @@ public sealed class ReplayFileTests
                 GC.KeepAlive(envelope);
         });
         Assert.Contains(message, refusal.Message);
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 5L * Wire.LongestRecord);
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 5L * Wire.MaxRecordLength);
     }
 
     public static TheoryData<double, int, int, float> Times => new()

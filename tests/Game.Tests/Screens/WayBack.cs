@@ -6,12 +6,12 @@ namespace Vantrel.Tests.UI.Framework;
 /// <summary>The way from a battle that has been left, past its rewards, to the garage.</summary>
 internal static class WayBack
 {
-    private const float LongestLoad = 60;
+    private const float LoadTimeout = 60;
 
     /// <summary>Waits until the reward screen shows its vehicle.</summary>
     public static BattleRewardPanel_UIViewResource WaitForReward(this HeadlessGame game)
     {
-        game.RunUntil(() => IsRewardReady(game), LongestLoad);
+        game.RunUntil(() => IsRewardReady(game), LoadTimeout);
         return RewardOf(game);
     }
 
@@ -23,7 +23,7 @@ internal static class WayBack
         {
             game.RunUntil(() => GarageManager.Instance.inGarage.Get()
                 ? UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL) && !IsCovered(game)
-                : IsRewardReady(game), LongestLoad);
+                : IsRewardReady(game), LoadTimeout);
             if (GarageManager.Instance.inGarage.Get())
                 return rewards;
 

@@ -61,7 +61,7 @@ public sealed class ServerAddressTests : IDisposable
 
     private (string?, string) Ask()
     {
-        Assert.False(Servers.ReportIfUnavailable());
+        Assert.False(Servers.CheckReachable());
         _game.Run(1);
         return (GameDialog.Question, Dialog.InputField.Value);
     }

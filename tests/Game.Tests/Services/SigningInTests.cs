@@ -179,7 +179,7 @@ public sealed class SigningInTests : IDisposable
             game.Click(game.View<Privacy_ViewBinding>().Decline);
             game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOGIN_PANEL), atMostSeconds: 60);
             game.Run(1);
-            Assert.False(Servers.ReportIfUnavailable());
+            Assert.False(Servers.CheckReachable());
             Assert.Equal(LocalizationManager.Get("ServerDeclined"), GameDialog.Question);
             Assert.Empty(server.Requests);
         }

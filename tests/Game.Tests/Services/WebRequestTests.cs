@@ -232,8 +232,8 @@ public sealed class WebRequestTests : IDisposable
         Assert.Equal((isIts, isItsCertificate), (server.MatchesId(kept), server.HasCertificateOf(kept)));
 
         // From now on it is this server's, and a digest that was known once is not lost.
-        Assert.True(server.MatchesId(server.UpdateId(kept)));
-        Assert.Equal(isIts ? kept.Contains('#') || address.Contains('#') : address.Contains('#'), server.UpdateId(kept).Contains('#'));
+        Assert.True(server.MatchesId(server.ResolveId(kept)));
+        Assert.Equal(isIts ? kept.Contains('#') || address.Contains('#') : address.Contains('#'), server.ResolveId(kept).Contains('#'));
     }
 
     [Fact]

@@ -235,7 +235,7 @@ public sealed class BattleRoomTests : IDisposable
         }
 
         ScriptedPlayer ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
-        Assert.True(Wire.Write(ben.Snapshot).Length < LinkPeer.LongestReliable);
+        Assert.True(Wire.Write(ben.Snapshot).Length < LinkPeer.MaxReliableLength);
         Assert.Equal(8, ben.Snapshot.FlightVehicleStates.Count + ben.Battle.TakeAll<RspBroadcastPlayerJoinVehicle>().Length);
     }
 
@@ -288,9 +288,9 @@ public sealed class BattleRoomTests : IDisposable
         report.AmmunitionCounts.AddRange(Enumerable.Range(1, racks).Select(static id => new ModuleAmmunitionCount { ModuleId = id, AmmunitionCount = 10_000 }));
         _cluster.Pass(0.1);
         ben.Battle.TakeAll<WireRecord>();
-        for (int i = 0; i < LinkPeer.MostQueued; i++)
+        for (int i = 0; i < LinkPeer.MaxQueued; i++)
             anna.Fight(report);
-        Assert.InRange(ben.Battle.TakeAll<RspBroadcastModuleAmmunitionCount>().Sum(static heard => 1 + Wire.Write(heard).Length / LinkPeer.LongestUnreliable), 500, LinkPeer.MostQueued / 2);
+        Assert.InRange(ben.Battle.TakeAll<RspBroadcastModuleAmmunitionCount>().Sum(static heard => 1 + Wire.Write(heard).Length / LinkPeer.MaxUnreliableLength), 500, LinkPeer.MaxQueued / 2);
 
         // However long she goes on, all that the others say is heard.
         const int seconds = 20, wordsPerSecond = 20;

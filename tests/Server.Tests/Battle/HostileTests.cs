@@ -218,7 +218,7 @@ public sealed class HostileTests
         var log = new LogMemory();
         await using TestServer server = await TestServer.StartAsync(services => services.AddLogging(logging => logging.AddProvider(log)), "--Logging:LogLevel:Default", "Debug");
         int port = server.App.Services.GetRequiredService<LobbyHost>().Port;
-        using var honest = new SocketClient(port);
+        using var honest = new UdpTestClient(port);
         Assert.Equal(ErrorCode.ErrorCodeSuccess, honest.Ask<RspLogIn>(NewLogin("honest device")).ErrorCode);
 
         var random = new Random(5);
@@ -233,7 +233,7 @@ public sealed class HostileTests
             }
         }
 
-        using (var cutter = new SocketClient(port))
+        using (var cutter = new UdpTestClient(port))
         {
             byte[] login = MessageCodec.Pack(NewLogin("secret device"));
             for (int length = 1; length < login.Length; length++)
@@ -248,7 +248,7 @@ public sealed class HostileTests
             Assert.Equal(ErrorCode.ErrorCodeSuccess, cutter.Ask<RspLogIn>(NewLogin("secret device")).ErrorCode);
         }
 
-        using var flood = new SocketClient(port);
+        using var flood = new UdpTestClient(port);
         for (int i = 0; i < 400 && !flood.HasEnded; i++)
         {
             for (int k = 0; k < 100; k++)

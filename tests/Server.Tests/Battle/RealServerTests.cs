@@ -21,7 +21,7 @@ public sealed class RealServerTests
     public async Task AGuestGetsFromTheLobbyIntoABattle()
     {
         await using TestServer server = await TestServer.StartAsync();
-        using var lobby = new SocketClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
+        using var lobby = new UdpTestClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
         Assert.Equal(ErrorCode.ErrorCodeSuccess, lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "some device" } }).ErrorCode);
 
         // The built-in battle server may still be on its way to the lobby.
@@ -30,7 +30,7 @@ public sealed class RealServerTests
         RspConnectBattleServer ticket = lobby.Take<RspConnectBattleServer>();
         Assert.Equal("", ticket.BattleServer!.Ip);
 
-        using var battle = new SocketClient(ticket.BattleServer.Port);
+        using var battle = new UdpTestClient(ticket.BattleServer.Port);
         battle.Send(new CmdJoinBattleRoom { RoomUid = ticket.RoomUid, AppVerInfo = Version, JoinTicket = ticket.JoinTicket });
         BattleSnapshot snapshot = battle.Take<RspJoinBattleRoom>().BattleSnapshot!;
         Assert.Equal(3, snapshot.BattlePlayerStates.Count);
@@ -68,7 +68,7 @@ public sealed class RealServerTests
         await using (WebApplication second = await RunAsync(settings))
         {
             await WaitAsync(() => second.Services.GetRequiredService<BattleHost>().IsRegistered);
-            using var lobby = new SocketClient(port);
+            using var lobby = new UdpTestClient(port);
             lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "some device" } });
             int[] ports = [.. Enumerable.Range(0, 2).Select(_ =>
             {
@@ -96,7 +96,7 @@ public sealed class RealServerTests
         {
             var rooms = battles.Services.GetRequiredService<BattleRooms>();
             var share = new ReplayFileShare { OneRoom = ScriptedPlayer.NewRoom(), FileIdentifier = new ReplayFileIdentifier { ContainerGuid = rooms.ContainerGuid, FileName = "1.battle" } };
-            rooms.TellLobby(new CmdReportGameReplay { BeReported = new AccountInfo { DeviceUid = "guest:1", NickName = "Cheat" }, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) });
+            rooms.SendToLobby(new CmdReportGameReplay { BeReported = new AccountInfo { DeviceUid = "guest:1", NickName = "Cheat" }, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) });
 
             await using TestServer server = await TestServer.StartInAsync(data, null, "--Lobby:Port", port.ToString());
             await WaitForReportAsync(server, static report => report.NickName == "Cheat");
@@ -120,8 +120,8 @@ public sealed class RealServerTests
         await WaitAsync(() => second.Services.GetRequiredService<BattleHost>().IsRegistered && server.App.Services.GetRequiredService<BattleHost>().IsRegistered);
 
         // In the room of the server that is to stop, one reports the other.
-        SocketClient[] lobbies = [new(port), new(port)];
-        foreach ((int number, SocketClient lobby) in lobbies.Index())
+        UdpTestClient[] lobbies = [new(port), new(port)];
+        foreach ((int number, UdpTestClient lobby) in lobbies.Index())
             lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = $"device {number}" } });
         int wanted = (isWhole ? server.App : second).Services.GetRequiredService<BattleHost>().Port;
         RspConnectBattleServer ticket;
@@ -131,9 +131,9 @@ public sealed class RealServerTests
             ticket = lobbies[0].Take<RspConnectBattleServer>();
         }
         while (ticket.BattleServer!.Port != wanted);
-        using SocketClient cheat = Join(ticket);
+        using UdpTestClient cheat = Join(ticket);
         lobbies[1].Send(new CmdJoinRoom { RoomUid = ticket.RoomUid });
-        using SocketClient witness = Join(lobbies[1].Take<RspConnectBattleServer>());
+        using UdpTestClient witness = Join(lobbies[1].Take<RspConnectBattleServer>());
         witness.Send(new CmdReportUser { PlayerId = 1, Reason = "flies a tank" });
         witness.Ask<RspHeartBeat>(new CmdHeartBeat());
         Array.ForEach(lobbies, static lobby => lobby.Dispose());
@@ -149,9 +149,9 @@ public sealed class RealServerTests
         await server.DisposeAsync();
         Directory.Delete(data, recursive: true);
 
-        static SocketClient Join(RspConnectBattleServer ticket)
+        static UdpTestClient Join(RspConnectBattleServer ticket)
         {
-            var battle = new SocketClient(ticket.BattleServer!.Port);
+            var battle = new UdpTestClient(ticket.BattleServer!.Port);
             Assert.Equal(ErrorCode.ErrorCodeSuccess, battle.Ask<RspJoinBattleRoom>(new CmdJoinBattleRoom { RoomUid = ticket.RoomUid, AppVerInfo = Version, JoinTicket = ticket.JoinTicket }).ErrorCode);
             return battle;
         }
@@ -161,10 +161,10 @@ public sealed class RealServerTests
     public async Task StrangersDoNotStay()
     {
         await using TestServer server = await TestServer.StartAsync(null, "--Lobby:LoginPatience", "2", "--Battle:JoinPatience", "2");
-        using var guest = new SocketClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
+        using var guest = new UdpTestClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
         guest.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "some device" } });
-        using var stranger = new SocketClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
-        using var other = new SocketClient(server.App.Services.GetRequiredService<BattleHost>().Port);
+        using var stranger = new UdpTestClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
+        using var other = new UdpTestClient(server.App.Services.GetRequiredService<BattleHost>().Port);
         await WaitAsync(() => stranger.HasEnded && other.HasEnded);
         Assert.False(guest.HasEnded);
     }
@@ -175,7 +175,7 @@ public sealed class RealServerTests
     public async Task PlayersAreToldWhenTheServerCloses(bool isStopped)
     {
         await using TestServer server = await TestServer.StartAsync();
-        using var lobby = new SocketClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
+        using var lobby = new UdpTestClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
         lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "some device" } });
         Task stopping = Task.CompletedTask;
         if (isStopped)

@@ -96,7 +96,7 @@ public sealed class SharedAddressTests(ITestOutputHelper output)
     /// <summary>In a match, then in a room with a map that one of them has built, which each leaves once and comes back.</summary>
     private void Play(int port, int number, string ticket, BlockingCollection<uint> room)
     {
-        using var lobby = new SocketClient(port);
+        using var lobby = new UdpTestClient(port);
         Assert.Equal(ErrorCode.ErrorCodeSuccess, lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = ScriptedPlayer.Version, LoginLogInAccount = new LogInAccount { DeviceUid = $"device {number}", AccessToken = ticket } }).ErrorCode);
         lobby.Send(new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = "map" }, PickVehicles = { ScriptedPlayer.Vehicle("tank") } });
         Fight(lobby.Take<RspConnectBattleServer>(other =>
@@ -134,7 +134,7 @@ public sealed class SharedAddressTests(ITestOutputHelper output)
 
     private void Fight(RspConnectBattleServer place)
     {
-        using var battle = new SocketClient(place.BattleServer!.Port);
+        using var battle = new UdpTestClient(place.BattleServer!.Port);
         Assert.Equal(ErrorCode.ErrorCodeSuccess, battle.Ask<RspJoinBattleRoom>(new CmdJoinBattleRoom { RoomUid = place.RoomUid, AppVerInfo = ScriptedPlayer.Version, JoinTicket = place.JoinTicket }).ErrorCode);
         for (int i = 0; i < 20; i++)
         {

@@ -61,7 +61,7 @@ public sealed class KcpInteropTests
                 socket.Send(datagram);
         });
 
-        int[] lengths = [1, 1170, 1171, 1172, 30_000, KcpSession.LongestMessage(1195), 5];
+        int[] lengths = [1, 1170, 1171, 1172, 30_000, KcpSession.GetMaxMessageLength(1195), 5];
         byte[][] messages = lengths.Select(length => new byte[length]).ToArray();
         foreach (byte[] message in messages)
         {

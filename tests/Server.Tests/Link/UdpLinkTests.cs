@@ -37,7 +37,7 @@ public sealed class UdpLinkTests : IDisposable
         Expect("Reliable 1 01");
         Say([2], KcpChannel.Unreliable);
         Expect("Unreliable 1 02");
-        Say(new byte[LinkPeer.LongestUnreliable], KcpChannel.Unreliable);
+        Say(new byte[LinkPeer.MaxUnreliableLength], KcpChannel.Unreliable);
         Expect("Unreliable 1194 00");
         Say(new byte[148_716], KcpChannel.Reliable);
         Expect("Reliable 148716 00");
@@ -134,7 +134,7 @@ public sealed class UdpLinkTests : IDisposable
         for (long start = Environment.TickCount64; Environment.TickCount64 - start < 4_000;)
         {
             EndPoint from = new IPEndPoint(IPAddress.Any, 0);
-            silent.ReceiveFrom(new byte[LinkPeer.LongestUnreliable], ref from);
+            silent.ReceiveFrom(new byte[LinkPeer.MaxUnreliableLength], ref from);
             places.Add(from);
         }
 

@@ -365,7 +365,7 @@ public sealed class LobbyTests : IDisposable
 
         last.Tell(new CmdListRoom());
         RspListRoom list = last.Lobby.Take<RspListRoom>();
-        Assert.InRange(MessageCodec.Pack(list).Length, 80_000, LinkPeer.LongestReliable);
+        Assert.InRange(MessageCodec.Pack(list).Length, 80_000, LinkPeer.MaxReliableLength);
         Assert.Equal(last.Ticket.RoomUid, list.Rooms[0].RoomUid);
     }
 

@@ -12,7 +12,7 @@ namespace Vantrel.Tests;
 internal sealed class TestCluster : IDisposable, IAccounts
 {
     private readonly ServiceProvider _services;
-    private readonly LoopSynchronizationContext _turns = new();
+    private readonly LoopSynchronizationContext _context = new();
     private readonly SynchronizationContext? _before = SynchronizationContext.Current;
     private readonly Dictionary<string, LoginCheck> _tickets = [];
     private readonly List<ScriptedPeer> _lines = [];
@@ -94,12 +94,12 @@ internal sealed class TestCluster : IDisposable, IAccounts
 
     public void Turn()
     {
-        _turns.RunPending();
+        _context.RunPending();
 
         // Some databases take their time. All servers here answer each other at once, so nothing else is waited for.
         long start = Environment.TickCount64;
-        while (_turns.PendingOperations > 0 && Environment.TickCount64 - start < 10_000)
-            _turns.RunPending();
+        while (_context.PendingOperations > 0 && Environment.TickCount64 - start < 10_000)
+            _context.RunPending();
         Lobby.Tick();
         Battles.ForEach(static battles => battles.Tick());
     }
@@ -148,7 +148,7 @@ internal sealed class TestCluster : IDisposable, IAccounts
 
     private Lobby NewLobby()
     {
-        _turns.RunPending();
+        _context.RunPending();
         var reports = new ReportStore(_services.GetRequiredService<IServiceScopeFactory>(), Options.Create(BattleSettings), Time);
         return new Lobby(Settings, Options.Create(_server), Keys, this, reports, new CensorService(), Disk, Time, NullLogger<Lobby>.Instance)
         {
@@ -160,7 +160,7 @@ internal sealed class TestCluster : IDisposable, IAccounts
     {
         Lobby lobby = Lobby;
         var link = new ScriptedPeer("battle server") { OnHeard = battles.ReceiveFromLobby };
-        battles.TellLobby = message => lobby.Receive(link, MessageCodec.Unpack(MessageCodec.Pack(message)));
+        battles.SendToLobby = message => lobby.Receive(link, MessageCodec.Unpack(MessageCodec.Pack(message)));
         _lines.Add(link);
         lobby.Connect(link);
         lobby.Receive(link, new Network.ServerRpc.CmdAddBattleServer

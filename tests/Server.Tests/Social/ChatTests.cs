@@ -152,7 +152,7 @@ public sealed class ChatTests : IAsyncLifetime
             Assert.Equal(100, lines.Select(static line => line.id).Distinct().Count());
         }
 
-        foreach (string text in new[] { "", "  ", "a\\u0000b", new string('x', Chat.LongestText + 1) })
+        foreach (string text in new[] { "", "  ", "a\\u0000b", new string('x', Chat.MaxTextLength + 1) })
         {
             await ann.SendAsync($$"""42/rt,0["chat:friend:send",{"peerId":"bob","text":"{{text}}"}]""");
             Assert.Contains("BAD_TEXT", await ann.NextAsync());

@@ -60,15 +60,15 @@ public sealed class CommunityTests : IAsyncLifetime
     [Fact]
     public async Task The_last_place_of_a_clan_is_taken_once()
     {
-        string clan = await ClanSetup.FoundAsync(_server, _anna, "Гвардия", Clan.MostMembers - 1);
+        string clan = await ClanSetup.FoundAsync(_server, _anna, "Гвардия", Clan.MaxMembers - 1);
         ServerResponse<object>[] joined = await Task.WhenAll(new[] { _boris, _clara }.Select(player => player.PostAsync<object>(WebPaths.ClanJoin, new ClanJoinRequest { clanId = clan })));
         Assert.Single(joined, static reply => reply.state);
-        Assert.Equal(Clan.MostMembers, (await _anna.GetAsync<MyClanContent>(WebPaths.MyClan)).content!.clan!.memberCount);
+        Assert.Equal(Clan.MaxMembers, (await _anna.GetAsync<MyClanContent>(WebPaths.MyClan)).content!.clan!.memberCount);
 
         TestPlayer member = joined[0].state ? _boris : _clara, outsider = joined[0].state ? _clara : _boris;
         Assert.Equal("member", (await member.GetAsync<MyClanContent>(WebPaths.MyClan)).content!.clan!.myRole);
         ClanMembersContent page = (await member.GetAsync<ClanMembersContent>($"{WebPaths.At(WebPaths.ClanMembers, clan)}?page=1&limit=20")).content!;
-        Assert.Equal(("Anna", "leader", Clan.MostMembers / 20), (page.members[0].nickName, page.members[0].role, page.pagination.pages));
+        Assert.Equal(("Anna", "leader", Clan.MaxMembers / 20), (page.members[0].nickName, page.members[0].role, page.pagination.pages));
         Assert.False((await outsider.GetAsync<ClanMembersContent>(WebPaths.At(WebPaths.ClanMembers, clan))).state);
 
         Assert.False((await _anna.PostAsync<object>(WebPaths.ClanLeave, new ClanIdRequest { clanId = clan })).state);

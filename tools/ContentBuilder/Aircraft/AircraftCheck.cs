@@ -6,11 +6,11 @@ namespace Vantrel.ContentBuilder;
 public static class AircraftCheck
 {
     /// <summary>It is lost with half of these, and with two left at the latest.</summary>
-    private const int FewestParts = 6;
+    private const int MinParts = 6;
 
     public static IEnumerable<string> FindFaults(Airframe frame)
     {
-        foreach (ArmourPlate plate in frame.Skin.Plates.Where(plate => !IsClosed(plate)))
+        foreach (HitBoxMesh plate in frame.Skin.Plates.Where(plate => !IsClosed(plate)))
             yield return $"The skin of '{plate.Name}' is not closed. Do two of its stations lie in the same place?";
         if (frame.Skin.Plates.CountBy(plate => plate.Name).FirstOrDefault(name => name.Value > 1).Key is { } twice)
             yield return $"Two bodies or wings are called '{twice}'. Give each a name of its own.";
@@ -21,8 +21,8 @@ public static class AircraftCheck
                 yield return $"It has no module of the kind {kind}.";
         }
 
-        if (frame.Modules.Count(module => !module.IsCrew) < FewestParts)
-            yield return $"With fewer than {FewestParts} modules besides the crew it is lost at the first hit. Give it more tanks.";
+        if (frame.Modules.Count(module => !module.IsCrew) < MinParts)
+            yield return $"With fewer than {MinParts} modules besides the crew it is lost at the first hit. Give it more tanks.";
 
         if (!frame.Legs.Exists(leg => leg.Axle.Z > 0) || !frame.Legs.Exists(leg => leg.Axle.Z < 0) || frame.Legs.TrueForAll(leg => leg.Steers))
             yield return "It would tip over. It needs wheels before and behind its centre of mass, and some beside it.";
@@ -35,7 +35,7 @@ public static class AircraftCheck
     }
 
     /// <summary>In a closed skin every edge is run along once each way.</summary>
-    private static bool IsClosed(ArmourPlate plate)
+    private static bool IsClosed(HitBoxMesh plate)
     {
         List<(Vector3 From, Vector3 To)> edges = [.. plate.Pieces.SelectMany(corners => corners.Select((corner, i) => (corner, corners[(i + 1) % corners.Count])))];
         return edges.Select(edge => (edge.To, edge.From)).ToHashSet().SetEquals(edges);

@@ -10,7 +10,7 @@ public sealed class AircraftJob(string file) : ContentJob
     public override string Name => $"aircraft/{_id}";
     public override int Version => 15;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 6;
+    public override float TypicalSeconds => 6;
 
     public override void Build(JobOutput output)
     {
@@ -37,7 +37,7 @@ public sealed class AircraftRecordJob(string file, string guns) : ContentJob
     public override string Name => $"records/{_id}";
     public override int Version => 14;
     public override IReadOnlyList<string> Inputs => [file, .. new ModScripts(file).Files, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
-    public override float UsualSeconds => 0.3f;
+    public override float TypicalSeconds => 0.3f;
 
     public override void Build(JobOutput output)
     {

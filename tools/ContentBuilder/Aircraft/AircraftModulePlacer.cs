@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Puts crew, engines, tanks and spars under the skin, each as large as there is room for.</summary>
 public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
 {
-    private const float CrewHitPoints = 18, SmallestShare = 0.3f;
+    private const float CrewHitPoints = 18, MinFraction = 0.3f;
 
     private readonly List<InnerModule> _modules = [];
 
@@ -65,7 +65,7 @@ public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
 
     private void Fit(InnerModule module, Vector3 at)
     {
-        for (float scale = 1; scale > SmallestShare; scale -= 0.05f)
+        for (float scale = 1; scale > MinFraction; scale -= 0.05f)
         {
             ChartMesh placed = module.Shape.Transformed(Matrix4x4.CreateScale(scale) * Matrices.At(at));
             if (!placed.Vertices.Select(vertex => vertex.Position).Distinct().All(frame.Skin.Contains))

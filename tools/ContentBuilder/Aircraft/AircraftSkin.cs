@@ -13,7 +13,7 @@ public sealed class AircraftSkin
             Add(wing.File.Name, wing.X, WingArmour, wing.Rings());
     }
 
-    public List<ArmourPlate> Plates { get; } = [];
+    public List<HitBoxMesh> Plates { get; } = [];
 
     /// <summary>Whether a point lies within one of the hulls: the way out of it, in any direction, leads through the back of a plate.</summary>
     public bool Contains(Vector3 point)
@@ -26,7 +26,7 @@ public sealed class AircraftSkin
     /// <summary>How far above a point the nearest plate lies, if any does.</summary>
     public float? HeightAbove(Vector3 point) => Plates.SelectMany(plate => Crossings(plate, point, Vector3.UnitY)).Select(height => (float?)height).Min();
 
-    private static IEnumerable<float> Crossings(ArmourPlate plate, Vector3 from, Vector3 way)
+    private static IEnumerable<float> Crossings(HitBoxMesh plate, Vector3 from, Vector3 way)
     {
         foreach (List<Vector3> triangle in plate.Pieces)
         {
@@ -41,7 +41,7 @@ public sealed class AircraftSkin
     private void Add(string name, float x, int armour, Vector3[][] rings)
     {
         foreach (int side in Sides.Of(x))
-            Plates.Add(new ArmourPlate(Sides.Name(name, x, side), armour, PlateKind.Simple, Hull([.. rings.Select(ring => ring.Select(point => point with { X = point.X * side }).ToArray())])));
+            Plates.Add(new HitBoxMesh(Sides.Name(name, x, side), armour, PlateKind.Simple, Hull([.. rings.Select(ring => ring.Select(point => point with { X = point.X * side }).ToArray())])));
     }
 
     /// <summary>Triangles from ring to ring and over both ends, facing outwards.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>The smooth skin through the stations of a body, on the right side of the aircraft.</summary>
 public sealed class Loft(BodyFile file)
 {
-    private const float UsualSquareness = 2.3f, LongestStep = 0.4f, FrameRadius = 0.02f;
+    private const float DefaultSquareness = 2.3f, MaxStep = 0.4f, FrameRadius = 0.02f;
     private const int Around = 32, PlatesAround = 8;
 
     private static readonly Vector2 Panel = new(0.75f, 0.95f);
@@ -61,7 +61,7 @@ public sealed class Loft(BodyFile file)
     [
         Front,
         .. file.Stations.Zip(file.Stations.Skip(1)).SelectMany(pair =>
-            Shapes.Range(pair.First[0], pair.Second[0], Math.Max(3, (int)Ceiling((pair.First[0] - pair.Second[0]) / LongestStep))).Skip(1))
+            Shapes.Range(pair.First[0], pair.Second[0], Math.Max(3, (int)Ceiling((pair.First[0] - pair.Second[0]) / MaxStep))).Skip(1))
     ];
 
     /// <summary>A flat end, or a lip with a dark throat behind it.</summary>
@@ -97,7 +97,7 @@ public sealed class Loft(BodyFile file)
         return rest * rest * ((1 + 2 * t) * Given(index) + t * length * Slope(index)) + t * t * ((3 - 2 * t) * Given(index + 1) - rest * length * Slope(index + 1));
 
         // What a station leaves out is as at the one before.
-        float Given(int i) => column < stations[i].Length ? stations[i][column] : i > 0 ? Given(i - 1) : column == 4 ? UsualSquareness : 0.5f;
+        float Given(int i) => column < stations[i].Length ? stations[i][column] : i > 0 ? Given(i - 1) : column == 4 ? DefaultSquareness : 0.5f;
         float Rise(int i) => (Given(i + 1) - Given(i)) / (stations[i + 1][0] - stations[i][0]);
 
         float Slope(int i)

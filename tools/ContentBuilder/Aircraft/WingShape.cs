@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>A wing, tailplane or fin on the right side of the aircraft. Places on it are shares of span and chord.</summary>
 public sealed class WingShape
 {
-    private const float LongestStep = 0.7f, Gap = 0.012f;
+    private const float MaxStep = 0.7f, Gap = 0.012f;
 
     private static readonly Vector2 Panel = new(0.8f, 0.9f), Ribs = new(9, 0.3f);
 
@@ -111,7 +111,7 @@ public sealed class WingShape
     {
         float tip = File.Round / Length;
         IEnumerable<float> rounding = Shapes.Range(0, PI / 2, File.Round > 0.2f ? 7 : 2).Select(angle => 1 - tip + tip * Sin(angle));
-        IEnumerable<float> between = Shapes.Range(0, 1 - tip, (int)Ceiling(Length / LongestStep)).Concat(_shares).Concat(rounding);
+        IEnumerable<float> between = Shapes.Range(0, 1 - tip, (int)Ceiling(Length / MaxStep)).Concat(_shares).Concat(rounding);
         return [from, .. between.Where(span => span > from + 1e-4f && span < to - 1e-4f).Order().DistinctBy(span => Round(span, 4)), to];
     }
 

@@ -9,7 +9,7 @@ public sealed class CampaignJob(string file) : ContentJob
     public override string Name => $"campaigns/{Path.GetFileNameWithoutExtension(file)}";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

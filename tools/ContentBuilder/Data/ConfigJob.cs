@@ -11,7 +11,7 @@ public sealed class ConfigJob(string file) : ContentJob
     public override string Name => $"configs/{Path.GetFileNameWithoutExtension(file)}";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [file, .. LooseBundleJob.FilesBelow(_assets)];
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

@@ -8,7 +8,7 @@ public sealed class DataSceneJob(string file) : ContentJob
     public override string Name => $"data/{Path.GetFileName(file)}";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

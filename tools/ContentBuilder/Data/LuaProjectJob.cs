@@ -11,7 +11,7 @@ public sealed class LuaProjectJob(string folder) : ContentJob
     public override string Name => "data/scripts";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [.. Directory.EnumerateFiles(folder, "*.lua", SearchOption.AllDirectories).Order(StringComparer.Ordinal)];
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

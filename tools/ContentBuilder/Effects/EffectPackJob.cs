@@ -25,7 +25,7 @@ public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyLis
     public override int Version => 6;
     public override IReadOnlyList<string> Inputs => [.. Parts, .. banks];
     public override IReadOnlyList<ContentJob> Needs => [sheets];
-    public override float UsualSeconds => 0.5f;
+    public override float TypicalSeconds => 0.5f;
 
     private IEnumerable<string> Parts => Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal);
     private string ListFile => Path.Combine(folder, "pack.json");

@@ -7,7 +7,7 @@ public sealed class EffectSheetJob : ContentJob
 
     public override string Name => "effects/sheets";
     public override int Version => 3;
-    public override float UsualSeconds => 15;
+    public override float TypicalSeconds => 15;
 
     public static string PathOf(EffectSheet sheet) => $"{sheet.Name}.dds";
 

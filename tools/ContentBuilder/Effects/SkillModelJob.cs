@@ -10,7 +10,7 @@ public sealed class SkillModelJob : ContentJob
 
     public override string Name => "effects/skills";
     public override int Version => 1;
-    public override float UsualSeconds => 0.2f;
+    public override float TypicalSeconds => 0.2f;
 
     public override void Build(JobOutput output)
     {

@@ -24,7 +24,7 @@ public static class LegClips
     private static readonly Vector3 BallToAnkle = new(0, 0.08f, -0.13f);
 
     /// <param name="velocity">To the right and forwards. A foot that is down moves back at just this speed.</param>
-    public static AnimationClip Gait(string name, Pace pace, Vector2 velocity) => SkeletonPose.Record(name, pace.Seconds, loops: true, phase => Stride(pace, velocity, phase));
+    public static AnimationClip Gait(string name, Pace pace, Vector2 velocity) => SkeletonPose.BakeClip(name, pace.Seconds, loops: true, phase => Stride(pace, velocity, phase));
 
     public static SkeletonPose Stride(Pace pace, Vector2 velocity, float phase)
     {
@@ -60,19 +60,19 @@ public static class LegClips
     }
 
     /// <summary>As long as the gait that it is mixed with, or slow steps would slide. The breath is in the clips of the arms.</summary>
-    public static AnimationClip StandIdle() => SkeletonPose.Record("StandIdle", Jog.Seconds, loops: true, _ => Standing.Pose());
+    public static AnimationClip StandIdle() => SkeletonPose.BakeClip("StandIdle", Jog.Seconds, loops: true, _ => Standing.Pose());
 
-    public static AnimationClip CrouchIdle() => SkeletonPose.Record("CrouchIdle", Sneak.Seconds, loops: true, _ => Kneeling.Pose());
+    public static AnimationClip CrouchIdle() => SkeletonPose.BakeClip("CrouchIdle", Sneak.Seconds, loops: true, _ => Kneeling.Pose());
 
     public static AnimationClip JumpStart() => Passing("JumpStart", 0.3f, Springing, Stretched, Tucked);
 
-    public static AnimationClip JumpLoop() => SkeletonPose.Record("JumpLoop", 1, loops: true, phase => Stand.Between(Tucked, Falling, 0.5f - 0.5f * Cos(phase * Tau)).Pose());
+    public static AnimationClip JumpLoop() => SkeletonPose.BakeClip("JumpLoop", 1, loops: true, phase => Stand.Between(Tucked, Falling, 0.5f - 0.5f * Cos(phase * Tau)).Pose());
 
     public static AnimationClip JumpEnd() => Passing("JumpEnd", 0.35f, Falling, Springing, Standing);
 
     public static AnimationClip SlideStart() => Passing("SlideStart", 0.25f, Springing, Sliding);
 
-    public static AnimationClip SlideLoop() => SkeletonPose.Record("SlideLoop", 1.2f, loops: true, phase => (Sliding with { Hips = Sliding.Hips.Moved(0, 0.006f * Sin(phase * 7 * Tau), 0) }).Pose());
+    public static AnimationClip SlideLoop() => SkeletonPose.BakeClip("SlideLoop", 1.2f, loops: true, phase => (Sliding with { Hips = Sliding.Hips.Moved(0, 0.006f * Sin(phase * 7 * Tau), 0) }).Pose());
 
     public static AnimationClip SlideEnd() => Passing("SlideEnd", 0.3f, Sliding, Kneeling);
 
@@ -88,7 +88,7 @@ public static class LegClips
 
     private static Vector3 Knee(float yaw) => Vector3.Transform(new Vector3(0, 0.25f, 1), Turn.Euler(0, yaw, 0));
 
-    private static AnimationClip Passing(string name, float seconds, params Stand[] stands) => SkeletonPose.Record(name, seconds, loops: false, share =>
+    private static AnimationClip Passing(string name, float seconds, params Stand[] stands) => SkeletonPose.BakeClip(name, seconds, loops: false, share =>
     {
         float at = share * (stands.Length - 1);
         int from = Math.Min((int)at, stands.Length - 2);

@@ -33,7 +33,7 @@ public sealed class SkeletonPose
     private Vector3? _hips;
 
     /// <summary>Samples poses, given for the share of the clip's length. It moves the bones that they set, and no others.</summary>
-    public static AnimationClip Record(string name, float seconds, bool loops, Func<float, SkeletonPose> poseAt)
+    public static AnimationClip BakeClip(string name, float seconds, bool loops, Func<float, SkeletonPose> poseAt)
     {
         int steps = Math.Clamp((int)Round(seconds * KeysASecond), 8, 90);
         float[] times = [.. Enumerable.Range(0, steps + 1).Select(key => key * seconds / steps)];
@@ -81,7 +81,7 @@ public sealed class SkeletonPose
     public SkeletonPose Leg(int side, RigidTransform ankle, Vector3 knee)
     {
         HumanBone thigh = side < 0 ? HumanBone.LeftUpperLeg : HumanBone.RightUpperLeg;
-        SolveTwoBoneIk(thigh, ankle.Position, knee, Vector3.UnitZ);
+        SolveTwoBoneIK(thigh, ankle.Position, knee, Vector3.UnitZ);
         return Set(thigh + 2, ankle.Rotation);
     }
 
@@ -90,7 +90,7 @@ public sealed class SkeletonPose
     public SkeletonPose Arm(int side, RigidTransform wrist, Vector3 elbow)
     {
         HumanBone arm = side < 0 ? HumanBone.LeftUpperArm : HumanBone.RightUpperArm;
-        SolveTwoBoneIk(arm, wrist.Position, elbow, -Vector3.UnitZ);
+        SolveTwoBoneIK(arm, wrist.Position, elbow, -Vector3.UnitZ);
 
         Quaternion forearm = TurnOf(Skeleton.NumberOf(arm + 1)), bent = Quaternion.Conjugate(forearm) * wrist.Rotation;
         float twist = Turn.Delta(0, 2 * Atan2(bent.X, bent.W) * Turn.ToDegrees);
@@ -98,7 +98,7 @@ public sealed class SkeletonPose
     }
 
     /// <summary>Both bones of a limb turn so that the joint between them stays a hinge.</summary>
-    private void SolveTwoBoneIk(HumanBone first, Vector3 goal, Vector3 bend, Vector3 bendAtRest)
+    private void SolveTwoBoneIK(HumanBone first, Vector3 goal, Vector3 bend, Vector3 bendAtRest)
     {
         Vector3 upper = RestOf(first + 1) - RestOf(first), lower = RestOf(first + 2) - RestOf(first + 1), start = PlaceOf(Skeleton.NumberOf(first));
         Vector3 joint = TwoBoneIK.FindJoint(start, goal, upper.Length(), lower.Length(), bend);
@@ -110,7 +110,7 @@ public sealed class SkeletonPose
     }
 
     /// <summary>How each bone moves what was made around it, for a person of the usual height.</summary>
-    public Matrix4x4[] FromMaking() => [.. Skeleton.Bones.Select((bone, number) =>
+    public Matrix4x4[] GetSkinningMatrices() => [.. Skeleton.Bones.Select((bone, number) =>
     {
         Matrix4x4.Invert(bone.Made, out Matrix4x4 home);
         return home * Matrix4x4.CreateFromQuaternion(TurnOf(number)) * Matrix4x4.CreateTranslation(PlaceOf(number));

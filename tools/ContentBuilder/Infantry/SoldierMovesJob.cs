@@ -10,7 +10,7 @@ public sealed class SoldierMovesJob : ContentJob
 
     public override string Name => "people/soldier-moves";
     public override int Version => 1;
-    public override float UsualSeconds => 0.3f;
+    public override float TypicalSeconds => 0.3f;
 
     public override void Build(JobOutput output)
     {

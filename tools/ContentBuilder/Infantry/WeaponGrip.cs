@@ -68,17 +68,17 @@ public sealed class WeaponGrip
 
     private static RigidTransform LeftWristAround(Vector3 place, Quaternion hand) => new(place - Vector3.Transform(BareHands.Hollow * new Vector3(-1, 1, 1), hand), hand);
 
-    private AnimationClip Idle() => SkeletonPose.Record("BodyIdle", 3.6f, loops: true, phase =>
+    private AnimationClip Idle() => SkeletonPose.BakeClip("BodyIdle", 3.6f, loops: true, phase =>
         Arms(_aimed.Moved(0.002f * Cos(phase * Tau), 0.004f * Sin(phase * Tau), 0), bow: -0.9f * Sin(phase * Tau)));
 
-    private AnimationClip Fire() => SkeletonPose.Record("BodyFire", 0.1f + 0.12f * _points.Kick, loops: false, share =>
+    private AnimationClip Fire() => SkeletonPose.BakeClip("BodyFire", 0.1f + 0.12f * _points.Kick, loops: false, share =>
     {
         float blow = _points.Kick * (share < 0.125f ? share / 0.125f : 1 - Noise.SmoothStep(0.125f, 1, share));
         return Arms(_aimed.Moved(0, 0.006f * blow, -0.02f * blow), bow: -1.8f * blow, twist: 2 * blow);
     });
 
     /// <summary>The rig keeps the muzzle on the target throughout; all he can do is take the weapon in, and cant it.</summary>
-    private AnimationClip Reload(string name, bool isEmpty) => SkeletonPose.Record(name, 2.4f, loops: false, share =>
+    private AnimationClip Reload(string name, bool isEmpty) => SkeletonPose.BakeClip(name, 2.4f, loops: false, share =>
     {
         bool isOnTop = _points.Pull.Y > 0;
         RigidTransform near = _points.Carry switch
@@ -102,14 +102,14 @@ public sealed class WeaponGrip
         return Arms(weapon, left, twist: -8 * busy, sighting: 1 - busy, looksDown: 24 * busy);
     });
 
-    private AnimationClip Wield() => SkeletonPose.Record("BodyWield", 0.4f, loops: false, share =>
+    private AnimationClip Wield() => SkeletonPose.BakeClip("BodyWield", 0.4f, loops: false, share =>
     {
         float up = Noise.SmoothStep(0, 1, share);
         return Arms(RigidTransform.Between(_aimed.Moved(0.06f, -0.3f, -0.08f) * new RigidTransform(default, roll: 25), _aimed, up), bow: 5 * (1 - up), sighting: up);
     });
 
     /// <summary>With the left hand: the right one keeps the weapon.</summary>
-    private AnimationClip Throw() => SkeletonPose.Record("GrenadeThrow", 1.1f, loops: false, share =>
+    private AnimationClip Throw() => SkeletonPose.BakeClip("GrenadeThrow", 1.1f, loops: false, share =>
     {
         float busy = Noise.SmoothStep(0, 0.25f, share) * Noise.SmoothStep(1, 0.75f, share), wound = Noise.SmoothStep(0.1f, 0.45f, share) * Noise.SmoothStep(0.65f, 0.5f, share);
         RigidTransform weapon = RigidTransform.Between(_aimed, _aimed.Moved(0.08f, -0.25f, -0.04f), busy);
@@ -121,7 +121,7 @@ public sealed class WeaponGrip
     });
 
     /// <summary>The arms keep still on the swinging spine: they are played by a layer of their own, which knows nothing of the steps.</summary>
-    private AnimationClip Sprint() => SkeletonPose.Record("Sprint", LegClips.Dash.Seconds, loops: true, phase =>
+    private AnimationClip Sprint() => SkeletonPose.BakeClip("Sprint", LegClips.Dash.Seconds, loops: true, phase =>
     {
         SkeletonPose pose = LegClips.Stride(LegClips.Dash, new Vector2(0, new ArmyMovementConfig().runSpeed), phase);
         return pose.Under(Arms(_style.Carried, bow: -6, twist: (_points.Carry == "shoulder" ? 18 : 0) - _style.Blade, sighting: 0, looksDown: -12));

@@ -18,7 +18,7 @@ public sealed class WeaponJob(string file) : ContentJob
     public override string Name => $"weapons/{_name}";
     public override int Version => 4;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 0.6f;
+    public override float TypicalSeconds => 0.6f;
 
     public override void Build(JobOutput output)
     {

@@ -19,7 +19,7 @@ public abstract class ContentJob
     public virtual IReadOnlyList<ContentJob> Needs => [];
 
     /// <summary>Rough duration, for the order of the first build; afterwards the builder remembers how long it took.</summary>
-    public virtual float UsualSeconds => 1;
+    public virtual float TypicalSeconds => 1;
 
     /// <summary>How much memory it has in use at most, roughly.</summary>
     public virtual int Megabytes => 150;

@@ -19,36 +19,36 @@ public sealed class JobLimiter
     /// To be called all the time. Jobs throw away one large picture after the other, and left alone the runtime lets them pile up
     /// to several times of what is in use.
     /// </summary>
-    public static void ClearUp()
+    public static void CollectGarbageIfNeeded()
     {
         if (GC.GetTotalMemory(false) > Memory * ShareOfMemory)
             GC.Collect();
     }
 
-    /// <summary>Ends when it is the job's turn. Afterwards it has to <see cref="Leave"/>.</summary>
+    /// <summary>Ends when it is the job's turn. Afterwards it has to <see cref="Release"/>.</summary>
     public Task AcquireAsync(ContentJob job)
     {
         var turn = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
         lock (_gate)
         {
             _waiting.Enqueue((job, turn));
-            LetIn();
+            GrantWaiting();
         }
 
         return turn.Task;
     }
 
-    public void Leave(ContentJob job)
+    public void Release(ContentJob job)
     {
         lock (_gate)
         {
             _atWork--;
             _megabytes -= job.Megabytes;
-            LetIn();
+            GrantWaiting();
         }
     }
 
-    private void LetIn()
+    private void GrantWaiting()
     {
         // One has room on any machine.
         while (_waiting.TryPeek(out (ContentJob Job, TaskCompletionSource Turn) next)

@@ -17,7 +17,7 @@ public sealed class JobRunner
 
     private readonly Dictionary<ContentJob, string> _keys = [];
     private readonly Dictionary<ContentJob, Task<bool>> _running = [];
-    private readonly JobLimiter _places = new();
+    private readonly JobLimiter _limiter = new();
     private readonly List<string> _problems = [];
     private readonly Dictionary<ContentJob, (Stopwatch Clock, double Seconds)> _atWork = [];
 
@@ -49,7 +49,7 @@ public sealed class JobRunner
         _work = stale.Sum(Expected);
         var clock = Stopwatch.StartNew();
         await using var reports = new Timer(_ => Report(), null, BetweenLines, BetweenLines);
-        await using var clearings = new Timer(static _ => JobLimiter.ClearUp(), null, BetweenClearings, BetweenClearings);
+        await using var clearings = new Timer(static _ => JobLimiter.CollectGarbageIfNeeded(), null, BetweenClearings, BetweenClearings);
 
         // Places are given out in the order of asking, so the longest ask first.
         await Task.WhenAll(stale.OrderByDescending(Expected).Select(job => Start(job, stale)).ToArray());
@@ -75,7 +75,7 @@ public sealed class JobRunner
         if ((await Task.WhenAll(needed)).Contains(false))
             return false;
 
-        await _places.AcquireAsync(job);
+        await _limiter.AcquireAsync(job);
         double seconds = Expected(job);
         lock (_atWork)
             _atWork.Add(job, (Stopwatch.StartNew(), seconds));
@@ -91,7 +91,7 @@ public sealed class JobRunner
                 _workDone += seconds;
             }
 
-            _places.Leave(job);
+            _limiter.Release(job);
         }
     }
 
@@ -121,16 +121,16 @@ public sealed class JobRunner
         return true;
     }
 
-    private double Expected(ContentJob job) => _state.Find(job.Name)?.Seconds ?? job.UsualSeconds;
+    private double Expected(ContentJob job) => _state.Find(job.Name)?.Seconds ?? job.TypicalSeconds;
 
     /// <summary>How far the build is, and what it has been at for longest.</summary>
     private void Report()
     {
-        const int mostNames = 3;
+        const int maxNames = 3;
         lock (_atWork)
         {
             double done = _workDone + _atWork.Values.Sum(static job => Math.Min(job.Clock.Elapsed.TotalSeconds, job.Seconds));
-            IEnumerable<string> longest = _atWork.OrderByDescending(static job => job.Value.Clock.Elapsed).Take(mostNames).Select(static job => job.Key.Name);
+            IEnumerable<string> longest = _atWork.OrderByDescending(static job => job.Value.Clock.Elapsed).Take(maxNames).Select(static job => job.Key.Name);
             _terminal.Say($"  {done / _work,4:0 %}  {string.Join(", ", longest)}");
         }
     }

@@ -15,7 +15,7 @@ public sealed class CountrysideJob : ContentJob
 
     public override string Name => $"maps/{Bundle}";
     public override int Version => 7;
-    public override float UsualSeconds => 20;
+    public override float TypicalSeconds => 20;
     public override int Megabytes => 500;
 
     /// <summary>How a map's scene names a file of this bundle.</summary>

@@ -14,7 +14,7 @@ public sealed class LooseMapJob : ContentJob
     public override string Name => "samples/yard";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [];
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

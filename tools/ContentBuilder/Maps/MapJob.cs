@@ -8,7 +8,7 @@ public sealed class MapJob(string file) : ContentJob
     public override string Name => $"maps/{_id}";
     public override int Version => 27;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 20;
+    public override float TypicalSeconds => 20;
     public override int Megabytes => 600;
 
     public override void Build(JobOutput output)

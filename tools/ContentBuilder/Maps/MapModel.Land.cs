@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 // Ground, water and plants.
 public sealed partial class MapModel
 {
-    private const int MostTexelsAround = 2048;
+    private const int MaxTexelsAround = 2048;
 
     /// <summary>The map, the land around it and the land to the horizon, each coarser than the one that it surrounds.</summary>
     private void AddGround(SceneNode parent)
@@ -18,7 +18,7 @@ public sealed partial class MapModel
             .With(nameof(TerrainManager), []);
 
         // Aircraft fly beyond the border. The horizon is out of their reach.
-        (SceneNode surroundings, JsonObject around) = AddBackdrop("Surroundings", new GroundMaps(_use.Around, Math.Min(MostTexelsAround, 2 * _ground.Heights.CellsX), new GroundCover(_file, _use).At), _file.Size);
+        (SceneNode surroundings, JsonObject around) = AddBackdrop("Surroundings", new GroundMaps(_use.Around, Math.Min(MaxTexelsAround, 2 * _ground.Heights.CellsX), new GroundCover(_file, _use).At), _file.Size);
         surroundings.With("TerrainCollider", new JsonObject { ["field"] = around.DeepClone() });
         AddBackdrop("Horizon", HorizonLand.Of(_file, _use), _use.Size);
 
@@ -80,8 +80,8 @@ public sealed partial class MapModel
                 ["_DepthMap"] = depths,
                 ["_BankMap"] = _bundle.Add("banks.dds", TextureCompressor.Plain("banks", WaterPictures.Banks(_ground, _trees), PixelFormat.Rgba8)),
                 ["_Ripples"] = CountrysideJob.Use(CountrysideJob.Ripples),
-                ["_Deepest"] = WaterPictures.Deepest,
-                ["_HighestBank"] = WaterPictures.HighestBank,
+                ["_Deepest"] = WaterPictures.MaxDepth,
+                ["_HighestBank"] = WaterPictures.MaxBankHeight,
                 ["_MapSize"] = _file.Size
             }
         });

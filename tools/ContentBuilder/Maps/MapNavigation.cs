@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 public sealed class MapNavigation : IDisposable
 {
     /// <summary>One team's way to the middle may be so much longer than the other's.</summary>
-    private const float LongestDetour = 1.15f;
+    private const float MaxDetourFactor = 1.15f;
 
     /// <summary>A place that is farther from the ways is none to drive to.</summary>
     private const float Reach = 2;
@@ -65,7 +65,7 @@ public sealed class MapNavigation : IDisposable
         for (int i = 1; i <= zones.Length / 2; i++)
         {
             float red = LengthOfWay(zones[0].At, zones[i]), blue = LengthOfWay(zones[^1].At, zones[^(i + 1)]);
-            if (!(Max(red, blue) <= Min(red, blue) * LongestDetour))
+            if (!(Max(red, blue) <= Min(red, blue) * MaxDetourFactor))
             {
                 throw new ContentException(
                     $"One team has {red:0} m to zone {zones[i].Name}, the other {blue:0} m to zone {zones[^(i + 1)].Name}. Move a zone; the command 'map' shows the ways.");

@@ -12,7 +12,7 @@ public sealed record Pad(PointFunctions.Function Function, Vector2 Place, float 
 public sealed partial class MapPlan
 {
     /// <summary>A pad lies so far at most from where it is wanted, and keeps so much room to everything else.</summary>
-    private const float PadReach = 80, PadRoom = Pad.Radius + 5, SteepestPad = 8;
+    private const float PadReach = 80, PadRoom = Pad.Radius + 5, MaxPadSlope = 8;
 
     public List<Pad> Pads { get; } = [];
 
@@ -50,7 +50,7 @@ public sealed partial class MapPlan
         && Land.RoadDistance(position) > PadRoom
         && _file.Runways.All(runway => runway.Surface.Distance(position) > PadRoom)
         && Enumerable.Range(0, 6).Select(i => position + Compass.Way(60 * i) * Pad.Radius).Append(position)
-            .All(edge => Land.Steepness(edge) < SteepestPad && Land.Height(edge) > Land.WaterLevel + 1)
+            .All(edge => Land.Steepness(edge) < MaxPadSlope && Land.Height(edge) > Land.WaterLevel + 1)
         && !IsNearHouse(position, 2 * PadRoom)
         && Structures.All(structure => structure.Distance(position) > PadRoom);
 }

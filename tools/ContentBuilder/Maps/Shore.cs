@@ -3,10 +3,10 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Lets the land meet the sea: with a beach, with cliffs, and with islands before it.</summary>
 public sealed class Shore
 {
-    private const float BeachSlope = 0.05f, BeachWidth = 55, Deepest = 24;
+    private const float BeachSlope = 0.05f, BeachWidth = 55, MaxDepth = 24;
 
     /// <summary>Of an island's far coasts, where there are beaches and where there are cliffs.</summary>
-    private const float FlattestCoast = 0.2f, SteepestCoast = 1.3f;
+    private const float MinCoastSlope = 0.2f, MaxCoastSlope = 1.3f;
 
     private readonly MapFile _map;
     private readonly SeaFile _file;
@@ -34,7 +34,7 @@ public sealed class Shore
         if (inland > 0)
             height = BeachSlope * BeachWidth * Sin(Min(inland / BeachWidth / (PI / 2), 1) * PI / 2) + hills(position) * Noise.SmoothStep(30, 520, inland);
         else
-            height = Max(inland, -BeachWidth) * BeachSlope - Deepest * Noise.SmoothStep(30, 260, -inland);
+            height = Max(inland, -BeachWidth) * BeachSlope - MaxDepth * Noise.SmoothStep(30, 260, -inland);
 
         float cliff = 0, steep = 0;
         foreach (RiseFile rise in _file.Cliffs)
@@ -66,8 +66,8 @@ public sealed class Shore
         // The corners are round.
         float half = _map.Size / 2 - margin, along = Pow(Pow(Abs(position.X) / half, 4) + Pow(Abs(position.Y) / half, 4), 0.25f);
         float inland = half * (1 - along) - 90 * Noise.Flat(position, 150, 3) + 28;
-        float slope = float.Lerp(FlattestCoast, SteepestCoast, Noise.SmoothStep(0.42f, 0.58f, Noise.Flat(position, 130, 2)));
-        return inland > 0 ? inland * slope * (0.7f + 0.6f * Noise.Flat(position, 13, 2)) : Max(inland * 0.3f, -Deepest);
+        float slope = float.Lerp(MinCoastSlope, MaxCoastSlope, Noise.SmoothStep(0.42f, 0.58f, Noise.Flat(position, 130, 2)));
+        return inland > 0 ? inland * slope * (0.7f + 0.6f * Noise.Flat(position, 13, 2)) : Max(inland * 0.3f, -MaxDepth);
     }
 
     /// <summary>A wall of rock with ledges and clefts.</summary>

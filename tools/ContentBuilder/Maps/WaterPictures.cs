@@ -4,21 +4,21 @@ namespace Vantrel.ContentBuilder;
 public static class WaterPictures
 {
     /// <summary>In metres; all below that looks alike.</summary>
-    public const float Deepest = 4;
+    public const float MaxDepth = 4;
 
     /// <summary>In metres above the water; nothing higher is mirrored.</summary>
-    public const float HighestBank = 64;
+    public const float MaxBankHeight = 64;
 
     private const int DepthSize = 1024, BankSize = 512, RippleSize = 256, Waves = 70;
 
     private static readonly Vector3 Leaves = new(0.03f, 0.048f, 0.016f);
 
-    /// <summary>Red is the depth, from the surface down to <see cref="Deepest"/>; green the same, down to <see cref="Core.SeaFloor.MaxDepth"/>.</summary>
+    /// <summary>Red is the depth, from the surface down to <see cref="MaxDepth"/>; green the same, down to <see cref="Core.SeaFloor.MaxDepth"/>.</summary>
     public static Picture Depth(HeightField heights) => Picture.Of(DepthSize, DepthSize, (x, z) =>
     {
         float cell = heights.CellsX * heights.CellSize / DepthSize;
         float depth = Land.WaterLevel - heights.HeightAt((x + 0.5f) * cell, (z + 0.5f) * cell);
-        return new Vector4(depth / Deepest, depth / Core.SeaFloor.MaxDepth, 0, 1);
+        return new Vector4(depth / MaxDepth, depth / Core.SeaFloor.MaxDepth, 0, 1);
     });
 
     /// <summary>What there is to be mirrored, from above: the colours of banks and woods, and in alpha how high they rise.</summary>
@@ -28,7 +28,7 @@ public static class WaterPictures
         Picture banks = Picture.Of(BankSize, BankSize, (x, z) =>
         {
             Vector2 position = new Vector2(x + 0.5f, z + 0.5f) * texel - new Vector2(ground.Size / 2);
-            return new Vector4(Vector3.SquareRoot(ground.ColourAt(position)), (ground.OnGround(position).Y - Land.WaterLevel) / HighestBank);
+            return new Vector4(Vector3.SquareRoot(ground.ColourAt(position)), (ground.OnGround(position).Y - Land.WaterLevel) / MaxBankHeight);
         });
         foreach (Tree tree in trees.Where(tree => tree.IsTall))
         {
@@ -38,7 +38,7 @@ public static class WaterPictures
             {
                 for (int x = Math.Max(0, (int)(middle.X - reach)); x < Math.Min(BankSize, middle.X + reach); x++)
                 {
-                    float crown = 1 - Vector2.DistanceSquared(new Vector2(x + 0.5f, z + 0.5f), middle) / (reach * reach), top = (foot + tree.Height * crown) / HighestBank;
+                    float crown = 1 - Vector2.DistanceSquared(new Vector2(x + 0.5f, z + 0.5f), middle) / (reach * reach), top = (foot + tree.Height * crown) / MaxBankHeight;
                     if (crown > 0 && top > banks[x, z].W)
                         banks.Set(x, z, new Vector4(Vector3.SquareRoot(Leaves), top));
                 }

@@ -9,7 +9,7 @@ public sealed class LampJob : ContentJob
 
     public override string Name => "core/lamps";
     public override int Version => 1;
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

@@ -14,7 +14,7 @@ public sealed class AssetJob(string file) : ContentJob
     public override string Name => $"core/{_bundle}";
     public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file, .. Programs];
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     private bool IsShader => _bundle.EndsWith(".shader");
 

@@ -13,7 +13,7 @@ public sealed class AtlasJob(string file) : ContentJob
     public override string Name => $"atlases/{_tag}";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

@@ -9,7 +9,7 @@ public sealed class LooseBundleJob(string folder, string into = "bundles") : Con
     public override string Name => $"bundles/{Path.GetFileName(folder)}";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => FilesBelow(folder);
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     /// <summary>None if there is no such folder.</summary>
     public static IReadOnlyList<string> FilesBelow(string folder) =>

@@ -12,7 +12,7 @@ public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content
     public override string Name => $"packages/{package}";
     public override int Version => 1;
     public override IReadOnlyList<ContentJob> Needs => content;
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

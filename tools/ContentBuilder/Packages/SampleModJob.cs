@@ -17,7 +17,7 @@ public sealed class SampleModJob : ContentJob
 
     public override string Name => "samples/mod";
     public override int Version => 1;
-    public override float UsualSeconds => 0.3f;
+    public override float TypicalSeconds => 0.3f;
 
     public override void Build(JobOutput output)
     {

@@ -13,7 +13,7 @@ public sealed class ScreenJob(string key, bool isCanvas) : ContentJob
 {
     public override string Name => $"screens/{key}";
     public override int Version => 1;
-    public override float UsualSeconds => 0.01f;
+    public override float TypicalSeconds => 0.01f;
 
     /// <summary>One for each screen that the game has a controller for.</summary>
     public static IEnumerable<ScreenJob> All()

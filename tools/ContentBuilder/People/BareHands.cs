@@ -14,7 +14,7 @@ public static class BareHands
     /// <summary>Both, where they are while the skin is made.</summary>
     public static Sdf Pair()
     {
-        Sdf right = AtWrist(Hand(Cord(0.0088f, new(0.094f, 0, 0.031f), new(0.13f, -0.006f, 0.036f), new(0.147f, -0.026f, 0.036f), new(0.142f, -0.044f, 0.035f)), gap: 0));
+        Sdf right = AtWrist(Hand(CapsuleChain(0.0088f, new(0.094f, 0, 0.031f), new(0.13f, -0.006f, 0.036f), new(0.147f, -0.026f, 0.036f), new(0.142f, -0.044f, 0.035f)), gap: 0));
         Sdf left = AtWrist(Hand(Finger(0.031f, 0.97f, gap: 0.005f), gap: 0.005f));
         return p => p.X > 0 ? right(p) : left(p with { X = -p.X });
 
@@ -26,9 +26,9 @@ public static class BareHands
     {
         Sdf palm = SmoothUnion(0.016f,
             TaperedCapsule(new(-0.06f, 0, 0), new(0, 0, 0), 0.028f, 0.0235f),
-            Pad(new(0.05f, -0.001f, 0), new(0.046f, 0.0135f, 0.039f), 0.013f),
+            RoundedBox(new(0.05f, -0.001f, 0), new(0.046f, 0.0135f, 0.039f), 0.013f),
             TaperedCapsule(new(0.016f, -0.01f, 0.014f), new(0.04f, -0.038f - gap / 2, 0.034f), 0.018f, 0.0125f));
-        Sdf thumb = Cord(0.0102f, new(0.04f, -0.038f - gap / 2, 0.034f), new(0.064f - gap * 2, -0.057f - gap, 0.042f + gap * 1.5f), new(0.09f - gap * 4, -0.059f - gap, 0.038f + gap * 4.5f));
+        Sdf thumb = CapsuleChain(0.0102f, new(0.04f, -0.038f - gap / 2, 0.034f), new(0.064f - gap * 2, -0.057f - gap, 0.042f + gap * 1.5f), new(0.09f - gap * 4, -0.059f - gap, 0.038f + gap * 4.5f));
         return SmoothUnion(0.004f, palm, thumb, index, Finger(0.0105f, 1, gap), Finger(-0.0095f, 0.95f, gap), Finger(-0.029f, 0.8f, gap));
     }
 
@@ -36,6 +36,6 @@ public static class BareHands
     {
         var knuckle = new Vector3(0.086f + z * Rake, 0, z);
         Vector3[] joints = [default, new(0.029f + gap, -0.024f, 0), new(0.018f + gap * 2, -0.053f - gap / 2, 0), new(-0.005f + gap * 2.5f, -0.06f - gap * 1.5f, 0)];
-        return SmoothUnion(0.004f, Ball(knuckle, 0.0115f), Cord(0.009f, [.. joints.Select(joint => knuckle + joint * length)]));
+        return SmoothUnion(0.004f, Sphere(knuckle, 0.0115f), CapsuleChain(0.009f, [.. joints.Select(joint => knuckle + joint * length)]));
     }
 }

@@ -38,13 +38,13 @@ public sealed class Face
     {
         (_person, _skin, _hair) = (person, PersonFile.Paint(person.Skin), PersonFile.Paint(person.Hair));
         Sdf skull = SmoothUnion(0.022f,
-            Egg(new(0, 0.025f, -0.012f), new(0.075f, 0.088f, 0.098f)), Egg(new(0, -0.038f, 0.022f), new(0.061f, 0.064f, 0.061f)),
-            TaperedCapsule(new(0.046f * person.Jaw, -0.066f, 0), new(0.013f * person.Jaw, -0.101f, 0.063f), 0.014f, 0.014f), Ball(new(0.043f, -0.023f, 0.052f), 0.018f));
+            Ellipsoid(new(0, 0.025f, -0.012f), new(0.075f, 0.088f, 0.098f)), Ellipsoid(new(0, -0.038f, 0.022f), new(0.061f, 0.064f, 0.061f)),
+            TaperedCapsule(new(0.046f * person.Jaw, -0.066f, 0), new(0.013f * person.Jaw, -0.101f, 0.063f), 0.014f, 0.014f), Sphere(new(0.043f, -0.023f, 0.052f), 0.018f));
         Sdf features = SmoothUnion(0.012f,
             skull, TaperedCapsule(new(0.012f, 0.019f, 0.075f), new(0.045f, 0.019f, 0.061f), 0.011f, 0.01f),
-            Egg(new(0, -0.065f, 0.066f), new(0.029f, 0.024f, 0.025f)), Egg(new(0, -0.1f, 0.07f), new(0.021f * person.Jaw, 0.016f, 0.017f)));
-        Sdf nose = SmoothUnion(0.007f, TaperedCapsule(new(0, 0.004f, 0.078f), new(0, -0.033f, 0.1f), 0.0062f, 0.0088f * person.Nose), Ball(new(0.012f * person.Nose, -0.038f, 0.089f), 0.0075f));
-        Sdf hollowed = features.SmoothSubtract(Egg(new(0.031f, 0, 0.089f), new(0.02f, 0.011f, 0.016f)), 0.012f);
+            Ellipsoid(new(0, -0.065f, 0.066f), new(0.029f, 0.024f, 0.025f)), Ellipsoid(new(0, -0.1f, 0.07f), new(0.021f * person.Jaw, 0.016f, 0.017f)));
+        Sdf nose = SmoothUnion(0.007f, TaperedCapsule(new(0, 0.004f, 0.078f), new(0, -0.033f, 0.1f), 0.0062f, 0.0088f * person.Nose), Sphere(new(0.012f * person.Nose, -0.038f, 0.089f), 0.0075f));
+        Sdf hollowed = features.SmoothSubtract(Ellipsoid(new(0.031f, 0, 0.089f), new(0.02f, 0.011f, 0.016f)), 0.012f);
         _head = SmoothUnion(0.014f, SmoothUnion(0.007f, hollowed, nose), TaperedCapsule(new(0, -0.06f, -0.018f), new(0, -0.17f, -0.024f), 0.053f, 0.056f)).Mirrored();
     }
 

@@ -27,7 +27,7 @@ public sealed class FieldHead
             _ => throw new ContentException($"There is no helmet '{person.Helmet}' for soldiers. Choose one of skirted, dome, sidecap.")
         };
 
-        Sdf ear = Egg(default, new(0.008f, 0.028f, 0.016f)).SmoothSubtract(Egg(new(0.008f, -0.002f, 0.003f), new(0.007f, 0.016f, 0.009f)), 0.004f);
+        Sdf ear = Ellipsoid(default, new(0.008f, 0.028f, 0.016f)).SmoothSubtract(Ellipsoid(new(0.008f, -0.002f, 0.003f), new(0.007f, 0.016f, 0.009f)), 0.004f);
         Add(ear.Turned(new(-12, -22, 0)).Moved(new(0.075f, -0.014f, -0.006f)).Mirrored(), 0.0035f, Uniform.Leather, _ => _skin * new Vector3(1.08f, 0.9f, 0.86f), levels: 2);
         if (person.Helmet != "sidecap")
         {
@@ -41,7 +41,7 @@ public sealed class FieldHead
             Cover = SmoothUnion(0, _crown.Moved(Skeleton.HeadCenter), Uniform.Body),
 
             // He bends his neck to the sights. The nape goes with the chest as high as the collar stands, or it would come through.
-            Pull = p => skin.Pull(p with { Y = p.Y - 0.04f * Noise.SmoothStep(1.6f, 1.54f, p.Y) * Noise.SmoothStep(0.03f, -0.01f, p.Z) })
+            Weights = p => skin.Weights(p with { Y = p.Y - 0.04f * Noise.SmoothStep(1.6f, 1.54f, p.Y) * Noise.SmoothStep(0.03f, -0.01f, p.Z) })
         };
     }
 
@@ -61,10 +61,10 @@ public sealed class FieldHead
     /// <param name="peak">It stands out so far over the eyes.</param>
     private Sdf AddHelmet(Vector3 colour, Func<Vector3, float> rim, float flare, float peak)
     {
-        Sdf bowl = Egg(new(0, 0.04f, -0.01f), new(0.1f, 0.098f, 0.118f));
+        Sdf bowl = Ellipsoid(new(0, 0.04f, -0.01f), new(0.1f, 0.098f, 0.118f));
         Sdf outside = p => bowl(p with { Y = Max(p.Y, 0.04f) }) - flare * Max(0, 0.04f - p.Y) - peak * Noise.SmoothStep(0.056f, 0.028f, p.Y) * Noise.SmoothStep(0.03f, 0.11f, p.Z);
         Sdf rolled = p => outside(p) - 0.002f * Noise.SmoothStep(0.009f, 0.004f, p.Y - rim(p));
-        Sdf shell = SmoothUnion(0.002f, rolled, Ball(new(0.094f, 0.075f, 0), 0.0055f).Mirrored()).SmoothIntersect(p => rim(p) - p.Y, 0.003f)
+        Sdf shell = SmoothUnion(0.002f, rolled, Sphere(new(0.094f, 0.075f, 0), 0.0055f).Mirrored()).SmoothIntersect(p => rim(p) - p.Y, 0.003f)
             .SmoothSubtract(outside.Grown(-0.01f).SmoothIntersect(p => p.Y - rim(p) - 0.014f, 0.004f), 0.003f);
         Add(shell, 0.0052f, Uniform.Leather, p => outside(p - Skeleton.HeadCenter) < -0.005f ? colour * 0.15f : Uniform.Chipped(colour, p));
         return shell;
@@ -79,11 +79,11 @@ public sealed class FieldHead
             float narrower = Noise.SmoothStep(0.055f, 0.15f, p.Y), across = Abs(p.X) + 0.062f * narrower * (0.75f + 40 * (p.Z + 0.01f) * (p.Z + 0.01f));
             return 0.65f * (float.Hypot(across, (p.Z + 0.01f) * 0.76f) - 0.083f);
         };
-        Sdf body = SmoothUnion(0.012f, folded.SmoothIntersect(p => p.Y - 0.128f + 0.008f * Exp(-p.X * p.X / 0.00005f), 0.006f), Egg(new(0, 0.025f, -0.012f), new(0.079f, 0.092f, 0.102f)));
+        Sdf body = SmoothUnion(0.012f, folded.SmoothIntersect(p => p.Y - 0.128f + 0.008f * Exp(-p.X * p.X / 0.00005f), 0.006f), Ellipsoid(new(0, 0.025f, -0.012f), new(0.079f, 0.092f, 0.102f)));
         Sdf flap = body.Grown(0.0035f).SmoothIntersect(p => p.Y - 0.08f - p.Z * 0.1f, 0.003f);
         Sdf cap = SmoothUnion(0.002f, body, flap).SmoothIntersect(p => 0.04f + p.Z * 0.1f - p.Y, 0.004f).Turned(new(0, 0, -6));
         Add(cap, 0.0052f, Uniform.Cloth, p => Uniform.Worn(colour, p * 2));
-        Add(Egg(cap.SphereTraceFront(0.009f, 0.078f), new(0.009f, 0.009f, 0.004f)), 0.003f, Uniform.Leather, _ => badge, levels: 1);
+        Add(Ellipsoid(cap.SphereTraceFront(0.009f, 0.078f), new(0.009f, 0.009f, 0.004f)), 0.003f, Uniform.Leather, _ => badge, levels: 1);
         return cap;
     }
 

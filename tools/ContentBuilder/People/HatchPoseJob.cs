@@ -14,7 +14,7 @@ public sealed class HatchPoseJob : ContentJob
 
     public override string Name => "people/hatch";
     public override int Version => 2;
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

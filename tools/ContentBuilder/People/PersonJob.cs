@@ -14,7 +14,7 @@ public sealed class PersonJob(string file) : ContentJob
     public override string Name => $"people/{_id}";
     public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 3;
+    public override float TypicalSeconds => 3;
 
     public override void Build(JobOutput output)
     {

@@ -6,9 +6,9 @@ public delegate float Sdf(Vector3 place);
 /// <summary>Soft bodies, and ways to knead them together.</summary>
 public static class SdfShapes
 {
-    public static Sdf Ball(Vector3 center, float radius) => p => Vector3.Distance(p, center) - radius;
+    public static Sdf Sphere(Vector3 center, float radius) => p => Vector3.Distance(p, center) - radius;
 
-    public static Sdf Egg(Vector3 center, Vector3 radii) => p =>
+    public static Sdf Ellipsoid(Vector3 center, Vector3 radii) => p =>
     {
         float scaled = ((p - center) / radii).Length(), slope = ((p - center) / (radii * radii)).Length();
         return slope > 1e-6f ? scaled * (scaled - 1) / slope : -radii.X;
@@ -22,10 +22,10 @@ public static class SdfShapes
     };
 
     /// <summary>Sticks from point to point.</summary>
-    public static Sdf Cord(float radius, params Vector3[] points) => SmoothUnion(0, [.. points.Zip(points.Skip(1), (a, b) => TaperedCapsule(a, b, radius, radius))]);
+    public static Sdf CapsuleChain(float radius, params Vector3[] points) => SmoothUnion(0, [.. points.Zip(points.Skip(1), (a, b) => TaperedCapsule(a, b, radius, radius))]);
 
     /// <summary>A box with rounded edges, which reaches so far from its centre.</summary>
-    public static Sdf Pad(Vector3 center, Vector3 reach, float rounding) => p =>
+    public static Sdf RoundedBox(Vector3 center, Vector3 reach, float rounding) => p =>
     {
         Vector3 outside = Vector3.Abs(p - center) - reach + new Vector3(rounding);
         return Vector3.Max(outside, Vector3.Zero).Length() + Min(Max(outside.X, Max(outside.Y, outside.Z)), 0) - rounding;

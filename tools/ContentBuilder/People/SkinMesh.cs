@@ -6,7 +6,7 @@ public delegate IEnumerable<(int Bone, float Weight)> SkinWeights(Vector3 place)
 /// <summary>A part of a person with a surface of its own.</summary>
 /// <param name="Cell">Length of its edges in the finest form.</param>
 /// <param name="Material">The first or the second of its mesh.</param>
-public sealed record BodyPiece(Sdf Solid, float Cell, int Material, Func<Vector3, Vector3> Paint, SkinWeights Pull)
+public sealed record BodyPiece(Sdf Solid, float Cell, int Material, Func<Vector3, Vector3> Paint, SkinWeights Weights)
 {
     /// <summary>In how many forms it is there, from the finest on.</summary>
     public int Levels { get; init; } = SkinMesh.Levels;
@@ -15,7 +15,7 @@ public sealed record BodyPiece(Sdf Solid, float Cell, int Material, Func<Vector3
     public Sdf? Cover { get; init; }
 }
 
-public readonly record struct BodyVertex(Vector3 Position, Vector3 Normal, Vector3 Colour, SkinWeights Pull);
+public readonly record struct BodyVertex(Vector3 Position, Vector3 Normal, Vector3 Colour, SkinWeights Weights);
 
 /// <summary>A mesh of a person in the making, with two materials.</summary>
 public sealed class SkinMesh
@@ -55,7 +55,7 @@ public sealed class SkinMesh
         {
             Vector3 normal = piece.Solid.NormalAt(point, cell * 0.4f);
             float open = (Math.Clamp(whole(point + normal * 0.008f) / 0.008f, 0, 1) + Math.Clamp(whole(point + normal * 0.03f) / 0.03f, 0, 1)) / 2;
-            return new BodyVertex(point, normal, piece.Paint(point) * (0.35f + 0.65f * open), piece.Pull);
+            return new BodyVertex(point, normal, piece.Paint(point) * (0.35f + 0.65f * open), piece.Weights);
         }
     }
 
@@ -96,7 +96,7 @@ public sealed class SkinMesh
     }
 
     private static (int Bone, float Weight)[] Strongest(BodyVertex corner) =>
-        [.. corner.Pull(corner.Position).Where(pull => pull.Weight > 0).OrderByDescending(pull => pull.Weight).Concat(Enumerable.Repeat((0, 0f), 3)).Take(4)];
+        [.. corner.Weights(corner.Position).Where(pull => pull.Weight > 0).OrderByDescending(pull => pull.Weight).Concat(Enumerable.Repeat((0, 0f), 3)).Take(4)];
 
     private static Matrix4x4 Home(Matrix4x4 made, float scale)
     {

@@ -12,7 +12,7 @@ public static class SoldierPicture
     {
         var figure = new Figure(person);
         (SkeletonPose pose, RigidTransform held) = new WeaponGrip(weapon.Points).Carried;
-        Matrix4x4[] bones = pose.FromMaking();
+        Matrix4x4[] bones = pose.GetSkinningMatrices();
         var whole = new ChartMesh();
         var looks = new List<Texel>();
         var chart = new Chart(1, 1, default, static (_, _) => default);

@@ -11,7 +11,7 @@ public static class Uniform
     private const float Wrist = UpperArm + LowerArm, Waist = 1.06f;
 
     public static readonly Sdf Trunk = SmoothUnion(0.07f,
-        Egg(new(0, 1.31f, 0), new(0.175f, 0.175f, 0.125f)), Egg(new(0, 1.11f, 0), new(0.148f, 0.16f, 0.108f)), Egg(new(0, 0.96f, -0.005f), new(0.172f, 0.11f, 0.12f)),
+        Ellipsoid(new(0, 1.31f, 0), new(0.175f, 0.175f, 0.125f)), Ellipsoid(new(0, 1.11f, 0), new(0.148f, 0.16f, 0.108f)), Ellipsoid(new(0, 0.96f, -0.005f), new(0.172f, 0.11f, 0.12f)),
         TaperedCapsule(new(0.03f, 1.455f, -0.025f), new(0.16f, 1.425f, -0.015f), 0.048f, 0.046f).Mirrored());
 
     public static readonly Sdf Sleeve = SmoothUnion(0.02f,
@@ -83,37 +83,37 @@ public static class Uniform
     {
         Sdf roll = TaperedCapsule(new(0, 1.44f, -0.012f), new(0, 1.53f, -0.018f), 0.112f, 0.076f).SmoothIntersect(p => Max(p.Y - 1.535f + p.Z * 0.32f, 1.47f - p.Z * 0.45f - p.Y), 0.008f)
             .SmoothSubtract(TaperedCapsule(new(0, 1.4f, -0.01f), new(0, 1.6f, -0.015f), 0.064f, 0.064f), 0.008f);
-        Sdf lapels = Body.Grown(0.014f).SmoothIntersect(Pad(default, new(0.03f, 0.07f, 0.08f), 0.004f).Turned(new(0, 0, -30)).Moved(new(0.05f, 1.425f, 0.1f)).Mirrored(), 0.004f);
+        Sdf lapels = Body.Grown(0.014f).SmoothIntersect(RoundedBox(default, new(0.03f, 0.07f, 0.08f), 0.004f).Turned(new(0, 0, -30)).Moved(new(0.05f, 1.425f, 0.1f)).Mirrored(), 0.004f);
         return SmoothUnion(0.01f, roll, lapels).SmoothSubtract(p => Max(Abs(p.X) - (p.Y - 1.37f) * 0.36f, -p.Z), 0.006f);
     }
 
     private static Sdf Scarf()
     {
-        Sdf wound = SmoothUnion(0.02f, Egg(new(0, 1.512f, -0.004f), new(0.067f, 0.03f, 0.072f)), TaperedCapsule(new(0, 1.485f, 0.05f), new(0, 1.42f, 0.088f), 0.034f, 0.022f));
+        Sdf wound = SmoothUnion(0.02f, Ellipsoid(new(0, 1.512f, -0.004f), new(0.067f, 0.03f, 0.072f)), TaperedCapsule(new(0, 1.485f, 0.05f), new(0, 1.42f, 0.088f), 0.034f, 0.022f));
         return p => wound(p) + 0.0022f * Sin((p.Y + p.Z * 0.5f - Abs(p.X) * 0.3f) * 270 + Noise.At(p * 40) * 4);
     }
 
     /// <summary>Two on the chest with their flaps, and the strip that the buttons sit on.</summary>
     public static Sdf Pockets() => SmoothUnion(0,
-        Trunk.Grown(0.008f).SmoothIntersect(Pad(new(0.088f, 1.28f, 0.12f), new(0.046f, 0.055f, 0.08f), 0.012f), 0.004f),
-        Trunk.Grown(0.014f).SmoothIntersect(Pad(new(0.088f, 1.325f, 0.12f), new(0.05f, 0.019f, 0.08f), 0.007f), 0.004f),
-        Trunk.Grown(0.007f).SmoothIntersect(Pad(new(0, 1.17f, 0.12f), new(0.016f, 0.22f, 0.08f), 0.004f), 0.004f)).Mirrored();
+        Trunk.Grown(0.008f).SmoothIntersect(RoundedBox(new(0.088f, 1.28f, 0.12f), new(0.046f, 0.055f, 0.08f), 0.012f), 0.004f),
+        Trunk.Grown(0.014f).SmoothIntersect(RoundedBox(new(0.088f, 1.325f, 0.12f), new(0.05f, 0.019f, 0.08f), 0.007f), 0.004f),
+        Trunk.Grown(0.007f).SmoothIntersect(RoundedBox(new(0, 1.17f, 0.12f), new(0.016f, 0.22f, 0.08f), 0.004f), 0.004f)).Mirrored();
 
     private static Sdf Tabs() => SmoothUnion(0,
-        Body.Grown(0.008f).SmoothIntersect(Pad(new(0.152f, 1.5f, -0.012f), new(0.046f, 0.05f, 0.019f), 0.008f), 0.003f),
-        Body.Grown(0.018f).SmoothIntersect(Pad(default, new(0.01f, 0.019f, 0.08f), 0.002f).Turned(new(0, 0, -30)).Moved(new(0.058f, 1.425f, 0.12f)), 0.002f)).Mirrored();
+        Body.Grown(0.008f).SmoothIntersect(RoundedBox(new(0.152f, 1.5f, -0.012f), new(0.046f, 0.05f, 0.019f), 0.008f), 0.003f),
+        Body.Grown(0.018f).SmoothIntersect(RoundedBox(default, new(0.01f, 0.019f, 0.08f), 0.002f).Turned(new(0, 0, -30)).Moved(new(0.058f, 1.425f, 0.12f)), 0.002f)).Mirrored();
 
     public static Sdf Buttons() => SmoothUnion(0,
     [
-        .. ((float[])[1.35f, 1.27f, 1.19f, 1.12f]).Select(y => Egg(Trunk.Grown(0.008f).SphereTraceFront(0, y), new(0.008f, 0.008f, 0.004f))),
-        Egg(Trunk.Grown(0.015f).SphereTraceFront(0.088f, 1.322f), new(0.007f, 0.007f, 0.004f)).Mirrored(),
-        Pad(Trunk.Grown(0.012f).SphereTraceFront(0, Waist), new(0.028f, 0.024f, 0.005f), 0.004f)
+        .. ((float[])[1.35f, 1.27f, 1.19f, 1.12f]).Select(y => Ellipsoid(Trunk.Grown(0.008f).SphereTraceFront(0, y), new(0.008f, 0.008f, 0.004f))),
+        Ellipsoid(Trunk.Grown(0.015f).SphereTraceFront(0.088f, 1.322f), new(0.007f, 0.007f, 0.004f)).Mirrored(),
+        RoundedBox(Trunk.Grown(0.012f).SphereTraceFront(0, Waist), new(0.028f, 0.024f, 0.005f), 0.004f)
     ]);
 
     /// <summary>The belt with a holster.</summary>
     private static Sdf Straps() => SmoothUnion(0,
         Trunk.Grown(0.01f).SmoothIntersect(p => Abs(p.Y - Waist) - 0.023f, 0.004f),
-        Pad(default, new(0.04f, 0.07f, 0.022f), 0.018f).Turned(new(0, -55, 12)).Moved(new(-0.135f, Waist - 0.035f, 0.092f)));
+        RoundedBox(default, new(0.04f, 0.07f, 0.022f), 0.018f).Turned(new(0, -55, 12)).Moved(new(-0.135f, Waist - 0.035f, 0.092f)));
 
     /// <summary>The right one, along X from the wrist, with the palm down and the fingers bent as around a rim.</summary>
     private static Sdf Glove()
@@ -121,12 +121,12 @@ public static class Uniform
         Sdf[] fingers = [Finger(new(0.091f, 0, 0.031f), 0.95f), Finger(new(0.093f, 0, 0.0105f), 1), Finger(new(0.091f, 0, -0.0105f), 0.94f), Finger(new(0.088f, 0, -0.03f), 0.78f)];
         Sdf hand = SmoothUnion(0.014f,
             TaperedCapsule(new(-0.065f, 0, 0), new(-0.005f, 0, 0), 0.042f, 0.028f).SmoothIntersect(p => -0.07f - p.X, 0.004f),
-            Pad(new(0.05f, -0.002f, 0), new(0.048f, 0.0155f, 0.041f), 0.015f),
-            Cord(0.0125f, new(0.02f, -0.008f, 0.027f), new(0.052f, -0.018f, 0.057f), new(0.08f, -0.032f, 0.064f)));
+            RoundedBox(new(0.05f, -0.002f, 0), new(0.048f, 0.0155f, 0.041f), 0.015f),
+            CapsuleChain(0.0125f, new(0.02f, -0.008f, 0.027f), new(0.052f, -0.018f, 0.057f), new(0.08f, -0.032f, 0.064f)));
         return SmoothUnion(0.004f, [hand, .. fingers]);
 
         static Sdf Finger(Vector3 knuckle, float length) =>
-            Cord(0.0102f, knuckle, knuckle + new Vector3(0.038f, -0.018f, knuckle.Z * 0.12f) * length, knuckle + new Vector3(0.048f, -0.062f, knuckle.Z * 0.15f) * length);
+            CapsuleChain(0.0102f, knuckle, knuckle + new Vector3(0.038f, -0.018f, knuckle.Z * 0.12f) * length, knuckle + new Vector3(0.048f, -0.062f, knuckle.Z * 0.15f) * length);
     }
 
     public static Sdf Boot() => SmoothUnion(0.03f,

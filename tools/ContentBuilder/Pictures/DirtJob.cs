@@ -14,7 +14,7 @@ public sealed class DirtJob : ContentJob
 
     public override string Name => "core/dirt";
     public override int Version => 1;
-    public override float UsualSeconds => 1;
+    public override float TypicalSeconds => 1;
 
     public override void Build(JobOutput output)
     {

@@ -23,7 +23,7 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
     public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file];
     public override IReadOnlyList<ContentJob> Needs => [Map];
-    public override float UsualSeconds => 0.5f;
+    public override float TypicalSeconds => 0.5f;
 
     private MapJob Map => maps.FirstOrDefault(map => map.Name == $"maps/{_card.Map}") ??
         throw new ContentException($"There is no map '{_card.Map}' to show on the card.", file);

@@ -9,7 +9,7 @@ public sealed class SoldierThumbnailJob(string file, IReadOnlyList<string> weapo
     public override string Name => $"people/{_id}-thumbnail";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [file, .. weapons];
-    public override float UsualSeconds => 5;
+    public override float TypicalSeconds => 5;
 
     public override void Build(JobOutput output)
     {

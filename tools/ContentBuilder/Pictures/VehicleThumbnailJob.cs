@@ -14,7 +14,7 @@ public sealed class VehicleThumbnailJob(string file) : ContentJob
     public override string Name => $"vehicles/{_id}-thumbnail";
     public override int Version => 5;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 3;
+    public override float TypicalSeconds => 3;
 
     public override void Build(JobOutput output)
     {

@@ -34,7 +34,7 @@ public sealed class CommanderJob(string file) : ContentJob
     public override string Name => $"commanders/{_id}";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

@@ -10,7 +10,7 @@ public sealed class PortraitJob(string file) : ContentJob
     public override string Name => $"portraits/{_id}";
     public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

@@ -11,7 +11,7 @@ public sealed class VehicleRecordJob(string file, string guns) : ContentJob
     public override string Name => $"records/{_id}";
     public override int Version => 33;
     public override IReadOnlyList<string> Inputs => [file, .. new ModScripts(file).Files, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
-    public override float UsualSeconds => 0.2f;
+    public override float TypicalSeconds => 0.2f;
 
     public override void Build(JobOutput output)
     {

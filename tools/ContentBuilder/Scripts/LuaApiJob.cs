@@ -8,7 +8,7 @@ public sealed class LuaApiJob : ContentJob
     public override string Name => "data/lua-api";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => LuaApiReader.CommentFiles;
-    public override float UsualSeconds => 0.5f;
+    public override float TypicalSeconds => 0.5f;
 
     public override void Build(JobOutput output) => output.Write("data/LuaApiDoc.json", RecordJson.WriteBytes(LuaApiReader.Read()));
 }

@@ -14,7 +14,7 @@ public sealed class PackedScriptJob(string file) : ContentJob
     public override string Name => $"scripts/{Path.GetFileName(Path.GetDirectoryName(file))}/{_name}";
     public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     /// <summary>A mistake in the text must not wait for a player to find it.</summary>
     public static void Check(byte[] text, string file)

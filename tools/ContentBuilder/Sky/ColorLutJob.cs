@@ -22,7 +22,7 @@ public sealed class ColorLutJob : ContentJob
 
     public override string Name => "core/lookups";
     public override int Version => 2;
-    public override float UsualSeconds => 0.2f;
+    public override float TypicalSeconds => 0.2f;
 
     public override void Build(JobOutput output) => output.Write($"BuiltInRes/core/{FreeCameraLutCatalog.BundleName}", RecordBundle.Pack(new FreeCameraLutCatalog
     {

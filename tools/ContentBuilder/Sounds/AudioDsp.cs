@@ -87,10 +87,10 @@ public static class AudioDsp
     public static float[] FilterLoop(float[] loop, Func<float[], float[]> filter) => filter([.. loop, .. loop])[loop.Length..];
 
     /// <inheritdoc cref="BandPass"/>
-    public static float[] BandOfLoop(float[] loop, float frequency, float sharpness) => FilterLoop(loop, twice => BandPass(twice, frequency, sharpness));
+    public static float[] BandPassLoop(float[] loop, float frequency, float q) => FilterLoop(loop, twice => BandPass(twice, frequency, q));
 
     /// <summary>The same, always equally loud.</summary>
-    public static float[] BandPassNormalized(float[] loop, float frequency, float sharpness) => BandOfLoop(loop, frequency, sharpness).NormalizeRms(1);
+    public static float[] BandPassNormalized(float[] loop, float frequency, float sharpness) => BandPassLoop(loop, frequency, sharpness).NormalizeRms(1);
 
     /// <summary>A WAV file with 16 bits a sample.</summary>
     /// <param name="channels">One, or what the left and the right ear hear.</param>

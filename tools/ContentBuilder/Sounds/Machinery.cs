@@ -115,8 +115,8 @@ public sealed class Machinery(Rand random)
                 crackle[(start + i) % length] += power * random.Range(-1f, 1f) * Exp(-i / fade);
         }
 
-        float[] sharp = AudioDsp.BandOfLoop(crackle, 2300, 0.7f).NormalizePeak(1);
-        float[] roar = AudioDsp.BandOfLoop(AudioDsp.Noise(random, length), 130, 0.6f).NormalizeRms(0.25f);
+        float[] sharp = AudioDsp.BandPassLoop(crackle, 2300, 0.7f).NormalizePeak(1);
+        float[] roar = AudioDsp.BandPassLoop(AudioDsp.Noise(random, length), 130, 0.6f).NormalizeRms(0.25f);
         return Enumerable.Range(0, length).Select(i => roar[i] * (1 + 0.3f * Sin(2 * PI * 7 * i / length)) + 0.6f * sharp[i])
             .ToArray().RemoveDcOffset().NormalizePeak(0.8f);
     }

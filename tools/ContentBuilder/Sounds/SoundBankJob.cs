@@ -14,7 +14,7 @@ public sealed class SoundBankJob(string file) : ContentJob
     public override string Name => $"sounds/{_bank}";
     public override int Version => 11;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 5;
+    public override float TypicalSeconds => 5;
 
     public override void Build(JobOutput output)
     {

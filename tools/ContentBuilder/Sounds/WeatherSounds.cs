@@ -102,5 +102,5 @@ public sealed class WeatherSounds(Rand random)
         return [.. sum.RemoveDcOffset().NormalizeRms(loudness).Select(static value => 0.95f * Tanh(value))];
     }
 
-    private float[] Band(float frequency, float sharpness, int seconds = Seconds) => AudioDsp.BandOfLoop(AudioDsp.Noise(random, AudioDsp.Rate * seconds), frequency, sharpness);
+    private float[] Band(float frequency, float q, int seconds = Seconds) => AudioDsp.BandPassLoop(AudioDsp.Noise(random, AudioDsp.Rate * seconds), frequency, q);
 }

@@ -53,7 +53,7 @@ public sealed class ArmourCheck
 
     private IEnumerable<Target> Plates(float turn, float elevation)
     {
-        foreach ((Section owner, ArmourPlate sheet) in _tank.Sections.SelectMany(section => section.Armour, (section, sheet) => (section, sheet)))
+        foreach ((Section owner, HitBoxMesh sheet) in _tank.Sections.SelectMany(section => section.Armour, (section, sheet) => (section, sheet)))
         {
             if (sheet.Kind is PlateKind.Spaced or PlateKind.Reactive)
                 continue;

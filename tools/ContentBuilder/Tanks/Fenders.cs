@@ -31,7 +31,7 @@ public sealed class Fenders(Shapes shapes, FenderFile file)
         return fenders;
     }
 
-    public IEnumerable<ArmourPlate> Skirts()
+    public IEnumerable<HitBoxMesh> Skirts()
     {
         if (file.Skirts is not { Z: var thickness })
             yield break;
@@ -44,7 +44,7 @@ public sealed class Fenders(Shapes shapes, FenderFile file)
                 pieces.Add([centre - up + ahead, centre - up - ahead, centre + up - ahead, centre + up + ahead]);
             }
 
-            yield return new ArmourPlate(side < 0 ? "LeftSkirt" : "RightSkirt", thickness, PlateKind.Spaced, pieces);
+            yield return new HitBoxMesh(side < 0 ? "LeftSkirt" : "RightSkirt", thickness, PlateKind.Spaced, pieces);
         }
     }
 

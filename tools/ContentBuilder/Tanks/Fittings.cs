@@ -141,6 +141,6 @@ public sealed class Fittings(Shapes shapes, IReadOnlyList<ConvexBody> bodies, Se
             faces.Add([.. lid.Select(corner => Vector3.Transform(corner * size / 2, place * pose))]);
         }
 
-        into.Armour.Add(new ArmourPlate("Reactive", BrickThickness, PlateKind.Reactive, faces));
+        into.Armour.Add(new HitBoxMesh("Reactive", BrickThickness, PlateKind.Reactive, faces));
     }
 }

@@ -125,7 +125,7 @@ public sealed class TankBuilder
         Plate Lid(float y, int way) => new("", HalfSpace.Through(mount.Ring + new Vector3(0, y, 0), new Vector3(0, way, 0)), 0);
 
         var collar = new ConvexBody([.. sides, Lid(gap, 1), Lid(-RingOverlap, -1)]);
-        mount.Turret.Armour.Add(new ArmourPlate("TurretRing", thickness, PlateKind.Simple, [.. Enumerable.Range(0, RingSides).Select(collar.Face)]));
+        mount.Turret.Armour.Add(new HitBoxMesh("TurretRing", thickness, PlateKind.Simple, [.. Enumerable.Range(0, RingSides).Select(collar.Face)]));
         ChartMesh seen = _shapes.Revolve([(-0.02f, radius * 1.03f), (gap + 0.02f, radius * 1.03f)], RingSides);
         mount.Turret.Shape.Add(seen, Matrices.TurnX(-90) * Matrices.At(mount.Ring));
         return mount.RingBody = new ConvexBody([.. sides, Lid(gap * 2, 1), Lid(-gap, -1)]);

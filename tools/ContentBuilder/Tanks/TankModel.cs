@@ -144,7 +144,7 @@ public sealed partial class TankModel
             AddJet(node, jet.At - origin);
 
         SceneNode? plates = null, modules = null;
-        foreach (ArmourPlate sheet in section.Armour)
+        foreach (HitBoxMesh sheet in section.Armour)
         {
             AddShape(plates ??= node.Add("HitBoxes"), sheet.NodeName, $"{section.Name}/plates", SceneLayers.HitBoxLayer, MeshMaker.Make(sheet.NodeName, sheet.Pieces, pose))
                 .With("HitBox", ArmourOf(sheet, section.Part));
@@ -196,7 +196,7 @@ public sealed partial class TankModel
             .With("MeshRenderer", new JsonObject { ["mesh"] = reference.DeepClone() });
     }
 
-    internal static JsonObject ArmourOf(ArmourPlate sheet, Part part)
+    internal static JsonObject ArmourOf(HitBoxMesh sheet, Part part)
     {
         var fields = new JsonObject
         {

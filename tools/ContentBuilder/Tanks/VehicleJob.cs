@@ -8,7 +8,7 @@ public sealed class VehicleJob(string file) : ContentJob
     public override string Name => $"vehicles/{_id}";
     public override int Version => 25;
     public override IReadOnlyList<string> Inputs => [file, .. new ModScripts(file).Files];
-    public override float UsualSeconds => 10;
+    public override float TypicalSeconds => 10;
 
     public override void Build(JobOutput output)
     {

@@ -22,7 +22,7 @@ public sealed class FontJob(string folder, bool isRequired) : ContentJob
     public override string Name => isRequired ? "fonts/release" : "fonts/spare";
     public override int Version => 2;
     public override IReadOnlyList<string> Inputs { get; } = [.. new[] { "package.json", "package-lock.json", ".npmrc" }.Select(file => Path.Combine(folder, file))];
-    public override float UsualSeconds => 30;
+    public override float TypicalSeconds => 30;
 
     /// <summary>The program that fetches.</summary>
     public string Npm { get; init; } = OperatingSystem.IsWindows() ? "npm.cmd" : "npm";

@@ -18,7 +18,7 @@ public sealed class LanguageJob(string folder, params FontJob[] fonts) : Content
     public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [.. Languages.SelectMany(FilesOf)];
     public override IReadOnlyList<ContentJob> Needs => fonts;
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     private IEnumerable<string> Languages => Directory.EnumerateDirectories(folder).Select(path => Path.GetFileName(path)).Order(StringComparer.Ordinal);
 

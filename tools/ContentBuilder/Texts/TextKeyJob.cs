@@ -10,7 +10,7 @@ public sealed partial class TextKeyJob(string texts, IReadOnlyList<string> files
     public override string Name => "text-keys";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [.. files, .. TextFiles];
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     private IEnumerable<string> TextFiles => Directory.EnumerateFiles(texts, "*.txt").Order(StringComparer.Ordinal);
 

@@ -36,7 +36,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
     public override string Name => "vehicles/chassis";
     public override int Version => 6;
     public override IReadOnlyList<string> Inputs => [engine, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
-    public override float UsualSeconds => 6;
+    public override float TypicalSeconds => 6;
 
     public override void Build(JobOutput output)
     {
@@ -134,7 +134,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
         model.AddCollider(main, body);
 
         SceneNode plates = root.Add("HitBoxes"), modules = root.Add("Modules");
-        foreach (ArmourPlate sheet in ArmourUnion.Join([body], []))
+        foreach (HitBoxMesh sheet in ArmourUnion.Join([body], []))
             model.AddHidden(plates, sheet.NodeName, SceneLayers.HitBoxLayer, MeshMaker.Make(sheet.NodeName, sheet.Pieces, Matrix4x4.Identity)).With("HitBox", TankModel.ArmourOf(sheet, Part.Hull));
         foreach (InnerModule module in Modules())
         {

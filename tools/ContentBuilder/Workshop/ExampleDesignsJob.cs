@@ -14,7 +14,7 @@ public sealed class ExampleDesignsJob(string pictures) : ContentJob
     public override string Name => "vehicles/examples";
     public override int Version => 6;
     public override IReadOnlyList<string> Inputs => Directory.Exists(pictures) ? [.. Directory.EnumerateFiles(pictures, "*.jpg").Order(StringComparer.Ordinal)] : [];
-    public override float UsualSeconds => 2;
+    public override float TypicalSeconds => 2;
 
     public override void Build(JobOutput output)
     {

@@ -40,7 +40,7 @@ public static class ExampleModel
 
         Node root = file.UseScene(0).CreateNode("Smuggler");
         Add("Visual", MeshMaker.Make("Body", seen, 0, atlas.UvOf, Matrix4x4.Identity)!);
-        foreach (ArmourPlate sheet in ArmourUnion.Join([body], []))
+        foreach (HitBoxMesh sheet in ArmourUnion.Join([body], []))
             Add("HitBox", MeshMaker.Make(sheet.NodeName, sheet.Pieces, Matrix4x4.Identity));
         Add("Module", Block("AmmoShell_60", new Vector3(0.6f, 0.3f, -0.9f), new Vector3(0.6f, 0.3f, 0.8f)));
         Add("Module", Block("Crew_80_0_Radioer", new Vector3(0.5f, 0.3f, 1), new Vector3(0.4f, 0.4f, 0.4f)));

@@ -19,7 +19,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     public override string Name => "vehicles/items";
     public override int Version => 16;
     public override IReadOnlyList<string> Inputs => [donor, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
-    public override float UsualSeconds => 20;
+    public override float TypicalSeconds => 20;
 
     public override void Build(JobOutput output)
     {
@@ -65,11 +65,11 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     [
         new("brick", new DIYItemData { hp = 10 }, nameof(DIYItemReference), _shapes.Box(new(0, 0.05f, 0), new(0.32f, 0.1f, 0.26f), 0.012f, Surface.Paint, own: true))
         {
-            Plate = new ArmourPlate("Brick", 250, PlateKind.Reactive, Sides(new(0, 0.055f, 0), new(0.33f, 0.11f, 0.27f)))
+            Plate = new HitBoxMesh("Brick", 250, PlateKind.Reactive, Sides(new(0, 0.055f, 0), new(0.33f, 0.11f, 0.27f)))
         },
         new("skirt", new DIYItemData { hp = 20 }, nameof(DIYItemReference), _shapes.Box(new(0, 0, 0), new(0.012f, 0.6f, 1.2f), 0.002f, Surface.Paint, own: true))
         {
-            Plate = new ArmourPlate("Skirt", 10, PlateKind.Spaced, [Side(new(0, 0, 0), new(0, 0.6f, 1.2f))])
+            Plate = new HitBoxMesh("Skirt", 10, PlateKind.Spaced, [Side(new(0, 0, 0), new(0, 0.6f, 1.2f))])
         }
     ];
 
@@ -156,7 +156,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             trailerWheelConfigList = [new TrailerWheelConfig { visualWheel = "LeftTyre" }, new TrailerWheelConfig { visualWheel = "RightTyre" }]
         }, nameof(DIYTrailerReference), body)
         {
-            Plate = new ArmourPlate("Trailer", 5, PlateKind.Simple, Sides(new(0, floor + 0.3f, middle), new(1.52f, 0.62f, 2.02f))),
+            Plate = new HitBoxMesh("Trailer", 5, PlateKind.Simple, Sides(new(0, floor + 0.3f, middle), new(1.52f, 0.62f, 2.02f))),
             Bodies = [ConvexBody.Box(new(0, floor + 0.3f, middle), new(1.5f, 0.6f, 2)), .. legs.Select(static leg => ConvexBody.Box(new(0, (foot + floor) / 2, leg), new(0.1f, floor - foot, 0.1f)))],
             Wheels = TyreShapes.Wheel(_shapes, TyreRadius, TyreWidth),
             WheelPlaces = [new(-0.8f, TyreRadius, axle), new(0.8f, TyreRadius, axle)]
@@ -181,7 +181,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             _ => Id
         };
 
-        public ArmourPlate? Plate { get; init; }
+        public HitBoxMesh? Plate { get; init; }
         public InnerModule? Module { get; init; }
         public Vector3? Muzzle { get; init; }
 

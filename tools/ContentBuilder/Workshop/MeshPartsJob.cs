@@ -21,7 +21,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
     public override string Name => "vehicles/mesh-parts";
     public override int Version => 4;
     public override IReadOnlyList<string> Inputs => [donor];
-    public override float UsualSeconds => 5;
+    public override float TypicalSeconds => 5;
 
     private PaintFile Paint => SourceFile.Read<VehicleFile>(donor).Paint with { Number = null, Pattern = null };
 

@@ -187,7 +187,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
     {
         public void AddTo(SceneNode root, BundleBuilder bundle, List<SceneNode> lids)
         {
-            foreach (ArmourPlate sheet in ArmourUnion.Join(Section.Bodies, []))
+            foreach (HitBoxMesh sheet in ArmourUnion.Join(Section.Bodies, []))
             {
                 List<List<Vector3>> pieces = [.. sheet.Pieces.Select(Within).Where(static piece => piece.Count > 2)];
                 if (pieces.Count == 0)

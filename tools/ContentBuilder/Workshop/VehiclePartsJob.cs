@@ -12,7 +12,7 @@ public sealed class VehiclePartsJob(string file, string guns, VehicleJob model) 
     public override int Version => 19;
     public override IReadOnlyList<string> Inputs => [file, .. Directory.EnumerateFiles(guns, "*.json").Order(StringComparer.Ordinal)];
     public override IReadOnlyList<ContentJob> Needs => [model];
-    public override float UsualSeconds => 4;
+    public override float TypicalSeconds => 4;
 
     public override void Build(JobOutput output)
     {

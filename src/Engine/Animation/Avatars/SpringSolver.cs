@@ -9,7 +9,7 @@ internal sealed class SpringSolver(List<SpringChain> chains)
     /// <summary>A slower frame swings as if it were this short, or the weights would overshoot.</summary>
     private const float MaxStep = 1f / 20;
 
-    private readonly PointMass[] _weights =
+    private readonly PointMass[] _masses =
         [.. chains.SelectMany(static chain => chain.Joints.Where(static joint => joint.Node is not null).Select(joint => new PointMass(chain, joint)))];
 
     private bool _isSwinging;
@@ -22,7 +22,7 @@ internal sealed class SpringSolver(List<SpringChain> chains)
         if (dt <= 0)
             return;
 
-        foreach (PointMass weight in _weights)
+        foreach (PointMass weight in _masses)
             weight.Advance(MathF.Min(dt, MaxStep), force, _isSwinging);
         _isSwinging = true;
     }

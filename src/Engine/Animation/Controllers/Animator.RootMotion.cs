@@ -23,14 +23,14 @@ public sealed partial class Animator
 
         Vector3 displacement = Vector3.Zero;
         Quaternion turn = Quaternion.Identity;
-        foreach (ClipWeight clip in _layers[0].ClipWeights)
+        foreach (WeightedClip part in _layers[0].ClipWeights)
         {
-            if (MotionOf(clip.Clip.Clip) is not { } track)
+            if (MotionOf(part.Clip.Clip) is not { } track)
                 continue;
 
-            Motion passed = Between(clip.Clip.Clip, track, clip.From, clip.To);
-            displacement += passed.Way * clip.Weight;
-            turn *= Quaternion.Slerp(Quaternion.Identity, passed.Turn, clip.Weight);
+            Motion passed = Between(part.Clip.Clip, track, part.From, part.To);
+            displacement += passed.Way * part.Weight;
+            turn *= Quaternion.Slerp(Quaternion.Identity, passed.Turn, part.Weight);
         }
 
         if (displacement == Vector3.Zero && turn.IsIdentity)

@@ -196,8 +196,8 @@ public sealed partial class Animator : SceneComponent
     /// <summary>Those of the strongest clip alone: a walk mixed with a turn puts each foot down once.</summary>
     private void CollectEvents(LayerPlayback layer)
     {
-        ClipWeight leading = default;
-        foreach (ClipWeight clip in layer.ClipWeights)
+        WeightedClip leading = default;
+        foreach (WeightedClip clip in layer.ClipWeights)
         {
             if (clip.Weight > leading.Weight)
                 leading = clip;

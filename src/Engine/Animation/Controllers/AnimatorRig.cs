@@ -41,7 +41,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
     /// <summary>Lays what a layer plays over the pose. Where its clips are silent, what is there shows through.</summary>
     public void BlendLayer(LayerPlayback layer)
     {
-        foreach (ClipWeight clip in layer.ClipWeights)
+        foreach (WeightedClip clip in layer.ClipWeights)
             Add(clip.Clip, clip.Clip.SecondsAt(clip.To), clip.Weight * layer.Weight, layer.Mask);
         foreach (Node node in _nodes)
             node.ApplyLayer();

@@ -23,7 +23,7 @@ internal sealed class BlendedFootIK
     public static BlendedFootIK? For(Humanoid? person) => person is not null && Legs.SelectMany(static leg => leg).All(bone => person[bone] is not null) ? new BlendedFootIK(person) : null;
 
     /// <summary>When the pose of these clips has been shown.</summary>
-    public void Place(List<ClipWeight> clips)
+    public void Place(List<WeightedClip> clips)
     {
         if (clips.Count == 0 || clips.Exists(static clip => clip.Weight > Alone))
             return;
@@ -31,7 +31,7 @@ internal sealed class BlendedFootIK
         foreach (HumanBone[] leg in Legs)
         {
             Vector4 sum = default;
-            foreach (ClipWeight clip in clips)
+            foreach (WeightedClip clip in clips)
                 sum += new Vector4(AnkleIn(clip.Clip, clip.Clip.SecondsAt(clip.To), leg), 1) * clip.Weight;
 
             Transform foot = _person[leg[3]]!, root = _person.Transform;

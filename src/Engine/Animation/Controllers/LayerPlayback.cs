@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <summary>A clip's share in a frame.</summary>
 /// <param name="From">Where it stood before the frame, in lengths of the clip; a loop counts on beyond 1.</param>
 /// <param name="To">Where it stands now.</param>
-internal readonly record struct ClipWeight(BoundClip Clip, float From, float To, float Weight);
+internal readonly record struct WeightedClip(BoundClip Clip, float From, float To, float Weight);
 
 /// <summary>One layer of one animator at work: the state it is in, and those that still fade away behind it.</summary>
 internal sealed class LayerPlayback
@@ -37,7 +37,7 @@ internal sealed class LayerPlayback
     public bool[]? Mask { get; set; }
 
     /// <summary>What plays after the last <see cref="Advance"/>.</summary>
-    public List<ClipWeight> ClipWeights { get; } = [];
+    public List<WeightedClip> ClipWeights { get; } = [];
 
     public AnimatorStateInfo Info => _activeStates is [.., var now]
         ? new AnimatorStateInfo(now.State.Source.Name, now.Time, _activeStates.Count > 1, now.State.Clips is [var first, ..] ? first.Clip : null)
@@ -149,7 +149,7 @@ internal sealed class LayerPlayback
         for (int i = 0; i < state.Clips.Length; i++)
         {
             if (weight * state.Weights[i] > Negligible)
-                ClipWeights.Add(new ClipWeight(state.Clips[i], from, active.Time, weight * state.Weights[i]));
+                ClipWeights.Add(new WeightedClip(state.Clips[i], from, active.Time, weight * state.Weights[i]));
         }
     }
 

@@ -54,7 +54,7 @@ public sealed class ModelImporter
         {
             // Things that a file only lists take a thousand times its own size, so they are paid for before anybody reads them.
             var reader = new ModelImporter(maxPixels);
-            reader.ReservePixels(GlbFile.CountJsonObjects(glb) * PixelsPerThing);
+            reader.ChargePixels(GlbFile.CountJsonObjects(glb) * PixelsPerThing);
 
             // Some programs leave out how long the file is. The library then gives each part as much memory as that claims.
             const int head = 12;
@@ -182,7 +182,7 @@ public sealed class ModelImporter
 
     private ImportedModel Read(Schema.ModelRoot file)
     {
-        ReservePixels(CountCorners(file) * PixelsPerCorner);
+        ChargePixels(CountCorners(file) * PixelsPerCorner);
 
         List<GlbNode> roots = ReadNodes((file.DefaultScene ?? file.LogicalScenes.FirstOrDefault())?.VisualChildren ?? []);
         ImportedMaterial[] materials = [.. file.LogicalMaterials.Select(ReadMaterial)];
@@ -208,7 +208,7 @@ public sealed class ModelImporter
             while (!names.TryAdd(name, 0))
                 name = $"{wanted}_{++names[wanted]}";
 
-            SharpGLTF.Transforms.AffineTransform place = PlaceOf(source);
+            SharpGLTF.Transforms.AffineTransform place = TransformOf(source);
             var node = new GlbNode(name)
             {
                 Position = FlipHandedness(place.Translation),
@@ -225,7 +225,7 @@ public sealed class ModelImporter
     }
 
     /// <summary>CAD programs also shear. What no node of the game can do is left out of it.</summary>
-    private static SharpGLTF.Transforms.AffineTransform PlaceOf(Schema.Node source)
+    private static SharpGLTF.Transforms.AffineTransform TransformOf(Schema.Node source)
     {
         if (source.LocalTransform.TryDecompose(out SharpGLTF.Transforms.AffineTransform transform))
             return transform;
@@ -323,12 +323,12 @@ public sealed class ModelImporter
         TextureInfo info = ImageFile.ReadInfo(packed);
         if ((_pictures += (long)info.Width * info.Height) > MaxPixels)
             throw new BadDataException($"its {TooLargePictures}; together they can have {MaxPixels} pixels");
-        ReservePixels((long)info.Width * info.Height);
+        ChargePixels((long)info.Width * info.Height);
         _textures.Add((image, isColor), texture = ImageFile.Read(packed, isColor).WithMips(TextureWrap.Repeat));
         return texture;
     }
 
-    private void ReservePixels(long pixels)
+    private void ChargePixels(long pixels)
     {
         if ((_pixels += pixels) > _maxPixels)
             throw new BadDataException($"it takes as much memory as {_pixels} pixels, and there is room for {_maxPixels}");

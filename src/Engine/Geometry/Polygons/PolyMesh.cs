@@ -12,8 +12,8 @@ public sealed partial class PolyMesh
 
     private readonly List<Vector3> _positions = [];
     private readonly List<PolyFace> _faces = [];
-    private int[]? _places;
-    private List<HalfEdge>? _wings;
+    private int[]? _weldedIndices;
+    private List<HalfEdge>? _halfEdges;
 
     public PolyMesh()
     {
@@ -30,7 +30,7 @@ public sealed partial class PolyMesh
     /// <summary>For each position the number of its place.</summary>
     public IReadOnlyList<int> WeldedIndices => WeldedIndexArray;
 
-    private int[] WeldedIndexArray => _places ??= FindPlaces();
+    private int[] WeldedIndexArray => _weldedIndices ??= FindWeldedIndices();
 
     /// <summary>A column over an outline in X and Z, half of it below the ground. The outline runs clockwise seen from above.</summary>
     public static PolyMesh Prism(ReadOnlySpan<Vector2> outline, float height)
@@ -91,7 +91,7 @@ public sealed partial class PolyMesh
     /// <summary>To be called when a movement has ended: corners that have met now belong together.</summary>
     public void Weld()
     {
-        (_places, _wings) = (null, null);
+        (_weldedIndices, _halfEdges) = (null, null);
         Version = Interlocked.Increment(ref _lastVersion);
     }
 
@@ -111,7 +111,7 @@ public sealed partial class PolyMesh
     }
 
     /// <summary>All sides of all faces, in the order of the faces.</summary>
-    public IReadOnlyList<HalfEdge> HalfEdges() => _wings ??= FindWings();
+    public IReadOnlyList<HalfEdge> HalfEdges() => _halfEdges ??= FindHalfEdges();
 
     /// <summary>The outline of a face.</summary>
     public IEnumerable<PolyEdge> EdgesOf(PolyFace face)
@@ -207,7 +207,7 @@ public sealed partial class PolyMesh
         return Vector3.Cross(_positions[indexes[at + 1]] - a, _positions[indexes[at + 2]] - a);
     }
 
-    private int[] FindPlaces()
+    private int[] FindWeldedIndices()
     {
         var numbers = new Dictionary<Vector3, int>(_positions.Count);
         int[] welded = new int[_positions.Count];
@@ -220,7 +220,7 @@ public sealed partial class PolyMesh
         return welded;
     }
 
-    private List<HalfEdge> FindWings()
+    private List<HalfEdge> FindHalfEdges()
     {
         var all = new List<HalfEdge>();
         var outline = new OutlineFinder(WeldedIndexArray);

@@ -58,7 +58,7 @@ public sealed class PolySurface
         int count = _positionOf.Length;
         (Vector3[] positions, Vector3[] normals, Vector4[] tangents, Vector2[] uv) = (new Vector3[count], new Vector3[count], new Vector4[count], new Vector2[count]);
         Write(positions, normals, tangents, uv);
-        return new Mesh(positions, _indices) { Normals = normals, Tangents = tangents, Uv = uv, SubMeshes = _subMeshes, AllowanceFactor = Weight };
+        return new Mesh(positions, _indices) { Normals = normals, Tangents = tangents, Uv = uv, SubMeshes = _subMeshes, CostFactor = Weight };
     }
 
     /// <summary>To be shown while corners move; <see cref="Refresh"/> follows them.</summary>

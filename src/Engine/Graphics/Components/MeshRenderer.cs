@@ -88,7 +88,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
         }
     }
 
-    internal override long Cost => base.Cost + (Mesh?.Pieces ?? 0);
+    internal override long Cost => base.Cost + (Mesh?.Cost ?? 0);
 
     /// <summary>The levels of detail at which it is shown; set by whoever owns the set.</summary>
     internal LodSelector? Detail { get; private set; }
@@ -134,7 +134,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
             {
                 Transform = Transform,
                 Overrides = _overrides,
-                Detail = Detail,
+                Lod = Detail,
                 LodMask = DetailLevels
             };
             _items.Add(item);

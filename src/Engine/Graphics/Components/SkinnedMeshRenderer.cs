@@ -46,7 +46,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
     /// <inheritdoc cref="MeshRenderer.Overrides"/>
     public ShaderValues Overrides { get; } = new();
 
-    internal override long Cost => SceneBudget.Watched + (Mesh?.Pieces ?? 0);
+    internal override long Cost => SceneBudget.Watched + (Mesh?.Cost ?? 0);
 
     public bool IsVisible
     {
@@ -176,7 +176,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
                 IsSkinned = mesh.Bones.Length > 0,
                 Shadows = shadows,
                 RenderingLayers = RenderingLayers,
-                Detail = detail,
+                Lod = detail,
                 LodMask = levels
             };
             _items.Add(item);

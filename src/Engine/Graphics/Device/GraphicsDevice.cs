@@ -149,7 +149,7 @@ public abstract class GraphicsDevice : IDisposable
     internal virtual void SetTextureQuality(int anisotropy, int skippedLevels) { }
 
     /// <summary>Shifts the level that is read of every painted texture; below 0 they are sharper.</summary>
-    internal virtual void SetLevelBias(float bias) { }
+    internal virtual void SetMipBias(float bias) { }
 
     /// <summary>Once a frame, before anything is drawn.</summary>
     internal virtual void BeginFrame(bool isStepped)
@@ -173,7 +173,7 @@ public abstract class GraphicsDevice : IDisposable
     internal abstract void Execute(CommandList commands);
 
     /// <summary>Lays the picture of the interface over the window.</summary>
-    internal abstract void DrawInterface(in UiFrame picture);
+    internal abstract void DrawUi(in UiFrame picture);
 
     /// <summary>Gives a texture its place on the card, still without a picture. Null if this device shows nothing.</summary>
     internal abstract TextureResource? Prepare(Texture texture);

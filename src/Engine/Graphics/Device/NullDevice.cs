@@ -20,7 +20,7 @@ public sealed class NullDevice(bool keepsPixels = false) : GraphicsDevice
 
     internal override void Execute(CommandList commands) { }
     internal override void ReadWindow(Action<PixelBlock?> done) => done(null);
-    internal override void DrawInterface(in UiFrame picture) { }
+    internal override void DrawUi(in UiFrame picture) { }
     internal override ShaderProgram Program(Shader shader, int pass, ulong switches) => throw NothingIsDrawn();
 
     protected override Span<byte> AllocateBytes(int bytes, out BufferRange range) =>

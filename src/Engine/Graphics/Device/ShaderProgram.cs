@@ -2,8 +2,8 @@ namespace Vantrel.Engine;
 
 /// <summary>A texture that a program reads.</summary>
 /// <param name="Index">Its number among the textures of the shader's materials, or -1 if <see cref="ShaderGlobals"/> has it.</param>
-/// <param name="Compares">It reads a shadow map, which answers with light instead of a colour.</param>
-internal readonly record struct ShaderSampler(ShaderProperty Property, int Index, TextureShape Shape, bool Compares);
+/// <param name="IsShadowMap">It reads a shadow map, which answers with light instead of a colour.</param>
+internal readonly record struct ShaderSampler(ShaderProperty Property, int Index, TextureShape Shape, bool IsShadowMap);
 
 /// <summary>One pass of a shader with some of its switches on, as the graphics card runs it.</summary>
 internal abstract class ShaderProgram(Shader shader, int pass, ulong switches)

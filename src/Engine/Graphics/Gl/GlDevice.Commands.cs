@@ -48,7 +48,7 @@ public sealed unsafe partial class GlDevice
         EndClip();
     }
 
-    internal override void DrawInterface(in UiFrame picture)
+    internal override void DrawUi(in UiFrame picture)
     {
         if (picture.Texture == 0)
             return;
@@ -357,17 +357,17 @@ public sealed unsafe partial class GlDevice
     /// <summary>A texture of one pixel, for samplers that have nothing to show yet.</summary>
     private GlTexture PlainFor(ShaderSampler sampler, Vector4 color)
     {
-        var key = (color, sampler.Shape, sampler.Compares);
+        var key = (color, sampler.Shape, sampler.IsShadowMap);
         if (!_plainTextures.TryGetValue(key, out Texture? texture))
         {
-            PixelFormat format = sampler.Compares ? PixelFormat.Depth32F : PixelFormat.Rgba8;
-            texture = new Texture(new TextureInfo(1, 1, format) { Shape = sampler.Shape, Layers = sampler.Shape == TextureShape.Cube ? 6 : 1, IsShadowMap = sampler.Compares })
+            PixelFormat format = sampler.IsShadowMap ? PixelFormat.Depth32F : PixelFormat.Rgba8;
+            texture = new Texture(new TextureInfo(1, 1, format) { Shape = sampler.Shape, Layers = sampler.Shape == TextureShape.Cube ? 6 : 1, IsShadowMap = sampler.IsShadowMap })
             {
                 Name = "plain",
                 FromBundle = true
             };
             _plainTextures.Add(key, texture);
-            if (!sampler.Compares)
+            if (!sampler.IsShadowMap)
             {
                 ReadOnlySpan<byte> pixel = [Byte(color.X), Byte(color.Y), Byte(color.Z), Byte(color.W)];
                 for (int layer = 0; layer < texture.Info.Layers; layer++)

@@ -7,7 +7,7 @@ namespace Vantrel.Engine.Gl;
 public sealed unsafe partial class GlDevice : GraphicsDevice
 {
     private const int RingBytes = 8 << 20;
-    private const int UsualAnisotropy = 4;
+    private const int DefaultAnisotropy = 4;
 
     private readonly GlDebugOutput? _messages;
     private readonly GlRingBuffer _ring;
@@ -26,7 +26,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     {
         Gl = DriverFaults.Avoid(findFunction);
         Limits = ReadLimits(alwaysSamples);
-        Anisotropy = Math.Min(UsualAnisotropy, Limits.Anisotropy);
+        Anisotropy = Math.Min(DefaultAnisotropy, Limits.Anisotropy);
         if (debug)
             _messages = new GlDebugOutput(Gl);
         State = new GlState(Gl);
@@ -121,7 +121,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         RenewSharpness();
     }
 
-    internal override void SetLevelBias(float bias)
+    internal override void SetMipBias(float bias)
     {
         if (bias == MipBias)
             return;

@@ -37,7 +37,7 @@ internal static class GlFormats
     private static (SizedInternalFormat, GLEnum, GLEnum) Compressed(GLEnum format) => ((SizedInternalFormat)format, format, 0);
 
     /// <summary>Where a picture of this format belongs in a frame buffer.</summary>
-    public static FramebufferAttachment PlaceOf(PixelFormat format) => format switch
+    public static FramebufferAttachment AttachmentOf(PixelFormat format) => format switch
     {
         PixelFormat.Depth24Stencil8 => FramebufferAttachment.DepthStencilAttachment,
         PixelFormat.Depth32F => FramebufferAttachment.DepthAttachment,

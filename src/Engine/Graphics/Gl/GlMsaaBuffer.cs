@@ -31,7 +31,7 @@ internal sealed class GlMsaaBuffer
 
     /// <summary>Makes them a part of the frame buffer that is bound.</summary>
     public void Attach() =>
-        _gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, GlFormats.PlaceOf(_info.Format), RenderbufferTarget.Renderbuffer, Number);
+        _gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, GlFormats.AttachmentOf(_info.Format), RenderbufferTarget.Renderbuffer, Number);
 
     /// <summary>Writes their mean.</summary>
     /// <param name="frame">Draws into the texture that gets it.</param>

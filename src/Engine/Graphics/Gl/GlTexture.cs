@@ -218,9 +218,9 @@ internal sealed unsafe class GlTexture : TextureResource
         if (samples)
             _samples!.Attach();
         else if (IsMadeOfFaces)
-            _device.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, GlFormats.PlaceOf(_info.Format), FaceOf(layer), Number, 0);
+            _device.Gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, GlFormats.AttachmentOf(_info.Format), FaceOf(layer), Number, 0);
         else
-            _device.Gl.FramebufferTextureLayer(FramebufferTarget.Framebuffer, GlFormats.PlaceOf(_info.Format), Number, 0, layer);
+            _device.Gl.FramebufferTextureLayer(FramebufferTarget.Framebuffer, GlFormats.AttachmentOf(_info.Format), Number, 0, layer);
     }
 
     private readonly record struct FrameKey(GlTexture? Depth, int Layer, bool IntoSamples);

@@ -112,7 +112,7 @@ public sealed class ChainRenderer : SceneComponent, ILodRenderer
             {
                 Source = part,
                 Transform = Transform,
-                Detail = _detail,
+                Lod = _detail,
                 LodMask = _detailLevels
             };
             _parts.Add(part);

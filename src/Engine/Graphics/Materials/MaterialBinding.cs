@@ -7,8 +7,8 @@ internal sealed class MaterialBinding : DeviceResource
     private readonly ShaderValues? _overrides;
     private PassBinding?[] _passes = new PassBinding?[8];
     private Shader _shader;
-    private MaterialBinding? _standIn;
-    private int _place;
+    private MaterialBinding? _fallback;
+    private int _offset;
     private int _size;
     private int _seenVersion = -1;
     private int _seenBatchVersion = -1;
@@ -20,14 +20,14 @@ internal sealed class MaterialBinding : DeviceResource
         Material = material;
         _shader = material.Shader;
         _size = _shader.Layout.Size;
-        _place = store.Allocate(_size);
+        _offset = store.Allocate(_size);
         Refresh();
     }
 
     public Material Material { get; }
 
     /// <summary>Where its numbers begin in the storage buffer.</summary>
-    public uint Offset => (uint)(_standIn?._place ?? _place);
+    public uint Offset => (uint)(_fallback?._offset ?? _offset);
 
     /// <summary>Takes over what has changed since the last time.</summary>
     public void Refresh()
@@ -38,7 +38,7 @@ internal sealed class MaterialBinding : DeviceResource
             _seenVersion = version;
             if (_shader != Material.Shader)
                 ChangeShader();
-            _store.Write(_place, _size, _shader.Layout, Material, _overrides);
+            _store.Write(_offset, _size, _shader.Layout, Material, _overrides);
         }
 
         int batchVersion = Material.BatchVersion + (_overrides?.BatchVersion ?? 0);
@@ -69,7 +69,7 @@ internal sealed class MaterialBinding : DeviceResource
         return _passes[number] = Resolve(pass, isSkinned);
     }
 
-    protected override void Free() => _store.Return(_place, _size);
+    protected override void Free() => _store.Return(_offset, _size);
 
     /// <summary>
     /// Another switch asks for another program, and one for all materials for dozens at once. Each goes on with the one it has until the
@@ -82,9 +82,9 @@ internal sealed class MaterialBinding : DeviceResource
     private PassBinding? Resolve(int pass, bool isSkinned)
     {
         ShaderProgram program = _store.Device.Program(_shader, pass, _shader.KeywordMaskFor(Material, isSkinned));
-        SetFallback(!program.Works);
-        if (_standIn is not null)
-            return _standIn.For(_shader.Passes[pass].Stage, isSkinned);
+        UpdateFallback(!program.Works);
+        if (_fallback is not null)
+            return _fallback.For(_shader.Passes[pass].Stage, isSkinned);
 
         return Bind(program, ShaderGlobals.KeywordVersion);
     }
@@ -112,23 +112,23 @@ internal sealed class MaterialBinding : DeviceResource
     }
 
     /// <summary>A shader that never compiled leaves its material to the plain one, numbers and all.</summary>
-    private void SetFallback(bool isBroken)
+    private void UpdateFallback(bool isBroken)
     {
-        MaterialBinding? standIn = isBroken && this != _store.Plain ? _store.Plain : null;
-        if (standIn == _standIn)
+        MaterialBinding? fallback = isBroken && this != _store.Plain ? _store.Plain : null;
+        if (fallback == _fallback)
             return;
 
-        _standIn = standIn;
+        _fallback = fallback;
         _store.PlacesChanged();
     }
 
     private void ChangeShader()
     {
-        _store.Return(_place, _size);
+        _store.Return(_offset, _size);
         _shader = Material.Shader;
         _size = _shader.Layout.Size;
-        _place = _store.Allocate(_size);
-        _standIn = null;
+        _offset = _store.Allocate(_size);
+        _fallback = null;
         _store.PlacesChanged();
     }
 }

@@ -55,11 +55,11 @@ public class Mesh : EngineObject, IDisposable
     public SubMesh[] SubMeshes { get; init; }
 
     /// <summary>How many times more than others it takes of a <see cref="SceneBudget"/>.</summary>
-    internal int AllowanceFactor { get; init; } = 1;
+    internal int CostFactor { get; init; } = 1;
     public Bounds Bounds { get => _bounds; init => _bounds = value; }
 
     /// <summary>What it takes of a <see cref="SceneBudget"/> each time that it is shown or met.</summary>
-    internal long Pieces => SubMeshes.Length - 1 + (long)AllowanceFactor * Indices.Length / (3 * SceneBudget.Triangles);
+    internal long Cost => SubMeshes.Length - 1 + (long)CostFactor * Indices.Length / (3 * SceneBudget.Triangles);
 
     /// <summary>For each bone the box around the resting corners that it moves.</summary>
     internal Bounds[] BoneBounds => field ??= MeasureBones();

@@ -22,9 +22,9 @@ public sealed class RenderPipeline : SceneService
         a.Priority != b.Priority ? a.Priority.CompareTo(b.Priority) : a.Id.CompareTo(b.Id);
 
     private readonly CommandList _emptyWindow = new();
-    private readonly IUiOverlay? _interface;
+    private readonly IUiOverlay? _ui;
     private readonly SceneLighting _lighting;
-    private readonly CameraRenderer? _painter;
+    private readonly CameraRenderer? _renderer;
     private readonly List<Camera> _cameraOrder = [];
     private readonly List<(bool WithInterface, TaskCompletionSource<PixelBlock?> Promise)> _captures = [];
     private IDisplay? _display;
@@ -36,15 +36,15 @@ public sealed class RenderPipeline : SceneService
     public RenderPipeline() : this(new NullDevice()) { }
 
     /// <param name="device">Stays with its owner, who disposes of it after the scene.</param>
-    /// <param name="interfaceLayer">What lies over the picture, if anything.</param>
-    public RenderPipeline(GraphicsDevice device, IUiOverlay? interfaceLayer = null)
+    /// <param name="ui">What lies over the picture, if anything.</param>
+    public RenderPipeline(GraphicsDevice device, IUiOverlay? ui = null)
     {
         Device = device;
-        _interface = interfaceLayer;
+        _ui = ui;
         World = new RenderWorld(device);
         _lighting = new SceneLighting(this);
         if (World.IsDrawn)
-            _painter = new CameraRenderer(this, _lighting);
+            _renderer = new CameraRenderer(this, _lighting);
     }
 
     /// <summary>After everything that moves things.</summary>
@@ -167,7 +167,7 @@ public sealed class RenderPipeline : SceneService
     public Task<PixelBlock?> CaptureAsync(bool withInterface = true)
     {
         var promise = new TaskCompletionSource<PixelBlock?>();
-        if (_painter is null)
+        if (_renderer is null)
             promise.SetResult(null);
         else
             _captures.Add((withInterface, promise));
@@ -180,19 +180,19 @@ public sealed class RenderPipeline : SceneService
         foreach (RenderFeature feature in FeatureList)
             SceneHost.Guard(feature.Name, feature.Dispose);
         FeatureList.Clear();
-        _painter?.Dispose();
+        _renderer?.Dispose();
     }
 
     protected internal override void OnRender()
     {
-        if (!Host.IsRendered)
+        if (!Host.IsFrameRendered)
             return;
 
         _cameraOrder.Clear();
         _cameraOrder.AddRange(Cameras);
         _cameraOrder.Sort(ByTurn);
-        if (_painter is not null)
-            DrawFrame(_painter);
+        if (_renderer is not null)
+            DrawFrame(_renderer);
         else
             _cameraOrder.ForEach(Camera.RaiseDrawn);
     }
@@ -215,14 +215,14 @@ public sealed class RenderPipeline : SceneService
     /// <summary>Draws one camera outside the order of the frame.</summary>
     internal void DrawNow(Camera camera)
     {
-        if (_painter is null)
+        if (_renderer is null)
             return;
 
         bool wasImmediate = Device.Uploads.IsImmediate;
         Device.Uploads.IsImmediate = true;
         Device.Uploads.Run();
         Prepare(_frameLayers | LayersOf(camera));
-        _painter.Draw(camera);
+        _renderer.Draw(camera);
         Device.Uploads.IsImmediate = wasImmediate;
     }
 
@@ -259,7 +259,7 @@ public sealed class RenderPipeline : SceneService
                 _frameLayers |= LayersOf(camera);
 
             World.FrameNumber++;
-            Device.SetLevelBias(LevelBias());
+            Device.SetMipBias(GetMipBias());
             World.Stats = new RenderStats { Cameras = _cameraOrder.Count };
             long start = Stopwatch.GetTimestamp();
             Prepare(_frameLayers);
@@ -274,8 +274,8 @@ public sealed class RenderPipeline : SceneService
                 DrawTime = Stopwatch.GetElapsedTime(start).TotalMilliseconds - World.Stats.GatherTime - World.Stats.CullTime
             };
             Capture(withInterface: false);
-            if (_interface is not null)
-                Device.DrawInterface(_interface.FinishPicture());
+            if (_ui is not null)
+                Device.DrawUi(_ui.FinishPicture());
             Capture(withInterface: true);
             Display.Present();
         }
@@ -287,7 +287,7 @@ public sealed class RenderPipeline : SceneService
     }
 
     /// <summary>A scene of fewer pixels than the screen would choose coarser levels of its textures than the screen can show.</summary>
-    private float LevelBias()
+    private float GetMipBias()
     {
         float scale = Quality.RenderScale;
         foreach (Camera camera in _cameraOrder)
@@ -302,7 +302,7 @@ public sealed class RenderPipeline : SceneService
         for (int i = 0; i < _cameraOrder.Count; i++)
         {
             if (i == window)
-                _interface?.BeginPicture();
+                _ui?.BeginPicture();
             Draw(_cameraOrder[i], painter);
         }
 

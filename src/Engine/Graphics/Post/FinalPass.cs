@@ -18,8 +18,8 @@ internal sealed class FinalPass : RenderPass
 
     private readonly Material _final = new(Shaders.Get("final"));
     private readonly Material _grading = new(Shaders.Get("grading"));
-    private readonly Material _edges = new(Shaders.Get("edges"));
-    private readonly Material _enlarge = new(Shaders.Get("enlarge"));
+    private readonly Material _fxaa = new(Shaders.Get("edges"));
+    private readonly Material _sharpUpscale = new(Shaders.Get("enlarge"));
 
     public override int Order => PassOrder.Post;
     public override string Name => "final";
@@ -39,11 +39,11 @@ internal sealed class FinalPass : RenderPass
         Material last = _final;
         bool lacksSamples = quality.MsaaSamples > 1 && camera.Pipeline.Device.Limits.Samples == 1;
         if ((quality.EnableFxaa || lacksSamples) && camera.Camera.PostProcess && camera.Upscaler is null)
-            last = RenderToIntermediate(_edges, last, commands, camera);
+            last = RenderToIntermediate(_fxaa, last, commands, camera);
         if ((camera.Upscaler?.Sharpness ?? quality.Sharpness) is { } sharpness && camera.Camera.PostProcess)
         {
             commands.SetGlobal(Sharpness, new Vector4(sharpness));
-            last = RenderToIntermediate(_enlarge, last, commands, camera);
+            last = RenderToIntermediate(_sharpUpscale, last, commands, camera);
         }
 
         ToTarget(commands, camera, last);

@@ -22,13 +22,13 @@ internal sealed class GrassField : Scenery
     {
         _field = field;
         _place = place;
-        Forms = [new SceneryLod(GrassTuft.ForLevel(0), material), new SceneryLod(GrassTuft.ForLevel(1), material)];
+        Lods = [new SceneryLod(GrassTuft.ForLevel(0), material), new SceneryLod(GrassTuft.ForLevel(1), material)];
     }
 
     /// <summary>How far one sees single blades, in metres.</summary>
     public float Distance { get; set; }
 
-    public override IReadOnlyList<SceneryLod> Forms { get; }
+    public override IReadOnlyList<SceneryLod> Lods { get; }
     public override int Count => Across * Across;
 
     protected internal override void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks)

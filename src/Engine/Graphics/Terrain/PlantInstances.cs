@@ -27,10 +27,10 @@ internal sealed class PlantInstances : Scenery
     private readonly InstanceRecord[] _records;
 
     /// <summary>The middle of each plant, and how high it is.</summary>
-    private readonly SizedPointArrays _places;
+    private readonly SizedPoints _places;
 
     /// <summary>The middle of each square, and how far it reaches.</summary>
-    private readonly SizedPointArrays _squarePlaces;
+    private readonly SizedPoints _squarePlaces;
 
     /// <summary>Below these shares of the picture's height a plant takes the next form, and below the last one none.</summary>
     private readonly float[] _limits;
@@ -46,10 +46,10 @@ internal sealed class PlantInstances : Scenery
     /// <param name="origin">From where their places count.</param>
     public PlantInstances(PlantKind kind, Material material, Vector3 origin)
     {
-        Forms = [.. kind.Levels.Take(LodScreenHeights.Length).Select((mesh, level) => new SceneryLod(mesh, MaterialOf(kind, level, material)))];
-        _limits = [.. LodScreenHeights.Take(Forms.Count - 1), LodScreenHeights[^1]];
+        Lods = [.. kind.Levels.Take(LodScreenHeights.Length).Select((mesh, level) => new SceneryLod(mesh, MaterialOf(kind, level, material)))];
+        _limits = [.. LodScreenHeights.Take(Lods.Count - 1), LodScreenHeights[^1]];
         _records = new InstanceRecord[kind.Count];
-        _places = new SizedPointArrays(kind.Count);
+        _places = new SizedPoints(kind.Count);
         (Kind, _recordOf) = (kind, new int[kind.Count]);
         _isWhole = kind.Count <= MaxRecords;
 
@@ -76,12 +76,12 @@ internal sealed class PlantInstances : Scenery
             _squares.Add(new Square(box.Center, box.Extents.Length(), first, next - first, square.Min(kind.HeightOf), square.Max(kind.HeightOf)));
         }
 
-        _squarePlaces = new SizedPointArrays(_squares.Count);
+        _squarePlaces = new SizedPoints(_squares.Count);
         for (int i = 0; i < _squares.Count; i++)
             _squarePlaces.Set(i, _squares[i].Center, _squares[i].Radius);
     }
 
-    public override IReadOnlyList<SceneryLod> Forms { get; }
+    public override IReadOnlyList<SceneryLod> Lods { get; }
     public PlantKind Kind { get; }
 
     public override int Count
@@ -135,13 +135,13 @@ internal sealed class PlantInstances : Scenery
         if (!_isWhole)
             AskForRecords(view);
 
-        for (int several = 0; several < _squares.Count; several += SizedPointArrays.LaneCount)
+        for (int several = 0; several < _squares.Count; several += SizedPoints.LaneCount)
         {
             Vector<int> seen = view.Sees(_squarePlaces, several);
             if (seen == Vector<int>.Zero)
                 continue;
 
-            for (int i = several; i < Math.Min(_squares.Count, several + SizedPointArrays.LaneCount); i++)
+            for (int i = several; i < Math.Min(_squares.Count, several + SizedPoints.LaneCount); i++)
             {
                 if (seen[i - several] != 0 && _squares[i].Record >= 0)
                     Choose(view, _squares[i]);
@@ -155,15 +155,15 @@ internal sealed class PlantInstances : Scenery
         foreach (Square square in _squares)
         {
             float nearest = MathF.Max(0, view.DistanceTo(square.Center) - square.Radius);
-            square.IsWanted |= FormFor(view.HeightInPicture(square.Highest, nearest - Ahead)) < _limits.Length;
+            square.IsWanted |= LodFor(view.HeightInPicture(square.Highest, nearest - Ahead)) < _limits.Length;
         }
     }
 
     private void Choose(SceneryView view, Square square)
     {
         float distance = view.DistanceTo(square.Center), nearest = MathF.Max(0, distance - square.Radius);
-        int finest = FormFor(view.HeightInPicture(square.Highest, nearest));
-        int coarsest = FormFor(view.HeightInPicture(square.Lowest, distance + square.Radius) / BlendIn(view));
+        int finest = LodFor(view.HeightInPicture(square.Highest, nearest));
+        int coarsest = LodFor(view.HeightInPicture(square.Lowest, distance + square.Radius) / BlendIn(view));
         if (finest == coarsest)
             Show(view, finest, coarsest, square.Record, square.Count, nearest);
         else
@@ -192,19 +192,19 @@ internal sealed class PlantInstances : Scenery
     {
         int start = square.First, end = start + square.Count, offset = square.Record - start;
         int shown = 0;
-        for (int several = start; several < end; several += SizedPointArrays.LaneCount)
+        for (int several = start; several < end; several += SizedPoints.LaneCount)
         {
-            Vector<int> forms = FormsOf(view, several);
-            if (Vector.EqualsAll(forms, new Vector<int>(shown)))
+            Vector<int> lods = LodsOf(view, several);
+            if (Vector.EqualsAll(lods, new Vector<int>(shown)))
                 continue;
 
-            for (int i = several; i < Math.Min(end, several + SizedPointArrays.LaneCount); i++)
+            for (int i = several; i < Math.Min(end, several + SizedPoints.LaneCount); i++)
             {
-                if (forms[i - several] == shown)
+                if (lods[i - several] == shown)
                     continue;
 
                 Show(view, shown % MaxLods, shown / MaxLods, offset + start, i - start, nearest);
-                (start, shown) = (i, forms[i - several]);
+                (start, shown) = (i, lods[i - several]);
             }
         }
 
@@ -212,7 +212,7 @@ internal sealed class PlantInstances : Scenery
     }
 
     /// <summary>The forms of several plants that follow one another: the finer one, and the coarser one <see cref="MaxLods"/> times.</summary>
-    private Vector<int> FormsOf(SceneryView view, int first)
+    private Vector<int> LodsOf(SceneryView view, int first)
     {
         Vector<float> heights = view.HeightsInPicture(_places, first), blended = heights / BlendIn(view);
         Vector<int> finer = Vector<int>.Zero, coarser = Vector<int>.Zero;
@@ -233,7 +233,7 @@ internal sealed class PlantInstances : Scenery
     }
 
     /// <summary>Beyond the last form nothing is shown.</summary>
-    private int FormFor(float height)
+    private int LodFor(float height)
     {
         int form = 0;
         while (form < _limits.Length && height < _limits[form])

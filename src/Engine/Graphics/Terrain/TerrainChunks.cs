@@ -12,7 +12,7 @@ internal sealed class TerrainChunks : Scenery
     private readonly HeightField _field;
     private readonly Transform _place;
     private readonly TerrainTextures _textures;
-    private readonly Chunk[] _pieces;
+    private readonly Chunk[] _chunks;
     private readonly int _across;
 
     // For one view: what it sees, and how far away that is.
@@ -26,15 +26,15 @@ internal sealed class TerrainChunks : Scenery
         _place = place;
         _across = (field.CellsX + TerrainChunkMesh.Side - 1) / TerrainChunkMesh.Side;
         int along = (field.CellsZ + TerrainChunkMesh.Side - 1) / TerrainChunkMesh.Side;
-        _pieces = new Chunk[_across * along];
-        _seen = new int[_pieces.Length];
-        _distances = new float[_pieces.Length];
-        Forms = [.. TerrainChunkMesh.Steps.Select((_, level) => new SceneryLod(TerrainChunkMesh.ForLevel(level), material))];
-        Jobs.Complete(Jobs.Schedule(new MeasureAll(this), _pieces.Length, batch: 8));
+        _chunks = new Chunk[_across * along];
+        _seen = new int[_chunks.Length];
+        _distances = new float[_chunks.Length];
+        Lods = [.. TerrainChunkMesh.Steps.Select((_, level) => new SceneryLod(TerrainChunkMesh.ForLevel(level), material))];
+        Jobs.Complete(Jobs.Schedule(new MeasureAll(this), _chunks.Length, batch: 8));
     }
 
-    public override IReadOnlyList<SceneryLod> Forms { get; }
-    public override int Count => _pieces.Length;
+    public override IReadOnlyList<SceneryLod> Lods { get; }
+    public override int Count => _chunks.Length;
 
     /// <summary>Takes over the form of the ground between two samples.</summary>
     public void Measure(int fromX, int fromZ, int toX, int toZ)
@@ -43,7 +43,7 @@ internal sealed class TerrainChunks : Scenery
         int firstX = Math.Max(0, (fromX - 1) / TerrainChunkMesh.Side);
         int firstZ = Math.Max(0, (fromZ - 1) / TerrainChunkMesh.Side);
         int lastX = Math.Min(_across - 1, toX / TerrainChunkMesh.Side);
-        int lastZ = Math.Min(_pieces.Length / _across - 1, toZ / TerrainChunkMesh.Side);
+        int lastZ = Math.Min(_chunks.Length / _across - 1, toZ / TerrainChunkMesh.Side);
         for (int z = firstZ; z <= lastZ; z++)
         {
             for (int x = firstX; x <= lastX; x++)
@@ -54,14 +54,14 @@ internal sealed class TerrainChunks : Scenery
     protected internal override void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks)
     {
         Matrix4x4 matrix = Matrix4x4.CreateTranslation(_place.Position);
-        for (int i = 0; i < _pieces.Length; i++)
+        for (int i = 0; i < _chunks.Length; i++)
         {
             int x = i % _across * TerrainChunkMesh.Side;
             int z = i / _across * TerrainChunkMesh.Side;
             records[i] = new InstanceRecord(matrix, looks[0] with
             {
                 Custom = (uint)(x | z << 16),
-                Tint = BitConverter.SingleToUInt32Bits(_pieces[i].Skirt)
+                Tint = BitConverter.SingleToUInt32Bits(_chunks[i].Skirt)
             });
         }
     }
@@ -73,10 +73,10 @@ internal sealed class TerrainChunks : Scenery
 
         int seen = 0;
         Vector3 origin = _place.Position;
-        for (int i = 0; i < _pieces.Length; i++)
+        for (int i = 0; i < _chunks.Length; i++)
         {
-            Vector3 center = origin + _pieces[i].Center;
-            if (!view.Sees(center, _pieces[i].Radius))
+            Vector3 center = origin + _chunks[i].Center;
+            if (!view.Sees(center, _chunks[i].Radius))
                 continue;
 
             _distances[seen] = view.DistanceTo(center);
@@ -90,24 +90,24 @@ internal sealed class TerrainChunks : Scenery
         float allowed = MaxScreenError * (view.Query.ForShadows ? ShadowPass.DetailShare : 1);
         for (int i = 0; i < seen; i++)
         {
-            ref readonly Chunk piece = ref _pieces[_seen[i]];
-            float distance = MathF.Max(0, _distances[i] - piece.Radius);
+            ref readonly Chunk chunk = ref _chunks[_seen[i]];
+            float distance = MathF.Max(0, _distances[i] - chunk.Radius);
             int level = TerrainChunkMesh.Steps.Length - 1;
-            while (level > 0 && view.HeightInPicture(piece.Errors[level], distance) > allowed)
+            while (level > 0 && view.HeightInPicture(chunk.Errors[level], distance) > allowed)
                 level--;
             view.Show(level, _seen[i], 1, distance);
         }
     }
 
-    private void Measure(int piece) =>
-        _pieces[piece] = Chunk.Of(_field, piece % _across * TerrainChunkMesh.Side, piece / _across * TerrainChunkMesh.Side);
+    private void Measure(int chunk) =>
+        _chunks[chunk] = Chunk.Of(_field, chunk % _across * TerrainChunkMesh.Side, chunk / _across * TerrainChunkMesh.Side);
 
-    private readonly struct MeasureAll(TerrainChunks pieces) : IRangeJob
+    private readonly struct MeasureAll(TerrainChunks chunks) : IRangeJob
     {
         public void Execute(int start, int end)
         {
             for (int i = start; i < end; i++)
-                pieces.Measure(i);
+                chunks.Measure(i);
         }
     }
 
@@ -141,11 +141,11 @@ internal sealed class TerrainChunks : Scenery
             var box = new Bounds(
                 new Vector3(firstX * field.CellSize, lowest, firstZ * field.CellSize),
                 new Vector3(endX * field.CellSize, highest, endZ * field.CellSize));
-            var piece = new Chunk { Center = box.Center, Radius = box.Extents.Length() };
+            var chunk = new Chunk { Center = box.Center, Radius = box.Extents.Length() };
             for (int level = 1; level < TerrainChunkMesh.Steps.Length; level++)
-                piece.Errors[level] = ErrorOf(field, firstX, firstZ, endX, endZ, TerrainChunkMesh.Steps[level]);
-            piece.Skirt = 0.1f + piece.Errors.W;
-            return piece;
+                chunk.Errors[level] = ErrorOf(field, firstX, firstZ, endX, endZ, TerrainChunkMesh.Steps[level]);
+            chunk.Skirt = 0.1f + chunk.Errors.W;
+            return chunk;
         }
 
         /// <summary>Between the samples that a coarse grid keeps, the ground is taken for straight.</summary>

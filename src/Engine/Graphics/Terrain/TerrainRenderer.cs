@@ -25,7 +25,7 @@ public sealed class TerrainRenderer : SceneComponent
 
     private RenderPipeline? _pipeline;
     private TerrainTextures? _textures;
-    private TerrainChunks? _pieces;
+    private TerrainChunks? _chunks;
     private GrassField? _grass;
 
     /// <summary>The same as the collider's, so that what is seen is what is driven on.</summary>
@@ -42,7 +42,7 @@ public sealed class TerrainRenderer : SceneComponent
     public void HeightsChanged(int fromX, int fromZ, int toX, int toZ)
     {
         _textures?.Update(fromX, fromZ, toX, toZ);
-        _pieces?.Measure(fromX, fromZ, toX, toZ);
+        _chunks?.Measure(fromX, fromZ, toX, toZ);
     }
 
     protected override void OnEnabled()
@@ -68,8 +68,8 @@ public sealed class TerrainRenderer : SceneComponent
         Material material = MakeMaterial("terrain");
         if (IsBackdrop)
             material.Queue = BehindTrees + (int)MathF.Log2(1 + Field.CellSize);
-        _pieces = new TerrainChunks(Field, _textures, Transform, material) { Layer = Object.Layer, Shadows = IsBackdrop ? ShadowMode.Off : ShadowMode.On };
-        _pipeline.World.Add(_pieces);
+        _chunks = new TerrainChunks(Field, _textures, Transform, material) { Layer = Object.Layer, Shadows = IsBackdrop ? ShadowMode.Off : ShadowMode.On };
+        _pipeline.World.Add(_chunks);
         ShowGrass();
     }
 
@@ -119,11 +119,11 @@ public sealed class TerrainRenderer : SceneComponent
 
     private void Clear()
     {
-        if (_pieces is not null)
-            _pipeline!.World.Remove(_pieces);
+        if (_chunks is not null)
+            _pipeline!.World.Remove(_chunks);
         if (_grass is not null)
             _pipeline!.World.Remove(_grass);
         _textures?.Dispose();
-        (_pieces, _grass, _textures) = (null, null, null);
+        (_chunks, _grass, _textures) = (null, null, null);
     }
 }

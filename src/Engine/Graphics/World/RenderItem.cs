@@ -47,7 +47,7 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     public bool IsHidden { get; set; }
 
     /// <summary>The set that chooses by size in the picture whether it is drawn, and the levels at which it is, a bit each.</summary>
-    public LodSelector? Detail { get; init; }
+    public LodSelector? Lod { get; init; }
     public byte LodMask { get; init; } = byte.MaxValue;
 
     /// <summary>The last frame in which a camera saw it.</summary>

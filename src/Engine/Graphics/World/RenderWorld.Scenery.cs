@@ -14,7 +14,7 @@ public sealed partial class RenderWorld
         if (scenery.Groups is not null)
             throw new InvalidOperationException("This scenery is in the world already.");
 
-        scenery.Items = [.. scenery.Forms.Select(static form => new RenderItem(form.Mesh, form.Material))];
+        scenery.Items = [.. scenery.Lods.Select(static form => new RenderItem(form.Mesh, form.Material))];
         scenery.Groups = Array.ConvertAll(scenery.Items, item =>
         {
             item.Binding = _device.Materials.Bind(item.Material);

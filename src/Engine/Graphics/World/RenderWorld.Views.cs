@@ -94,7 +94,7 @@ public sealed partial class RenderWorld
                 RenderItem item = layer.Items[i];
                 if (query.Only is { } only && (item.Transform is null || !only.Contains(item.Transform)))
                     continue;
-                if (item.Detail is { } detail && (detail.LevelFor(_view, query.Eye, query.Magnification, query.IsOrthographic) & item.LodMask) == 0)
+                if (item.Lod is { } detail && (detail.LevelFor(_view, query.Eye, query.Magnification, query.IsOrthographic) & item.LodMask) == 0)
                     continue;
 
                 if (!query.ForShadows)

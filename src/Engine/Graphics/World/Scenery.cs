@@ -10,7 +10,7 @@ public readonly record struct SceneryLod(Mesh Mesh, Material Material);
 public abstract class Scenery
 {
     /// <summary>What its things may look like. It stays the same while the scenery is in the world.</summary>
-    public abstract IReadOnlyList<SceneryLod> Forms { get; }
+    public abstract IReadOnlyList<SceneryLod> Lods { get; }
 
     /// <summary>How many things have a record in this frame: one each, whatever it looks like in the end. <see cref="Write"/> may change it for the next.</summary>
     public abstract int Count { get; }
@@ -49,7 +49,7 @@ public sealed class SceneryView
         _frustum.Intersects(center - Query.Position, radius) && DistanceTo(center) - radius < Query.Far;
 
     /// <summary>The same for several spheres that follow one another: not 0 for those that are seen.</summary>
-    public Vector<int> Sees(SizedPointArrays spheres, int first)
+    public Vector<int> Sees(SizedPoints spheres, int first)
     {
         Vector<float> radii = spheres.SizesFrom(first);
         (Vector<float> x, Vector<float> y, Vector<float> z) = spheres.PlacesFrom(first, Query.Eye);
@@ -65,8 +65,8 @@ public sealed class SceneryView
     public float HeightInPicture(float length, float distance) =>
         length * Query.Magnification / (Query.IsOrthographic ? 1 : MathF.Max(distance, 0.1f));
 
-    /// <summary>The same for several things that follow one another, as <see cref="SizedPointArrays.LaneCount"/> says.</summary>
-    public Vector<float> HeightsInPicture(SizedPointArrays things, int first)
+    /// <summary>The same for several things that follow one another, as <see cref="SizedPoints.LaneCount"/> says.</summary>
+    public Vector<float> HeightsInPicture(SizedPoints things, int first)
     {
         Vector<float> lengths = things.SizesFrom(first) * Query.Magnification;
         if (Query.IsOrthographic)

@@ -200,11 +200,11 @@ internal sealed class ConstrainedDelaunay
         return EdgeCount - 3;
     }
 
-    private void Set(int edge, int start, int twin, bool isFence)
+    private void Set(int edge, int start, int twin, bool isConstrained)
     {
         _start[edge] = start;
         _twin[edge] = twin;
-        _isConstrained[edge] = isFence;
+        _isConstrained[edge] = isConstrained;
         _edgeOfPoint[start] = edge;
         if (twin >= 0)
             _twin[twin] = edge;
@@ -240,9 +240,9 @@ internal sealed class ConstrainedDelaunay
         int toOther = Next(twin);
         int apex = _start[Previous(edge)];
         int other = _start[Previous(twin)];
-        (int outside, bool isFence) = (_twin[toOther], _isConstrained[toOther]);
+        (int outside, bool isConstrained) = (_twin[toOther], _isConstrained[toOther]);
         (int outsideTwin, bool isTwinFence) = (_twin[toApex], _isConstrained[toApex]);
-        Set(edge, _start[edge], outside, isFence);
+        Set(edge, _start[edge], outside, isConstrained);
         Set(twin, _start[twin], outsideTwin, isTwinFence);
         Set(toApex, other, toOther, false);
         Set(toOther, apex, toApex, false);

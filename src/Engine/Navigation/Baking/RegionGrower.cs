@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// </summary>
 internal sealed class RegionGrower(SpanField field, int nearestToEdge, int tileSize)
 {
-    private readonly NavSpan[] _tops = field.Spans;
+    private readonly NavSpan[] _spans = field.Spans;
     private readonly List<List<int>> _regions = [];
     // The top of each cell that belongs to the region which grows right now; older ones show by their region.
     private readonly int[] _ownerOfCell = new int[field.Grid.Width * field.Grid.Depth];
@@ -16,75 +16,75 @@ internal sealed class RegionGrower(SpanField field, int nearestToEdge, int tileS
     public List<List<int>> Grow(int fewestCells)
     {
         Array.Fill(_ownerOfCell, -1);
-        for (int top = 0; top < _tops.Length; top++)
+        for (int spanIndex = 0; spanIndex < _spans.Length; spanIndex++)
         {
-            if (IsFree(top))
-                GrowFrom(top);
+            if (IsFree(spanIndex))
+                GrowFrom(spanIndex);
         }
 
         return KeepLarge(fewestCells);
     }
 
-    private bool IsFree(int top) => top >= 0 && _tops[top].Region == NavSpan.NoRegion && _tops[top].EdgeDistance >= nearestToEdge;
+    private bool IsFree(int spanIndex) => spanIndex >= 0 && _spans[spanIndex].Region == NavSpan.NoRegion && _spans[spanIndex].EdgeDistance >= nearestToEdge;
 
     private void GrowFrom(int start)
     {
         int region = _regions.Count;
         var members = new List<int>();
         Take(start);
-        while (_open.TryDequeue(out int top))
+        while (_open.TryDequeue(out int spanIndex))
         {
-            members.Add(top);
+            members.Add(spanIndex);
             for (int side = 0; side < CellSide.Count; side++)
             {
-                int next = _tops[top].Links[side];
-                if (IsFree(next) && _tops[next].Area == _tops[start].Area && TileOf(next) == TileOf(start) && Fits(next, region))
+                int next = _spans[spanIndex].Links[side];
+                if (IsFree(next) && _spans[next].Area == _spans[start].Area && TileOf(next) == TileOf(start) && Fits(next, region))
                     Take(next);
             }
         }
 
         _regions.Add(members);
 
-        void Take(int top)
+        void Take(int spanIndex)
         {
-            _tops[top].Region = region;
-            _ownerOfCell[_tops[top].Cell] = top;
-            _open.Enqueue(top);
+            _spans[spanIndex].Region = region;
+            _ownerOfCell[_spans[spanIndex].Cell] = spanIndex;
+            _open.Enqueue(spanIndex);
         }
     }
 
-    private (int, int) TileOf(int top)
+    private (int, int) TileOf(int spanIndex)
     {
-        (int x, int z) = field.CellOf(top);
+        (int x, int z) = field.CellOf(spanIndex);
         return (x / tileSize, z / tileSize);
     }
 
     /// <summary>Whether the sheet stays flat with this top: nothing of the region in its cell, and all neighbours linked to it.</summary>
-    private bool Fits(int top, int region)
+    private bool Fits(int spanIndex, int region)
     {
-        (int x, int z) = field.CellOf(top);
+        (int x, int z) = field.CellOf(spanIndex);
         if (MemberAt(x, z, region) >= 0)
             return false;
 
         for (int side = 0; side < CellSide.Count; side++)
         {
             int beside = MemberAt(x + CellSide.StepX(side), z + CellSide.StepZ(side), region);
-            if (beside >= 0 && _tops[top].Links[side] != beside)
+            if (beside >= 0 && _spans[spanIndex].Links[side] != beside)
                 return false;
 
             int turn = side + 1 & 3;
             int corner = MemberAt(x + CellSide.StepX(side) + CellSide.StepX(turn), z + CellSide.StepZ(side) + CellSide.StepZ(turn), region);
-            if (corner >= 0 && Follow(top, side, turn) != corner && Follow(top, turn, side) != corner)
+            if (corner >= 0 && Follow(spanIndex, side, turn) != corner && Follow(spanIndex, turn, side) != corner)
                 return false;
         }
 
         return true;
     }
 
-    private int Follow(int top, int side, int thenSide)
+    private int Follow(int spanIndex, int side, int thenSide)
     {
-        int next = _tops[top].Links[side];
-        return next < 0 ? -1 : _tops[next].Links[thenSide];
+        int next = _spans[spanIndex].Links[side];
+        return next < 0 ? -1 : _spans[next].Links[thenSide];
     }
 
     private int MemberAt(int x, int z, int region)
@@ -93,19 +93,19 @@ internal sealed class RegionGrower(SpanField field, int nearestToEdge, int tileS
             return -1;
 
         int owner = _ownerOfCell[z * field.Grid.Width + x];
-        return owner >= 0 && _tops[owner].Region == region ? owner : -1;
+        return owner >= 0 && _spans[owner].Region == region ? owner : -1;
     }
 
     /// <summary>Regions that one can drive between form an island; small islands go as a whole.</summary>
     private List<List<int>> KeepLarge(int fewestCells)
     {
         int[] island = [.. Enumerable.Range(0, _regions.Count)];
-        for (int top = 0; top < _tops.Length; top++)
+        for (int spanIndex = 0; spanIndex < _spans.Length; spanIndex++)
         {
-            if (_tops[top].Region < 0)
+            if (_spans[spanIndex].Region < 0)
                 continue;
-            Join(_tops[top].Region, _tops[top].Links[CellSide.East]);
-            Join(_tops[top].Region, _tops[top].Links[CellSide.North]);
+            Join(_spans[spanIndex].Region, _spans[spanIndex].Links[CellSide.East]);
+            Join(_spans[spanIndex].Region, _spans[spanIndex].Links[CellSide.North]);
         }
 
         var cells = new int[_regions.Count];
@@ -116,8 +116,8 @@ internal sealed class RegionGrower(SpanField field, int nearestToEdge, int tileS
         for (int region = 0; region < _regions.Count; region++)
         {
             bool isKept = cells[IslandOf(region)] >= fewestCells;
-            foreach (int top in _regions[region])
-                _tops[top].Region = isKept ? kept.Count : NavSpan.NoRegion;
+            foreach (int spanIndex in _regions[region])
+                _spans[spanIndex].Region = isKept ? kept.Count : NavSpan.NoRegion;
             if (isKept)
                 kept.Add(_regions[region]);
         }
@@ -126,8 +126,8 @@ internal sealed class RegionGrower(SpanField field, int nearestToEdge, int tileS
 
         void Join(int region, int next)
         {
-            if (next >= 0 && _tops[next].Region >= 0)
-                island[IslandOf(_tops[next].Region)] = IslandOf(region);
+            if (next >= 0 && _spans[next].Region >= 0)
+                island[IslandOf(_spans[next].Region)] = IslandOf(region);
         }
 
         int IslandOf(int region)

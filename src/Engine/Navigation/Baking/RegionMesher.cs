@@ -32,9 +32,9 @@ internal sealed class RegionMesher
         _field = field;
         (int lowX, int lowZ) = (int.MaxValue, int.MaxValue);
         (int highX, int highZ) = (0, 0);
-        foreach (int top in members)
+        foreach (int spanIndex in members)
         {
-            (int x, int z) = field.CellOf(top);
+            (int x, int z) = field.CellOf(spanIndex);
             (lowX, lowZ) = (Math.Min(lowX, x), Math.Min(lowZ, z));
             (highX, highZ) = (Math.Max(highX, x), Math.Max(highZ, z));
         }
@@ -43,10 +43,10 @@ internal sealed class RegionMesher
         (_width, _depth) = (highX - lowX + 1, highZ - lowZ + 1);
         _tops = new int[_width * _depth];
         Array.Fill(_tops, -1);
-        foreach (int top in members)
+        foreach (int spanIndex in members)
         {
-            (int x, int z) = field.CellOf(top);
-            _tops[(z - _originZ) * _width + x - _originX] = top;
+            (int x, int z) = field.CellOf(spanIndex);
+            _tops[(z - _originZ) * _width + x - _originX] = spanIndex;
         }
 
         _triangles = new ConstrainedDelaunay(_width, _depth, members.Count / 32 + 64);
@@ -95,7 +95,7 @@ internal sealed class RegionMesher
         {
             for (int cellX = x - margin; cellX < x + margin; cellX++)
             {
-                if (TopAt(cellX, cellZ) < 0)
+                if (SpanAt(cellX, cellZ) < 0)
                     return false;
             }
         }
@@ -146,7 +146,7 @@ internal sealed class RegionMesher
         const int Parts = 6;
         int a = _triangles.Corner(triangle, 0), b = _triangles.Corner(triangle, 1), c = _triangles.Corner(triangle, 2);
         float heightA = HeightOf(a), heightB = HeightOf(b), heightC = HeightOf(c);
-        Vector2 placeA = PlaceOf(a), sideB = PlaceOf(b) - placeA, sideC = PlaceOf(c) - placeA;
+        Vector2 placeA = PointOf(a), sideB = PointOf(b) - placeA, sideC = PointOf(c) - placeA;
         float worst = HeightError;
         Int2? found = null;
         for (int i = 1; i < Parts; i++)
@@ -158,11 +158,11 @@ internal sealed class RegionMesher
                 Vector2 point = placeA + sideB * u + sideC * v;
                 int x = (int)MathF.Round(point.X);
                 int z = (int)MathF.Round(point.Y);
-                int top = TopAt(x, z);
-                if (top < 0 || TopAt(x - 1, z - 1) < 0)
+                int spanIndex = SpanAt(x, z);
+                if (spanIndex < 0 || SpanAt(x - 1, z - 1) < 0)
                     continue;
 
-                float error = MathF.Abs(_field.Spans[top].Height - (heightA + (heightB - heightA) * u + (heightC - heightA) * v));
+                float error = MathF.Abs(_field.Spans[spanIndex].Height - (heightA + (heightB - heightA) * u + (heightC - heightA) * v));
                 if (error > worst)
                     (worst, found) = (error, new Int2(x, z));
             }
@@ -214,8 +214,8 @@ internal sealed class RegionMesher
 
     private bool LiesOnRegion(int triangle)
     {
-        Vector2 middle = (PlaceOf(_triangles.Corner(triangle, 0)) + PlaceOf(_triangles.Corner(triangle, 1)) + PlaceOf(_triangles.Corner(triangle, 2))) / 3;
-        return TopAt((int)MathF.Floor(middle.X), (int)MathF.Floor(middle.Y)) >= 0;
+        Vector2 middle = (PointOf(_triangles.Corner(triangle, 0)) + PointOf(_triangles.Corner(triangle, 1)) + PointOf(_triangles.Corner(triangle, 2))) / 3;
+        return SpanAt((int)MathF.Floor(middle.X), (int)MathF.Floor(middle.Y)) >= 0;
     }
 
     private List<Vector3> Collect()
@@ -247,12 +247,12 @@ internal sealed class RegionMesher
 
         int x = _triangles.X(point);
         int z = _triangles.Z(point);
-        int top = TopAt(x, z);
-        for (int i = 1; i < 4 && top < 0; i++)
-            top = TopAt(x - (i & 1), z - (i >> 1));
-        return _heights[point] = top < 0 ? 0 : _field.HeightAtCorner(top, x + _originX, z + _originZ);
+        int spanIndex = SpanAt(x, z);
+        for (int i = 1; i < 4 && spanIndex < 0; i++)
+            spanIndex = SpanAt(x - (i & 1), z - (i >> 1));
+        return _heights[point] = spanIndex < 0 ? 0 : _field.HeightAtCorner(spanIndex, x + _originX, z + _originZ);
     }
 
-    private Vector2 PlaceOf(int point) => new(_triangles.X(point), _triangles.Z(point));
-    private int TopAt(int x, int z) => x < 0 || z < 0 || x >= _width || z >= _depth ? -1 : _tops[z * _width + x];
+    private Vector2 PointOf(int point) => new(_triangles.X(point), _triangles.Z(point));
+    private int SpanAt(int x, int z) => x < 0 || z < 0 || x >= _width || z >= _depth ? -1 : _tops[z * _width + x];
 }

@@ -41,18 +41,18 @@ internal sealed class RegionOutline
         // Every side of a cell that does not lead on within the region is a step of an outline, with the region to its left.
         var steps = new List<Step>();
         var stepsFrom = new Dictionary<Int2, (int First, int Second)>();
-        foreach (int top in members)
+        foreach (int spanIndex in members)
         {
             for (int side = 0; side < CellSide.Count; side++)
             {
-                int next = _field.Spans[top].Links[side];
+                int next = _field.Spans[spanIndex].Links[side];
                 if (next >= 0 && _field.Spans[next].Region == _region)
                     continue;
 
-                (int x, int z) = _field.CellOf(top);
+                (int x, int z) = _field.CellOf(spanIndex);
                 Int2 from = side switch { CellSide.South => new(x, z), CellSide.East => new(x + 1, z), CellSide.North => new(x + 1, z + 1), _ => new(x, z + 1) };
                 stepsFrom[from] = stepsFrom.TryGetValue(from, out (int First, int Second) known) ? (known.First, steps.Count) : (steps.Count, -1);
-                steps.Add(new Step(from, side, top));
+                steps.Add(new Step(from, side, spanIndex));
             }
         }
 
@@ -80,16 +80,16 @@ internal sealed class RegionOutline
     }
 
     /// <summary>Whether more than two regions meet at a corner, counting empty ground as one. Looks the same from each of them.</summary>
-    private bool IsNode(int top, Int2 corner)
+    private bool IsNode(int spanIndex, Int2 corner)
     {
         Span<int> around = stackalloc int[4];
-        _field.GatherAround(top, corner.X, corner.Y, around);
+        _field.GatherAround(spanIndex, corner.X, corner.Y, around);
         int borders = 0;
         for (int i = 0; i < 4; i++)
             borders += RegionOf(around[i]) != RegionOf(around[i + 1 & 3]) ? 1 : 0;
         return borders > 2;
 
-        int RegionOf(int top) => top < 0 ? -1 : _field.Spans[top].Region;
+        int RegionOf(int spanIndex) => spanIndex < 0 ? -1 : _field.Spans[spanIndex].Region;
     }
 
     private void Simplify(List<LoopCorner> loop)

@@ -25,8 +25,8 @@ internal sealed class SpanField
         _firstOfCell = new int[grid.Width * grid.Depth + 1];
         foreach (List<NavSpan> tile in tiles)
         {
-            foreach (ref readonly NavSpan top in CollectionsMarshal.AsSpan(tile))
-                _firstOfCell[top.Cell + 1]++;
+            foreach (ref readonly NavSpan span in CollectionsMarshal.AsSpan(tile))
+                _firstOfCell[span.Cell + 1]++;
         }
 
         for (int i = 1; i < _firstOfCell.Length; i++)
@@ -37,11 +37,11 @@ internal sealed class SpanField
         {
             int nextOfCell = 0;
             int cell = -1;
-            foreach (ref readonly NavSpan top in CollectionsMarshal.AsSpan(tile))
+            foreach (ref readonly NavSpan span in CollectionsMarshal.AsSpan(tile))
             {
-                if (top.Cell != cell)
-                    (cell, nextOfCell) = (top.Cell, _firstOfCell[top.Cell]);
-                Spans[nextOfCell++] = top;
+                if (span.Cell != cell)
+                    (cell, nextOfCell) = (span.Cell, _firstOfCell[span.Cell]);
+                Spans[nextOfCell++] = span;
             }
         }
     }
@@ -49,7 +49,7 @@ internal sealed class SpanField
     public NavGrid Grid { get; }
     public NavSpan[] Spans { get; }
 
-    public (int X, int Z) CellOf(int top) => (Spans[top].Cell % Grid.Width, Spans[top].Cell / Grid.Width);
+    public (int X, int Z) CellOf(int spanIndex) => (Spans[spanIndex].Cell % Grid.Width, Spans[spanIndex].Cell / Grid.Width);
 
     /// <summary>
     /// Links neighbouring tops whose heights agree where their cells meet. Comparing them there, not in the middle, keeps the climb
@@ -59,21 +59,21 @@ internal sealed class SpanField
     {
         Parallel.For(0, Grid.Depth, z =>
         {
-            for (int top = _firstOfCell[z * Grid.Width]; top < _firstOfCell[(z + 1) * Grid.Width]; top++)
+            for (int spanIndex = _firstOfCell[z * Grid.Width]; spanIndex < _firstOfCell[(z + 1) * Grid.Width]; spanIndex++)
             {
                 for (int side = 0; side < CellSide.Count; side++)
-                    Spans[top].Links[side] = FindNext(top, side);
+                    Spans[spanIndex].Links[side] = FindNext(spanIndex, side);
             }
         });
 
         // In rare heaps the nearest top of one is not the nearest of the other; a way that leads only there is none.
-        for (int top = 0; top < Spans.Length; top++)
+        for (int spanIndex = 0; spanIndex < Spans.Length; spanIndex++)
         {
             for (int side = 0; side < CellSide.Count; side++)
             {
-                int next = Spans[top].Links[side];
-                if (next >= 0 && Spans[next].Links[CellSide.Opposite(side)] != top)
-                    Spans[top].Links[side] = -1;
+                int next = Spans[spanIndex].Links[side];
+                if (next >= 0 && Spans[next].Links[CellSide.Opposite(side)] != spanIndex)
+                    Spans[spanIndex].Links[side] = -1;
             }
         }
     }
@@ -81,27 +81,27 @@ internal sealed class SpanField
     /// <summary>Sums up the shortest ways to an edge in two passes, from the south-west and back from the north-east.</summary>
     public void BuildDistanceField()
     {
-        NavSpan[] tops = Spans;
-        for (int i = 0; i < tops.Length; i++)
+        NavSpan[] spans = Spans;
+        for (int i = 0; i < spans.Length; i++)
         {
-            ref NavSpan top = ref tops[i];
-            bool isAtEdge = top.Links[CellSide.West] < 0 || top.Links[CellSide.South] < 0 || top.Links[CellSide.East] < 0 || top.Links[CellSide.North] < 0;
-            top.EdgeDistance = isAtEdge ? Straight / 2 : Math.Min(Over(i, CellSide.West, CellSide.South), Over(i, CellSide.South, CellSide.East));
+            ref NavSpan span = ref spans[i];
+            bool isAtEdge = span.Links[CellSide.West] < 0 || span.Links[CellSide.South] < 0 || span.Links[CellSide.East] < 0 || span.Links[CellSide.North] < 0;
+            span.EdgeDistance = isAtEdge ? Straight / 2 : Math.Min(Over(i, CellSide.West, CellSide.South), Over(i, CellSide.South, CellSide.East));
         }
 
-        for (int i = tops.Length - 1; i >= 0; i--)
+        for (int i = spans.Length - 1; i >= 0; i--)
         {
-            ref NavSpan top = ref tops[i];
-            if (top.EdgeDistance > Straight / 2)
-                top.EdgeDistance = Math.Min(top.EdgeDistance, Math.Min(Over(i, CellSide.East, CellSide.North), Over(i, CellSide.North, CellSide.West)));
+            ref NavSpan span = ref spans[i];
+            if (span.EdgeDistance > Straight / 2)
+                span.EdgeDistance = Math.Min(span.EdgeDistance, Math.Min(Over(i, CellSide.East, CellSide.North), Over(i, CellSide.North, CellSide.West)));
         }
 
         // To the edge over the next top on a side, or over the one diagonally behind it.
-        int Over(int top, int side, int turn)
+        int Over(int spanIndex, int side, int turn)
         {
-            int next = tops[top].Links[side];
-            int corner = tops[next].Links[turn];
-            return Math.Min(tops[next].EdgeDistance + Straight, corner < 0 ? Diagonal : tops[corner].EdgeDistance + Diagonal);
+            int next = spans[spanIndex].Links[side];
+            int corner = spans[next].Links[turn];
+            return Math.Min(spans[next].EdgeDistance + Straight, corner < 0 ? Diagonal : spans[corner].EdgeDistance + Diagonal);
         }
     }
 
@@ -127,18 +127,18 @@ internal sealed class SpanField
             }
         }
 
-        void Take(ref int slot, int top)
+        void Take(ref int slot, int spanIndex)
         {
-            if (slot < 0 && top >= 0 && Spans[top].Region >= 0)
-                slot = top;
+            if (slot < 0 && spanIndex >= 0 && Spans[spanIndex].Region >= 0)
+                slot = spanIndex;
         }
     }
 
     /// <summary>The ground's height at a corner of the grid: the mean of the tops around it.</summary>
-    public float HeightAtCorner(int top, int cornerX, int cornerZ)
+    public float HeightAtCorner(int spanIndex, int cornerX, int cornerZ)
     {
         Span<int> around = stackalloc int[4];
-        GatherAround(top, cornerX, cornerZ, around);
+        GatherAround(spanIndex, cornerX, cornerZ, around);
         float sum = 0;
         int count = 0;
         foreach (int next in around)
@@ -162,9 +162,9 @@ internal sealed class SpanField
         if (x < 0 || z < 0 || x >= Grid.Width || z >= Grid.Depth)
             return -1;
 
-        ref readonly NavSpan top = ref Spans[from];
+        ref readonly NavSpan span = ref Spans[from];
         var step = new Vector2(CellSide.StepX(side), CellSide.StepZ(side)) * (Grid.CellSize / 2);
-        float height = top.Height + Vector2.Dot(top.Slope, step);
+        float height = span.Height + Vector2.Dot(span.Slope, step);
         int best = -1;
         float least = float.PositiveInfinity;
         int cell = z * Grid.Width + x;
@@ -172,7 +172,7 @@ internal sealed class SpanField
         {
             ref readonly NavSpan next = ref Spans[i];
             float difference = MathF.Abs(next.Height - Vector2.Dot(next.Slope, step) - height);
-            float limit = (next.Area == top.Area ? 0 : ShoreStep) + _climb + Rounding;
+            float limit = (next.Area == span.Area ? 0 : ShoreStep) + _climb + Rounding;
             if (difference <= limit && difference < least)
                 (best, least) = (i, difference);
         }

@@ -46,14 +46,14 @@ internal sealed class SpanRasterizer(NavGeometry geometry, NavGrid grid, NavSett
         foreach (ref readonly Face face in CollectionsMarshal.AsSpan(_faces))
             AddFace(face);
 
-        var tops = new List<NavSpan>(_heads.Length);
+        var spans = new List<NavSpan>(_heads.Length);
         for (int i = 0; i < _heads.Length; i++)
         {
             int width = toX - fromX;
-            FindWalkableSpans(i, (fromZ + i / width) * grid.Width + fromX + i % width, tops);
+            FindWalkableSpans(i, (fromZ + i / width) * grid.Width + fromX + i % width, spans);
         }
 
-        return tops;
+        return spans;
     }
 
     private void AddTerrain(HeightField field, Vector3 origin)
@@ -127,7 +127,7 @@ internal sealed class SpanRasterizer(NavGeometry geometry, NavGrid grid, NavSett
         head = _pieces.Count - 1;
     }
 
-    private void FindWalkableSpans(int column, int cell, List<NavSpan> tops)
+    private void FindWalkableSpans(int column, int cell, List<NavSpan> spans)
     {
         _column.Clear();
         for (int i = _heads[column]; i >= 0; i = _pieces[i].Before)
@@ -148,11 +148,11 @@ internal sealed class SpanRasterizer(NavGeometry geometry, NavGrid grid, NavSett
             {
                 int area = settings.SeaLevel - top < settings.Draught ? NavArea.Shallows : NavArea.Water;
                 if (ceiling - settings.SeaLevel > settings.AgentHeight)
-                    tops.Add(new NavSpan { Cell = cell, Height = settings.SeaLevel, Area = area, Region = NavSpan.NoRegion });
+                    spans.Add(new NavSpan { Cell = cell, Height = settings.SeaLevel, Area = area, Region = NavSpan.NoRegion });
             }
             else if (ceiling - top >= settings.AgentHeight && GroundOf(stack, top) is { } ground)
             {
-                tops.Add(new NavSpan { Cell = cell, Height = ground.Height, Slope = ground.Slope, Area = NavArea.Walkable, Region = NavSpan.NoRegion });
+                spans.Add(new NavSpan { Cell = cell, Height = ground.Height, Slope = ground.Slope, Area = NavArea.Walkable, Region = NavSpan.NoRegion });
             }
 
             first = end;

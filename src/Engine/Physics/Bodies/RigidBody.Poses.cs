@@ -6,7 +6,7 @@ public sealed partial class RigidBody
     private const float MaxSweepDistance = 50;
 
     /// <summary>Metres from the middle of a vehicle to its ends.</summary>
-    private const float UsualReach = 4;
+    private const float DefaultReach = 4;
 
     // The simulated pose after the last step and the one before it.
     private Vector3 _position;
@@ -127,7 +127,7 @@ public sealed partial class RigidBody
         {
             _target = null;
             (_position, _rotation) = target;
-            PlaceSolid();
+            SyncSolverBody();
         }
     }
 
@@ -190,7 +190,7 @@ public sealed partial class RigidBody
             {
                 // Pushed beyond all measure it stays where it was, or all that it touches would be gone as well.
                 LiveVelocity = LiveAngularVelocity = Vector3.Zero;
-                PlaceSolid();
+                SyncSolverBody();
             }
         }
 
@@ -198,7 +198,7 @@ public sealed partial class RigidBody
     }
 
     /// <summary>How far the last step has moved any part of it, in metres.</summary>
-    internal float LastStepDistance => Vector3.Distance(_position, _lastPosition) + 2 * (_rotation - _lastRotation).Length() * UsualReach;
+    internal float LastStepDistance => Vector3.Distance(_position, _lastPosition) + 2 * (_rotation - _lastRotation).Length() * DefaultReach;
 
     /// <summary>Between two steps: <paramref name="fraction"/> of the way from the last pose to the present one.</summary>
     /// <param name="isWatched">Otherwise it stays where it is shown until the next step.</param>
@@ -233,7 +233,7 @@ public sealed partial class RigidBody
         {
             Vector3 center = target.Position + Vector3.Transform(_center, target.Rotation);
             _solverBody.Velocity = (center - (Vector3)_solverBody.Position) / step;
-            _solverBody.AngularVelocity = TurnBetween(_rotation, target.Rotation) / step;
+            _solverBody.AngularVelocity = RotationBetween(_rotation, target.Rotation) / step;
         }
         else if (BodyAbove is { IsFollowing: false } above)
         {
@@ -309,11 +309,11 @@ public sealed partial class RigidBody
         _lastRotation = _rotation;
         _isInterpolated = false;
         _target = null;
-        PlaceSolid();
+        SyncSolverBody();
         MarkSynced();
     }
 
-    private void PlaceSolid()
+    private void SyncSolverBody()
     {
         if (_solverBody is null)
             return;
@@ -332,7 +332,7 @@ public sealed partial class RigidBody
     }
 
     /// <summary>The shortest turn from one rotation to another, as an axis as long as the angle in radians.</summary>
-    private static Vector3 TurnBetween(Quaternion from, Quaternion to)
+    private static Vector3 RotationBetween(Quaternion from, Quaternion to)
     {
         Quaternion difference = to * Quaternion.Conjugate(from);
         if (difference.W < 0)

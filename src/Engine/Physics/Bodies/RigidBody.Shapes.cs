@@ -104,9 +104,9 @@ public sealed partial class RigidBody
             _candidates.RemoveAll(static collider => !SolverShape.HasForm(collider));
             bool isSolid = _jointCount > 0 || Wheels is not null || _candidates.Exists(SolverShape.IsPushing);
             if (isSolid && _solverBody is null)
-                MakeSolid();
+                CreateSolverBody();
             else if (!isSolid && _solverBody is not null)
-                RemoveSolid();
+                RemoveSolverBody();
 
             if (isSolid)
                 RefreshShapes();
@@ -117,7 +117,7 @@ public sealed partial class RigidBody
             RefreshMass();
     }
 
-    private void MakeSolid()
+    private void CreateSolverBody()
     {
         _solverBody = _world!.Solver.CreateRigidBody();
         _solverBody.Tag = this;
@@ -127,10 +127,10 @@ public sealed partial class RigidBody
         _solverBody.Velocity = _velocity;
         _solverBody.AngularVelocity = _angularVelocity;
         _isMassStale = true;
-        PlaceSolid();
+        SyncSolverBody();
     }
 
-    private void RemoveSolid()
+    private void RemoveSolverBody()
     {
         if (_solverBody is null)
             return;
@@ -210,7 +210,7 @@ public sealed partial class RigidBody
             inertia = JSymmetricMatrix.Zero with { M11 = moments.X, M22 = moments.Y, M33 = moments.Z };
         _solverBody!.SetMassInertia(inertia, _mass);
         if (_center != before)
-            PlaceSolid();
+            SyncSolverBody();
     }
 
     /// <summary>The layers that its shapes are pushed by.</summary>

@@ -232,7 +232,7 @@ public sealed partial class RigidBody : SceneComponent
 
     protected override void OnDisabled()
     {
-        RemoveSolid();
+        RemoveSolverBody();
         _velocity = _angularVelocity = Vector3.Zero;
         _world!.SetMoving(this, false);
         _world = null;

@@ -97,8 +97,8 @@ public sealed partial class CharacterController
     /// <summary>The shortest level way out of something that has swallowed the capsule's axis; zero if there is none near.</summary>
     private Vector3 FindEscape(Collider other, Vector3 at)
     {
-        const int directions = 8, mostSteps = 12;
-        for (int step = 1; step <= mostSteps; step++)
+        const int directions = 8, maxSteps = 12;
+        for (int step = 1; step <= maxSteps; step++)
         {
             for (int turn = 0; turn < directions; turn++)
             {

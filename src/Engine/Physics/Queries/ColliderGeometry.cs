@@ -13,7 +13,7 @@ internal static class ColliderGeometry
     private static List<Face>? _otherFaces;
 
     /// <summary>Adds the first contact of a moving probe, or with <paramref name="includeAllFaces"/> one for each face.</summary>
-    public static void Sweep<T>(this Collider collider, in T probe, in SweptBox sweep, bool includeAllFaces, ref HitList hits) where T : struct, IQueryShape
+    public static void Sweep<T>(this Collider collider, in T shape, in SweptBox sweep, bool includeAllFaces, ref HitList hits) where T : struct, IQueryShape
     {
         Vector3 dir = sweep.Direction;
         var hit = new SweepHit { Distance = hits.MaxDistance };
@@ -21,14 +21,14 @@ internal static class ColliderGeometry
         if (collider.Pose.Shape is RoundShape round)
         {
             (Vector3 a, Vector3 b) = round.EndsIn(collider.Pose.ToWorld);
-            if (probe.CastAtCapsule(a, b, round.Radius, dir, ref hit))
+            if (shape.SweepCapsule(a, b, round.Radius, dir, ref hit))
                 hits.Add(hit.Distance, hit.Point, hit.Normal, isBack: false);
             return;
         }
 
-        if (collider.Contains(probe.Center))
+        if (collider.Contains(shape.Center))
         {
-            hits.Add(0, probe.Center, -dir, isBack: false);
+            hits.Add(0, shape.Center, -dir, isBack: false);
             return;
         }
 
@@ -36,26 +36,26 @@ internal static class ColliderGeometry
         {
             if (includeAllFaces)
                 hit.Distance = hits.MaxDistance;
-            if (probe.CastAtFace(face, dir, hits.IncludeBackFaces, ref hit))
+            if (shape.SweepFace(face, dir, hits.IncludeBackFaces, ref hit))
                 hits.Add(hit.Distance, hit.Point, hit.Normal, Vector3.Dot(face.Cross, dir) > 0);
         }
     }
 
-    public static bool Overlaps<T>(this Collider collider, in T probe) where T : struct, IQueryShape
+    public static bool Overlaps<T>(this Collider collider, in T shape) where T : struct, IQueryShape
     {
         if (collider.Pose.Shape is RoundShape round)
         {
             (Vector3 a, Vector3 b) = round.EndsIn(collider.Pose.ToWorld);
-            return probe.OverlapsCapsule(a, b, round.Radius);
+            return shape.OverlapsCapsule(a, b, round.Radius);
         }
 
-        if (collider.Contains(probe.Center))
+        if (collider.Contains(shape.Center))
             return true;
 
-        var around = new SweptBox(probe.Center, Vector3.Zero, probe.Extents);
+        var around = new SweptBox(shape.Center, Vector3.Zero, shape.Extents);
         foreach (ref readonly Face face in collider.Pose.FacesNear(around, 0, _faces ??= []))
         {
-            if (probe.OverlapsFace(face))
+            if (shape.OverlapsFace(face))
                 return true;
         }
 
@@ -66,10 +66,10 @@ internal static class ColliderGeometry
     {
         // Whoever is a ball, capsule or box is held into the other one.
         if (other.Pose.Shape is RoundShape or CubeShape)
-            return collider.IsTouchedBySimple(other);
+            return collider.OverlapsSimple(other);
         if (collider.Pose.Shape is RoundShape or CubeShape)
-            return other.IsTouchedBySimple(collider);
-        return TouchAsMeshes(collider, other);
+            return other.OverlapsSimple(collider);
+        return OverlapsAsMeshes(collider, other);
     }
 
     public static Vector3 NearestPoint(this Collider collider, Vector3 point)
@@ -122,7 +122,7 @@ internal static class ColliderGeometry
     /// <summary>Whether a solid collider has a point inside.</summary>
     private static bool Contains(this Collider collider, Vector3 point) => collider.IsSolid && collider.Pose.Shape.Contains(collider.Pose.PointToLocal(point));
 
-    private static bool IsTouchedBySimple(this Collider collider, Collider simple)
+    private static bool OverlapsSimple(this Collider collider, Collider simple)
     {
         ref readonly Matrix4x4 m = ref simple.Pose.ToWorld;
         if (simple.Pose.Shape is RoundShape round)
@@ -137,7 +137,7 @@ internal static class ColliderGeometry
         return collider.Overlaps(new QueryBox(m.Translation, size / 2, Turn.Look(Vector3.Cross(x, y), y)));
     }
 
-    private static bool TouchAsMeshes(Collider a, Collider b)
+    private static bool OverlapsAsMeshes(Collider a, Collider b)
     {
         ReadOnlySpan<Face> first = a.Pose.FacesNear(SweptBox.Around(b.Pose.Bounds), 0, _faces ??= []);
         ReadOnlySpan<Face> second = b.Pose.FacesNear(SweptBox.Around(a.Pose.Bounds), 0, _otherFaces ??= []);

@@ -26,7 +26,7 @@ public sealed class MeshCollider : Collider
         set { field = value; ShapeChanged(); }
     }
 
-    internal override long Cost => base.Cost + (Mesh?.Pieces ?? 0);
+    internal override long Cost => base.Cost + (Mesh?.Cost ?? 0);
     internal override bool IsSolid => Convex;
 
     internal override ColliderShape FitShape(in Matrix4x4 objectToWorld, out Matrix4x4 shapeToWorld)

@@ -15,7 +15,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
 
     // As of the last sync, like everything that queries see.
     private Matrix4x4 _rootMatrix;
-    private Matrix4x4? _drawnToSimulated;
+    private Matrix4x4? _interpolatedToSimulated;
     private Matrix4x4 _toWorld = Matrix4x4.Identity;
     private Matrix4x4 _toOwn = Matrix4x4.Identity;
     private (Vector3 Sizes, Vector3 Angles) _form;
@@ -133,7 +133,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         Matrix4x4 rootMatrix = Root.Matrix;
         Matrix4x4? drawnToSimulated = Body?.InterpolatedToSimulated;
         // Bodies drawn between two steps come back to exactly where they were.
-        if (PoseVersion != 0 && rootMatrix == _rootMatrix && drawnToSimulated == _drawnToSimulated)
+        if (PoseVersion != 0 && rootMatrix == _rootMatrix && drawnToSimulated == _interpolatedToSimulated)
             return false;
 
         Place(rootMatrix, drawnToSimulated);
@@ -182,7 +182,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
             {
                 _queries.CompleteBatches();
                 loose = new MovingPart(_queries, mover);
-                loose.Place(MatrixOf(mover), _drawnToSimulated);
+                loose.Place(MatrixOf(mover), _interpolatedToSimulated);
             }
 
             bool knowsPlace = collider.PoseVersion == PoseVersion;
@@ -204,7 +204,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
                 return;
 
             Matrix4x4 matrix = MatrixOf(collider.Transform);
-            collider.Fit(_drawnToSimulated is { } back ? matrix * back : matrix);
+            collider.Fit(_interpolatedToSimulated is { } back ? matrix * back : matrix);
             Volatile.Write(ref collider.PoseVersion, PoseVersion);
         }
     }
@@ -212,7 +212,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
     private void Place(in Matrix4x4 rootMatrix, in Matrix4x4? drawnToSimulated)
     {
         _rootMatrix = rootMatrix;
-        _drawnToSimulated = drawnToSimulated;
+        _interpolatedToSimulated = drawnToSimulated;
         _toWorld = drawnToSimulated is { } back ? rootMatrix * back : rootMatrix;
         if (!Matrix4x4.Invert(_toWorld, out _toOwn))
             _toOwn = Matrix4x4.Identity;   // flattened to nothing, like all its colliders

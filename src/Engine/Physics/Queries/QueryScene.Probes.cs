@@ -14,15 +14,15 @@ public sealed partial class QueryScene
     /// <summary>The same for a short way within which <see cref="CollectNearbyStatic"/> and <see cref="CollectNearbyMoving"/> have looked, as long as no collider moves.</summary>
     internal int CapsuleCast(List<Collider> near, Vector3 a, Vector3 b, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
     {
-        var probe = new QueryCapsule(a, b - a, radius);
-        var found = new HitList(hits, probe.Center, dir, distance, query);
+        var shape = new QueryCapsule(a, b - a, radius);
+        var found = new HitList(hits, shape.Center, dir, distance, query);
         var filter = new QueryFilter(query, QueriesHitTriggers);
-        var sweep = new SweptBox(probe.Center, dir, probe.Extents + new Vector3(BoundsTolerance));
+        var sweep = new SweptBox(shape.Center, dir, shape.Extents + new Vector3(BoundsTolerance));
         Bounds sweptBounds = sweep.BoundsUpTo(distance);
         foreach (Collider collider in near)
         {
             if (filter.Accepts(collider) && collider.Pose.Bounds.Overlaps(sweptBounds))
-                collider.Sweep(probe, sweep, query.HitMultipleFaces, ref found);
+                collider.Sweep(shape, sweep, query.HitMultipleFaces, ref found);
         }
 
         return found.Finish();
@@ -42,13 +42,13 @@ public sealed partial class QueryScene
     /// <summary>The same where both have looked.</summary>
     internal int OverlapCapsule(List<Collider> near, Vector3 a, Vector3 b, float radius, in QueryParameters query, Span<Collider> found)
     {
-        var probe = new QueryCapsule(a, b - a, radius);
+        var shape = new QueryCapsule(a, b - a, radius);
         var filter = new QueryFilter(query, QueriesHitTriggers);
-        var box = new Bounds(probe.Center - probe.Extents, probe.Center + probe.Extents);
+        var box = new Bounds(shape.Center - shape.Extents, shape.Center + shape.Extents);
         int count = 0;
         foreach (Collider collider in near)
         {
-            if (count < found.Length && filter.Accepts(collider) && collider.Pose.Bounds.Overlaps(box) && collider.Overlaps(probe))
+            if (count < found.Length && filter.Accepts(collider) && collider.Pose.Bounds.Overlaps(box) && collider.Overlaps(shape))
                 found[count++] = collider;
         }
 
@@ -87,21 +87,21 @@ public sealed partial class QueryScene
         return collider.NearestPoint(point);
     }
 
-    private int Sweep<T>(in T probe, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) where T : struct, IQueryShape
+    private int Sweep<T>(in T shape, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) where T : struct, IQueryShape
     {
         FlushChanges();
-        var found = new HitList(hits, probe.Center, dir, MathF.Min(distance, MaxDistance), query);
+        var found = new HitList(hits, shape.Center, dir, MathF.Min(distance, MaxDistance), query);
         if (found.MaxDistance < 0)
             return 0;
 
         var filter = new QueryFilter(query, QueriesHitTriggers);
-        var sweep = new SweptBox(probe.Center, dir, probe.Extents + new Vector3(BoundsTolerance));
-        SweepAt(_fixed, probe, sweep, sweep, filter, query.HitMultipleFaces, ref found);
+        var sweep = new SweptBox(shape.Center, dir, shape.Extents + new Vector3(BoundsTolerance));
+        SweepAt(_fixed, shape, sweep, sweep, filter, query.HitMultipleFaces, ref found);
         var parts = new BvhTraversal(_moving.Boxes, sweep, stackalloc int[BvhTraversal.StackSize(_moving.Boxes)]);
         while (parts.Next(found.MaxDistance, out int part))
         {
             if (filter.Accepts(_moving[part]))
-                SweepAt(_moving[part].Colliders, probe, _moving[part].ToLocal(sweep), sweep, filter, query.HitMultipleFaces, ref found);
+                SweepAt(_moving[part].Colliders, shape, _moving[part].ToLocal(sweep), sweep, filter, query.HitMultipleFaces, ref found);
         }
 
         return found.Finish();
@@ -119,30 +119,30 @@ public sealed partial class QueryScene
         }
     }
 
-    private int Overlap<T>(in T probe, in QueryParameters query, Span<Collider> found) where T : struct, IQueryShape
+    private int Overlap<T>(in T shape, in QueryParameters query, Span<Collider> found) where T : struct, IQueryShape
     {
         FlushChanges();
         var filter = new QueryFilter(query, QueriesHitTriggers);
-        var sweep = new SweptBox(probe.Center, Vector3.Zero, probe.Extents);
-        int count = OverlapAt(_fixed, probe, sweep, filter, found, 0);
+        var sweep = new SweptBox(shape.Center, Vector3.Zero, shape.Extents);
+        int count = OverlapAt(_fixed, shape, sweep, filter, found, 0);
         var parts = new BvhTraversal(_moving.Boxes, sweep, stackalloc int[BvhTraversal.StackSize(_moving.Boxes)]);
         while (parts.Next(0, out int part))
         {
             if (filter.Accepts(_moving[part]))
-                count = OverlapAt(_moving[part].Colliders, probe, _moving[part].ToLocal(sweep), filter, found, count);
+                count = OverlapAt(_moving[part].Colliders, shape, _moving[part].ToLocal(sweep), filter, found, count);
         }
 
         found[..count].Sort(static (a, b) => a.Id.CompareTo(b.Id));
         return count;
     }
 
-    private static int OverlapAt<T>(ColliderTree<Collider> tree, in T probe, in SweptBox sweep, in QueryFilter filter, Span<Collider> found, int count)
+    private static int OverlapAt<T>(ColliderTree<Collider> tree, in T shape, in SweptBox sweep, in QueryFilter filter, Span<Collider> found, int count)
         where T : struct, IQueryShape
     {
         var walk = new BvhTraversal(tree.Boxes, sweep, stackalloc int[BvhTraversal.StackSize(tree.Boxes)]);
         while (count < found.Length && walk.Next(0, out int item))
         {
-            if (filter.Accepts(tree[item]) && tree[item].Overlaps(probe))
+            if (filter.Accepts(tree[item]) && tree[item].Overlaps(shape))
                 found[count++] = tree[item];
         }
 

@@ -61,7 +61,7 @@ internal sealed class StaticTriangleCache
     }
 
     /// <summary>A bit for each triangle of a pack that touches a box and whose plane a turned box reaches, and perhaps for some others.</summary>
-    public uint Overlap(int pack, in Bounds box, in OrientedBox turned) => _packs[pack].Meet(box, turned);
+    public uint Overlap(int pack, in Bounds box, in OrientedBox turned) => _packs[pack].Overlap(box, turned);
 
     private struct Pack
     {
@@ -88,7 +88,7 @@ internal sealed class StaticTriangleCache
 
         public void Clear(int lane) => _boxes.SetBox(lane, Bounds.Empty);
 
-        public readonly uint Meet(in Bounds box, in OrientedBox turned)
+        public readonly uint Overlap(in Bounds box, in OrientedBox turned)
         {
             uint touched = _boxes.Overlap(box);
             if (touched == 0)

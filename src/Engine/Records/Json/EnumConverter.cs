@@ -6,7 +6,7 @@ namespace Vantrel.Engine;
 /// <summary>Choices stand as their numbers, so that they can be renamed.</summary>
 internal sealed class EnumConverter(Type type) : ValueConverter
 {
-    public override object Read(JsonElement json, object? old, IReferenceResolver? references) =>
+    public override object Read(JsonElement json, object? old, IReferenceResolver? resolver) =>
         json.ValueKind == JsonValueKind.Number && json.TryGetInt64(out long number) ? Enum.ToObject(type, number) : throw Mismatch($"a number ({type.Name})", json);
 
     public override void Write(object? value, RecordOutput output) =>

@@ -14,7 +14,7 @@ internal sealed class ListConverter(Type type, Type element) : ValueConverter
 
     private ValueConverter Form => _form ??= Of(element);
 
-    public override object? Read(JsonElement json, object? old, IReferenceResolver? references)
+    public override object? Read(JsonElement json, object? old, IReferenceResolver? resolver)
     {
         if (json.ValueKind == JsonValueKind.Null)
             return null;
@@ -32,7 +32,7 @@ internal sealed class ListConverter(Type type, Type element) : ValueConverter
         {
             try
             {
-                object? value = Form.Read(item, null, references);
+                object? value = Form.Read(item, null, resolver);
                 if (value is null && !Form.AcceptsNull)
                     throw Mismatch($"a {element.Name}", item);
 

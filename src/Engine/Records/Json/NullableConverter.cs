@@ -10,8 +10,8 @@ internal sealed class NullableConverter(Type type) : ValueConverter
     public override bool FillsInPlace => _form.FillsInPlace;
     public override bool AcceptsNull => true;
 
-    public override object? Read(JsonElement json, object? old, IReferenceResolver? references) =>
-        json.ValueKind == JsonValueKind.Null ? null : _form.Read(json, old, references);
+    public override object? Read(JsonElement json, object? old, IReferenceResolver? resolver) =>
+        json.ValueKind == JsonValueKind.Null ? null : _form.Read(json, old, resolver);
 
     public override void Write(object? value, RecordOutput output)
     {

@@ -64,7 +64,7 @@ internal static class PrimitiveConverters
 
     private sealed class NumberForm<T>(Getter<T> get, Action<T, RecordOutput> write) : ValueConverter where T : struct
     {
-        public override object Read(JsonElement json, object? old, IReferenceResolver? references) =>
+        public override object Read(JsonElement json, object? old, IReferenceResolver? resolver) =>
             json.ValueKind == JsonValueKind.Number && get(json, out T value) ? value : throw Mismatch($"a number ({typeof(T).Name})", json);
 
         public override void Write(object? value, RecordOutput output) => write((T)value!, output);
@@ -72,7 +72,7 @@ internal static class PrimitiveConverters
 
     private sealed class BoolForm : ValueConverter
     {
-        public override object Read(JsonElement json, object? old, IReferenceResolver? references) =>
+        public override object Read(JsonElement json, object? old, IReferenceResolver? resolver) =>
             json.ValueKind is JsonValueKind.True or JsonValueKind.False ? json.ValueKind == JsonValueKind.True : throw Mismatch("true or false", json);
 
         public override void Write(object? value, RecordOutput output) => output.Json.WriteBooleanValue((bool)value!);
@@ -80,7 +80,7 @@ internal static class PrimitiveConverters
 
     private sealed class TextForm : ValueConverter
     {
-        public override object? Read(JsonElement json, object? old, IReferenceResolver? references) => json.ValueKind switch
+        public override object? Read(JsonElement json, object? old, IReferenceResolver? resolver) => json.ValueKind switch
         {
             JsonValueKind.String => json.GetString(),
             JsonValueKind.Null => null,
@@ -101,7 +101,7 @@ internal static class PrimitiveConverters
     {
         public override bool FillsInPlace => true;
 
-        public override object Read(JsonElement json, object? old, IReferenceResolver? references)
+        public override object Read(JsonElement json, object? old, IReferenceResolver? resolver)
         {
             float[] parts = split(old is T known ? known : default);
             if (json.ValueKind == JsonValueKind.Object)

@@ -9,7 +9,7 @@ internal sealed class RecordConverter(Type declared) : ValueConverter
 
     public override bool FillsInPlace => true;
 
-    public static void Fill(object record, JsonElement json, IReferenceResolver? references)
+    public static void Fill(object record, JsonElement json, IReferenceResolver? resolver)
     {
         if (json.ValueKind != JsonValueKind.Object)
             throw Mismatch($"a {record.GetType().Name}", json);
@@ -25,7 +25,7 @@ internal sealed class RecordConverter(Type declared) : ValueConverter
             member = found;
             try
             {
-                Set(record, member, named.Value, references);
+                Set(record, member, named.Value, resolver);
             }
             catch (BadDataException e)
             {
@@ -36,13 +36,13 @@ internal sealed class RecordConverter(Type declared) : ValueConverter
         (record as IStoredCallbacks)?.AfterReading();
     }
 
-    public override object? Read(JsonElement json, object? old, IReferenceResolver? references)
+    public override object? Read(JsonElement json, object? old, IReferenceResolver? resolver)
     {
         if (json.ValueKind == JsonValueKind.Null)
             return null;
 
         object record = old is not null && old.GetType() == TypeIn(json) ? old : Create(json);
-        Fill(record, json, references);
+        Fill(record, json, resolver);
         return record;
     }
 
@@ -86,10 +86,10 @@ internal sealed class RecordConverter(Type declared) : ValueConverter
         output.Json.WriteEndObject();
     }
 
-    private static void Set(object record, RecordMember member, JsonElement json, IReferenceResolver? references)
+    private static void Set(object record, RecordMember member, JsonElement json, IReferenceResolver? resolver)
     {
         ValueConverter form = member.Form;
-        object? value = form.Read(json, form.FillsInPlace ? member.Field.Get(record) : null, references);
+        object? value = form.Read(json, form.FillsInPlace ? member.Field.Get(record) : null, resolver);
         if (value is not null || form.AcceptsNull)
             member.Field.Set(record, value);
     }

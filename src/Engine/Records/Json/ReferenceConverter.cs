@@ -9,7 +9,7 @@ internal sealed class ReferenceConverter(Type type) : ValueConverter
 
     public override bool AcceptsNull => true;
 
-    public override object? Read(JsonElement json, object? old, IReferenceResolver? references)
+    public override object? Read(JsonElement json, object? old, IReferenceResolver? resolver)
     {
         if (json.ValueKind == JsonValueKind.Null)
             return null;
@@ -17,9 +17,9 @@ internal sealed class ReferenceConverter(Type type) : ValueConverter
         JsonElement text = json.ValueKind == JsonValueKind.Object && json.TryGetProperty(Name, out JsonElement named) ? named : json;
         if (text.ValueKind != JsonValueKind.String)
             throw Mismatch($"a reference to a {type.Name}", json);
-        if (references is null)
+        if (resolver is null)
             throw new BadDataException($"a {type.Name} cannot be found from here");
-        return references.Find(text.GetString()!, type);
+        return resolver.Find(text.GetString()!, type);
     }
 
     public override void Write(object? value, RecordOutput output)

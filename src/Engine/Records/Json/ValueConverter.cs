@@ -17,7 +17,7 @@ internal abstract class ValueConverter
     public static ValueConverter Of(Type type) => Known.GetOrAdd(type, Make);
 
     /// <param name="old">What the field holds so far, if values <see cref="FillsInPlace"/>.</param>
-    public abstract object? Read(JsonElement json, object? old, IReferenceResolver? references);
+    public abstract object? Read(JsonElement json, object? old, IReferenceResolver? resolver);
 
     public abstract void Write(object? value, RecordOutput output);
 

@@ -110,18 +110,18 @@ public sealed class UiInput : IDisposable
     /// <summary>Offers one event to the screens. True if it was theirs; otherwise the game may have it.</summary>
     public bool TryHandle(in InputEvent e) => e.Kind switch
     {
-        InputEventKind.MouseMove => TakeMouseMove(e),
-        InputEventKind.MouseDown => TakeMouseDown(e),
-        InputEventKind.MouseUp => TakeMouseUp(e),
-        InputEventKind.MouseWheel => TakeWheel(e),
-        InputEventKind.TouchDown => TakeTouchDown(e),
-        InputEventKind.TouchMove => TakeTouchMove(e),
-        InputEventKind.TouchUp => TakeTouchUp(e),
-        InputEventKind.KeyDown => TakeKeyDown(e),
-        InputEventKind.KeyUp => TakeKeyUp(e),
-        InputEventKind.Text => TakeText(e),
-        InputEventKind.Composition => TakeComposition(e),
-        InputEventKind.GamepadDown or InputEventKind.GamepadUp => TakeGamepad(e),
+        InputEventKind.MouseMove => HandleMouseMove(e),
+        InputEventKind.MouseDown => HandleMouseDown(e),
+        InputEventKind.MouseUp => HandleMouseUp(e),
+        InputEventKind.MouseWheel => HandleWheel(e),
+        InputEventKind.TouchDown => HandleTouchDown(e),
+        InputEventKind.TouchMove => HandleTouchMove(e),
+        InputEventKind.TouchUp => HandleTouchUp(e),
+        InputEventKind.KeyDown => HandleKeyDown(e),
+        InputEventKind.KeyUp => HandleKeyUp(e),
+        InputEventKind.Text => HandleText(e),
+        InputEventKind.Composition => HandleComposition(e),
+        InputEventKind.GamepadDown or InputEventKind.GamepadUp => HandleGamepad(e),
         _ => false
     };
 
@@ -196,14 +196,14 @@ public sealed class UiInput : IDisposable
 
     private bool HearsPress(in InputEvent e) => _blockedFrames == 0 && (_newParts.Count == 0 || !IsNew(Pick(e.Position)));
 
-    private bool TakeMouseMove(in InputEvent e)
+    private bool HandleMouseMove(in InputEvent e)
     {
         PointerPosition = e.Position;
         SendMouse(RawPointerEventType.Move, e, Modifiers(e));
         return false;
     }
 
-    private bool TakeMouseDown(in InputEvent e)
+    private bool HandleMouseDown(in InputEvent e)
     {
         if (e.Code >= ButtonFlags.Length)
             return false;
@@ -219,7 +219,7 @@ public sealed class UiInput : IDisposable
         return isTaken;
     }
 
-    private bool TakeMouseUp(in InputEvent e)
+    private bool HandleMouseUp(in InputEvent e)
     {
         if (e.Code >= ButtonFlags.Length)
             return false;
@@ -236,7 +236,7 @@ public sealed class UiInput : IDisposable
         return (_takenButtons & button) != 0;
     }
 
-    private bool TakeWheel(in InputEvent e)
+    private bool HandleWheel(in InputEvent e)
     {
         bool isTaken = TakesWheel(e.Position);
         if (isTaken && _blockedFrames == 0)
@@ -249,7 +249,7 @@ public sealed class UiInput : IDisposable
         return isTaken;
     }
 
-    private bool TakeTouchDown(in InputEvent e)
+    private bool HandleTouchDown(in InputEvent e)
     {
         bool isTaken = TakesPointer(e.Position);
         if (isTaken)
@@ -259,19 +259,19 @@ public sealed class UiInput : IDisposable
         return isTaken;
     }
 
-    private bool TakeTouchMove(in InputEvent e)
+    private bool HandleTouchMove(in InputEvent e)
     {
         SendTouch(RawPointerEventType.TouchUpdate, e);
         return _takenFingers.Contains(e.Device);
     }
 
-    private bool TakeTouchUp(in InputEvent e)
+    private bool HandleTouchUp(in InputEvent e)
     {
         SendTouch(e.IsCancelled ? RawPointerEventType.TouchCancel : RawPointerEventType.TouchEnd, e);
         return _takenFingers.Remove(e.Device);
     }
 
-    private bool TakeKeyDown(in InputEvent e)
+    private bool HandleKeyDown(in InputEvent e)
     {
         // A key that went down for the game is still the game's when the player begins to type, and so are its letters.
         bool isHeldForGame = e.IsRepeat && e.Code < _takenKeys.Length && !_takenKeys[e.Code];
@@ -284,7 +284,7 @@ public sealed class UiInput : IDisposable
         return isTaken;
     }
 
-    private bool TakeKeyUp(in InputEvent e)
+    private bool HandleKeyUp(in InputEvent e)
     {
         // What an input method or an emoji panel writes comes without a key.
         _isTextForGame = false;
@@ -296,7 +296,7 @@ public sealed class UiInput : IDisposable
         return true;
     }
 
-    private bool TakeText(in InputEvent e)
+    private bool HandleText(in InputEvent e)
     {
         if (!_ui.TextInput.IsOn || _isTextForGame || e.Text is null)
             return false;
@@ -306,7 +306,7 @@ public sealed class UiInput : IDisposable
         return true;
     }
 
-    private bool TakeComposition(in InputEvent e)
+    private bool HandleComposition(in InputEvent e)
     {
         if (!_ui.TextInput.IsOn)
             return false;
@@ -315,7 +315,7 @@ public sealed class UiInput : IDisposable
         return true;
     }
 
-    private bool TakeGamepad(in InputEvent e)
+    private bool HandleGamepad(in InputEvent e)
     {
         UiKey key = UiKeys.FromGamepad(e.Code);
         if (key == UiKey.None)

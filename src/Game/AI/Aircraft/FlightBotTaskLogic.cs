@@ -16,14 +16,14 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     /// He never steers further aside than this, in degrees: at a point behind him he might push the nose down. In a bank the wings carry less, so
     /// beyond an angle at which he may be aiming he also steers higher, by up to so much for each metre of the way.
     /// </summary>
-    private const float MaxAimDegrees = 75, AimingAngle = 15, RiseInTurn = 0.3f;
+    private const float MaxSteerDegrees = 75, AimingAngle = 15, RiseInTurn = 0.3f;
 
     private BotTaskContainer? _container;
     private FlightAutopilot _autopilot = null!;
     private FlightPathFollowerBase _pathFollower = null!;
 
     /// <summary>Null in a helicopter.</summary>
-    private TerrainAvoidance? _landWatch;
+    private TerrainAvoidance? _terrainAvoidance;
 
     internal override BaseInitSystem? CurrentTarget => _container?.GetCurrentTarget();
 
@@ -39,7 +39,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         base.Initialize(data);
         _autopilot = data.autopilot = new FlightAutopilot(data.flightSimulation);
         _pathFollower = data.pathFollower = IsHelicopter ? new HelicopterPathFollower() : new FlighterPathFollower { Separation = data.flightInitSystem.GetIndex() % Levels * LevelSpacing };
-        _landWatch = IsHelicopter ? null : new TerrainAvoidance(_autopilot.planeRig, _pathFollower);
+        _terrainAvoidance = IsHelicopter ? null : new TerrainAvoidance(_autopilot.planeRig, _pathFollower);
         _pathFollower.destination = _autopilot.planeRig.Position + _autopilot.planeTrans.Forward * FirstWay;
         _container = RecycleClassManager.Get<BotTaskContainer>();
         _container.Vehicle = data.flightInitSystem;
@@ -69,14 +69,14 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         if (IsHelicopter && body.Position.Y > botThink.flightInitSystem.Anchor.Position.Y && body.Velocity.Y > 0)
             body.Velocity = body.Velocity with { Y = 0 };
         Vector3 point = _pathFollower.GetCurrentTarget(body.Position);
-        _autopilot.FlyTowards(_landWatch is null ? point : WithinReach(Banked(_landWatch.AvoidTerrain(point), body), body));
+        _autopilot.FlyTowards(_terrainAvoidance is null ? point : WithinReach(Banked(_terrainAvoidance.AvoidTerrain(point), body), body));
         (_container?.GetCurrentHandler() as AbstractFlightTaskHandler)?.WatchSights();
     }
 
     public override void OnQuarterTicked(float deltaTime)
     {
         _container?.Tick(deltaTime);
-        _landWatch?.UpdateDetour(_pathFollower.GetCurrentTarget(_autopilot.planeRig.Position));
+        _terrainAvoidance?.UpdateDetour(_pathFollower.GetCurrentTarget(_autopilot.planeRig.Position));
     }
 
     public override void OnAttacked(BaseInitSystem attacker) => _container?.OnAttacked(attacker);
@@ -105,7 +105,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
     private static Vector3 Banked(Vector3 point, RigidBody body)
     {
         Vector3 direction = point - body.Position, level = VectorMath.Horizontal(direction), heading = FlightPathFollowerBase.FlatHeading(body.Velocity);
-        float bearing = Math.Clamp(Turn.Signed(heading, level, Vector3.UnitY), -MaxAimDegrees, MaxAimDegrees), rise = RiseInTurn * MathF.Max(0, (MathF.Abs(bearing) - AimingAngle) / (MaxAimDegrees - AimingAngle));
+        float bearing = Math.Clamp(Turn.Signed(heading, level, Vector3.UnitY), -MaxSteerDegrees, MaxSteerDegrees), rise = RiseInTurn * MathF.Max(0, (MathF.Abs(bearing) - AimingAngle) / (MaxSteerDegrees - AimingAngle));
         return body.Position + (Vector3.Transform(heading, Turn.About(Vector3.UnitY, bearing)) + Vector3.UnitY * rise) * level.Length() + Vector3.UnitY * direction.Y;
     }
 
@@ -119,11 +119,11 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         Vector3 level = VectorMath.Horizontal(offset);
         if (level.Length() < 1)
             level = FlightPathFollowerBase.FlatHeading(body.Velocity) * FirstWay;
-        return body.Position + level with { Y = MathF.Min(offset.Y, level.Length() * SteepestClimb(body)) };
+        return body.Position + level with { Y = MathF.Min(offset.Y, level.Length() * GetMaxClimbSlope(body)) };
     }
 
     /// <summary>Metres of height for each metre of the way, at its present speed. Too slow, it has to sink.</summary>
-    private static float SteepestClimb(RigidBody body) => (body.Velocity.Length() - MinClimbSpeed) / ClimbReserve;
+    private static float GetMaxClimbSlope(RigidBody body) => (body.Velocity.Length() - MinClimbSpeed) / ClimbReserve;
 
     private THandler AddHandler<THandler, TTask>() where THandler : AbstractFlightTaskHandler, new() where TTask : AbstractBotTask, new()
     {

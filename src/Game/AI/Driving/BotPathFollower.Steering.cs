@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public sealed partial class BotPathFollower
 {
     /// <summary>The driver steers for a point on the way this far ahead, farther at speed.</summary>
-    private const float MinLookAhead = 4, MaxLookAhead = 15, LookAheadTimeHorizon = 0.6f, LookAheadFloor = 3;
+    private const float MinLookAhead = 4, MaxLookAhead = 15, LookAheadTimeHorizon = 0.6f, MinReducedLookAhead = 3;
 
     /// <summary>Off its way by more than the first, a vehicle steers back to it, up to this share.</summary>
     private const float CrossTrackDeadZone = 0.5f, CrossTrackGain = 0.7f;
@@ -54,7 +54,7 @@ public sealed partial class BotPathFollower
             look *= 1 - 0.6f * MathF.Min((turn - 15) / 75, 1);
         if (offPath > CrossTrackDeadZone)
             look *= Math.Clamp(1 - (offPath - CrossTrackDeadZone) / 15, 0, 1);
-        look = MathF.Max(look, LookAheadFloor);
+        look = MathF.Max(look, MinReducedLookAhead);
 
         Vector3 direction = FlatDirection(GetPointAhead(onPath, look) - CurrentPosition);
         if (offPath > CrossTrackDeadZone)

@@ -18,7 +18,7 @@ public sealed partial class NavMeshGraph
     /// <summary>Grows with every map, so that a graph which is ready too late is known as such.</summary>
     private static int _buildEpoch;
 
-    private readonly TriangleBvh _tree;
+    private readonly NavTriangleBvh _tree;
     private readonly Vector3[] _corners;
 
     internal NavMeshGraph(NavMeshData mesh)
@@ -31,7 +31,7 @@ public sealed partial class NavMeshGraph
         SharedEdgeLengths = [.. Neighbors.Select((beyond, edge) => beyond < 0 ? 0 : Vector3.Distance(_corners[edge], CornerAfter(edge)))];
         MaxSharedEdgeLength = MathF.Max(SharedEdgeLengths.DefaultIfEmpty().Max(), 1e-3f);
         IslandIds = LabelIslands();
-        _tree = new TriangleBvh([.. _corners.Select(Flat)]);
+        _tree = new NavTriangleBvh([.. _corners.Select(Flat)]);
         EdgeDistances = [.. Centroids.Select((center, triangle) => FindBorder(center, MaxClearance, out _, 1 << Areas[triangle]))];
         int water = Array.FindIndex(Areas, static area => area is NavArea.Water or NavArea.Shallows);
         WaterLevel = water < 0 ? float.NegativeInfinity : Centroids[water].Y;

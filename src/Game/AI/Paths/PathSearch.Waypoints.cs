@@ -55,10 +55,10 @@ internal sealed partial class PathSearch
     /// <summary>A corner becomes a curve, as far as the stretches before and behind it leave room.</summary>
     private void AddCorner(Vector3 before, Vector3 corner, Vector3 after)
     {
-        const float mostOfStretch = 0.4f, leastRadius = 0.1f;
+        const float maxSegmentFraction = 0.4f, minRadius = 0.1f;
         Vector3 back = before - corner, on = after - corner;
-        float radius = MathF.Min(_request.Profile.cornerRadius, mostOfStretch * MathF.Min(back.Length(), on.Length()));
-        if (radius < leastRadius)
+        float radius = MathF.Min(_request.Profile.cornerRadius, maxSegmentFraction * MathF.Min(back.Length(), on.Length()));
+        if (radius < minRadius)
         {
             AddStretch(corner);
             return;
@@ -151,13 +151,13 @@ internal sealed partial class PathSearch
     /// <summary>Feels its way inland step by step, so that it ends in the middle of a ford and never at a wall.</summary>
     private Vector3 OffShore(Vector3 position)
     {
-        const int directions = 8, mostSteps = 12;
+        const int directions = 8, maxSteps = 12;
         float wanted = _request.Profile.shoreClearance, step = wanted / 6;
         if (_graph.FindShore(position, wanted, out _, _request.AreaMask) > wanted - step)
             return position;
 
         float clearance = RoomAt(position);
-        for (int i = 0; i < mostSteps && clearance < wanted; i++)
+        for (int i = 0; i < maxSteps && clearance < wanted; i++)
         {
             Vector3 from = position;
             for (int direction = 0; direction < directions; direction++)

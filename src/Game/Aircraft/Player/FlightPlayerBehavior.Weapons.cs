@@ -71,7 +71,7 @@ public sealed partial class FlightPlayerBehavior
         Aircraft.eyeTransform.SetPositionAndRotation(eye, IsAimLocked ? Turn.Look(aim) : camera.Rotation);
     }
 
-    private void SubscribeToWeapon(FlightFireSystem weapon)
+    private void ListenToWeapon(FlightFireSystem weapon)
     {
         Listen(weapon.OnBulletFired, shot => HandleBulletFired(weapon, shot));
         Listen(weapon.OnDamaged, HandleDamageDealt);

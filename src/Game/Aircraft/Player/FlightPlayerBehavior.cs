@@ -54,7 +54,7 @@ public sealed partial class FlightPlayerBehavior()
         base.AddListeners();
         RecordBattle();
         TakeOverRadar();
-        Parts.fireSystems.ForEach(SubscribeToWeapon);
+        Parts.fireSystems.ForEach(ListenToWeapon);
         Listen(FlightPawn!.OnDamaged, ShowAttacker);
         if (Aircraft.flightTextData!.hasThermalVision)
             ThermalVisionUtil.Prepare();

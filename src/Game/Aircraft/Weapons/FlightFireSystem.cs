@@ -183,7 +183,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         do
         {
             FireMethod(createBullet: true);
-            _lastFireTime -= BaseReloadPlugin.GetCarriedTime(waited, fireData.fireRate);
+            _lastFireTime -= BaseReloadPlugin.GetExcessTime(waited, fireData.fireRate);
         }
         while (fireData is { isFireTurns: false, fireRate: > 0 } && !IsBulletOut(0) && IsShotDue(out waited));
         return true;

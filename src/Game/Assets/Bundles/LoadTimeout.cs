@@ -6,14 +6,14 @@ internal static class LoadTimeout
     private const double Seconds = 30;
 
     /// <summary>A computer that was asleep, or the game while it was busy, has not waited for the file.</summary>
-    private const double MaxFrameSeconds = 1;
+    private const double MaxFrameTime = 1;
 
     /// <summary>Whether the work has ended in so many seconds, well or badly.</summary>
     public static async Task<bool> CompletesWithinAsync(this Task work, double seconds)
     {
         SceneHost host = SceneHost.Current;
         if (!work.IsCompleted)
-            await Frame.Until(() => work.IsCompleted || (seconds -= Math.Min(host.RealDelta, MaxFrameSeconds)) <= 0);
+            await Frame.Until(() => work.IsCompleted || (seconds -= Math.Min(host.RealDelta, MaxFrameTime)) <= 0);
         return work.IsCompleted;
     }
 

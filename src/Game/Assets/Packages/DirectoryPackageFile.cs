@@ -23,5 +23,5 @@ public sealed class DirectoryPackageFile(FileInfo file, string relativePath) : I
 
     public Stream OpenRead() => new FileStream(file.FullName, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete);
 
-    private byte[] ReadAll() => Length <= Wire.LongestRecord ? File.ReadAllBytes(file.FullName) : throw new BadDataException($"it is larger than {Wire.LongestRecord >> 20} MB");
+    private byte[] ReadAll() => Length <= Wire.MaxRecordLength ? File.ReadAllBytes(file.FullName) : throw new BadDataException($"it is larger than {Wire.MaxRecordLength >> 20} MB");
 }

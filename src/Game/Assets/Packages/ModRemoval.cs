@@ -41,7 +41,7 @@ public static class ModRemoval
         DirectoryInfo folder = package.Origin.UserDirectory!;
         try
         {
-            new AtomicFolderReplace(Path.TrimEndingDirectorySeparator(folder.FullName)).Remove();
+            new FolderReplacement(Path.TrimEndingDirectorySeparator(folder.FullName)).Remove();
             return true;
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -33,7 +33,7 @@ public sealed record RegistrarContext(BundleLoadScheduler Scheduler, PackageRegi
     {
         PendingReadBytes reads = SceneHost.Current.Service<PendingReadBytes>();
         long length = File.Length;
-        while (reads.Bytes > 0 && reads.Bytes + length > Wire.LongestRecord)
+        while (reads.Bytes > 0 && reads.Bytes + length > Wire.MaxRecordLength)
             await Frame.Next(token);
 
         reads.Bytes += length;

@@ -100,11 +100,11 @@ public sealed partial class AssetBundleManager
             ResourceLog.Log("Unload ABs");
             ShowStatus("UnloadBundles");
             await MapDataManager.Instance.AsyncAttachMiniMap(mapData);
-            using (var allowance = new SceneBudget(SceneBudgets.Map))
+            using (var budget = new SceneBudget(SceneBudgets.Map))
             {
                 if (!await mapData.AsyncLoadScene(LoadMode.Single, ShowProgress))
                     throw new BadDataException("its scene cannot be loaded");
-                allowance.Close();
+                budget.Close();
             }
 
             ShowStatus("SceneCreated");

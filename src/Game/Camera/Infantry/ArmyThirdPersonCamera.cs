@@ -148,7 +148,7 @@ public sealed class ArmyThirdPersonCamera
         public void Follow(float target, float seconds, float dt)
         {
             if (dt > 0)
-                Value = Smoothing.SpringDamp(Value, target, ref _velocity, seconds, dt);
+                Value = Smoothing.SmoothDamp(Value, target, ref _velocity, seconds, dt);
         }
 
         /// <summary>In at once, out by and by.</summary>

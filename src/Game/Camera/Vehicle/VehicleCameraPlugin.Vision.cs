@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 public sealed partial class VehicleCameraPlugin
 {
     /// <summary>In metres. A sight that jumps further shows nothing any more.</summary>
-    private const float StrongestShakeInZoom = 0.025f;
+    private const float MaxShakeInZoom = 0.025f;
 
     /// <summary>To the right and up, so that the commander's head is not in the way.</summary>
     private static readonly Vector3 ShoulderOffset = new(0.4f, 0.6f, 0);
@@ -50,8 +50,8 @@ public sealed partial class VehicleCameraPlugin
     {
         offset = _shakeDelta;
         float length = offset.Length();
-        if (inZoomState && length > StrongestShakeInZoom)
-            offset *= StrongestShakeInZoom / length;
+        if (inZoomState && length > MaxShakeInZoom)
+            offset *= MaxShakeInZoom / length;
         if (fpCameraType.Get() == EFpCameraType.CrewPelvis)
             offset += ShoulderOffset;
         return offset != Vector3.Zero;

@@ -18,7 +18,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     private const float ShakeShare = 2;
 
     /// <summary>In metres. A heavier gun would throw the marks off the target.</summary>
-    private const float StrongestShake = 0.08f;
+    private const float MaxShake = 0.08f;
 
     private VehicleCameraPlugin _plugin = null!;
     private VehicleFireCrossEffectData _data = new();
@@ -74,7 +74,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
 
         Int2 screen = Eye.PixelSize;
         Vector3 gun = ProjectGun(), shake = _plugin.ShakeDelta;
-        shake *= ShakeShare * screen.X * MathF.Min(1, StrongestShake / shake.Length());
+        shake *= ShakeShare * screen.X * MathF.Min(1, MaxShake / shake.Length());
         bool isUnconnected = _plugin.VehicleInitSystem.vehicleTextData!.isZoomPointVerticalUnconnected;
         _rimCenter = Follow(_rimCenter, isUnconnected ? gun with { Y = screen.Y * 0.5f } : gun, shake, screen.X);
         LastSightScreenPos = Follow(LastSightScreenPos, gun, shake, screen.X);

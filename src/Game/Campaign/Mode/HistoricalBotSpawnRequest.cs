@@ -15,7 +15,7 @@ public sealed class HistoricalBotSpawnRequest(HistoricalGameMode gameMode, TeamM
             if (spawnPoint is null)
                 GameLog.Error(LogModule.GameMode, "HistoricalGameMode: no spawn point available for a campaign initial vehicle");
             else
-                unit = bot.CreateVehicle(vehicle, SpawnOffset.Facing(vehicle, spawnPoint), spawnPoint.Rotation);
+                unit = bot.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, spawnPoint), spawnPoint.Rotation);
         }
         finally
         {

@@ -110,7 +110,7 @@ public sealed partial class HistoricalGameMode
             if (spawnPoint is null)
                 GameLog.Error(LogModule.GameMode, "HistoricalGameMode: no spawn point available for the player vehicle");
             else
-                unit = _mainPlayer!.CreateVehicle(vehicle, SpawnOffset.Facing(vehicle, spawnPoint), spawnPoint.Rotation);
+                unit = _mainPlayer!.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, spawnPoint), spawnPoint.Rotation);
 
             // Without a vehicle the player can still take over a friend's.
             if (unit is null)

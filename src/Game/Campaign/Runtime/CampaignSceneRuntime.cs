@@ -73,7 +73,7 @@ public sealed class CampaignSceneRuntime(CaptureZonePlugin capturePlugin, ICampa
 
     private void AddObjectivePoint(CampaignSceneObjectPlan sceneObject)
     {
-        Vector3 middle = SpawnOffset.SnapToSurface(sceneObject.Data.position.ToVector3());
+        Vector3 middle = SpawnPosition.SnapToSurface(sceneObject.Data.position.ToVector3());
         float radius = MathF.Max(sceneObject.Data.radius, MinCaptureRadius);
         long zone = CaptureZoneManager.Instance.AddCaptureZone(sceneObject.Data.displayName, middle, radius);
         _objectivePoints.Add(zone, sceneObject.Index);

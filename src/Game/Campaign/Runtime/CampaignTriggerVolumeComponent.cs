@@ -28,7 +28,7 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
         transform.LocalScale = area.scale.ToVector3();
 
         // The map may have changed. What the ground has buried comes up onto it, as vehicles do.
-        Vector3 surface = SpawnOffset.SnapToSurface(transform.Position);
+        Vector3 surface = SpawnPosition.SnapToSurface(transform.Position);
         if (Bounds.FromCenter(Vector3.Zero, Vector3.One).Transformed(transform.Matrix).Max.Y < surface.Y)
             transform.Position = surface;
         sceneObject!.Add<MeshCollider>(volume => (volume.Mesh, volume.Convex, volume.IsTrigger) = (BuildShape(area.areaShape), true, true));

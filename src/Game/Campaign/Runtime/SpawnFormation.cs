@@ -41,7 +41,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
             (VehicleInfo vehicle, Vector2 size) = vehicles[i];
             do
             {
-                places[i] = SpawnOffset.For(vehicle, SpawnOffset.SnapToSurface(Middle + Vector3.Transform(steps[i + taken], Rotation)));
+                places[i] = SpawnPosition.For(vehicle, SpawnPosition.SnapToSurface(Middle + Vector3.Transform(steps[i + taken], Rotation)));
             }
             while (IsTaken(places[i], size, others) && ++taken < MaxOccupiedSlots);
         }

@@ -17,14 +17,14 @@ public sealed class PropValue<T>(T initialValue) : IEventSource<Action<T, T>>
     {
         OnValueChanged += listener;
         if (LuaFunction.IsScript(listener))
-            LuaOwner.TrackForCurrent((this, listener), () => OnValueChanged -= listener);
+            LuaOwner.RegisterCleanup((this, listener), () => OnValueChanged -= listener);
     }
 
     public void RemoveListener(Action<T, T> listener)
     {
         OnValueChanged -= listener;
         if (LuaFunction.IsScript(listener))
-            LuaOwner.Untrack((this, listener));
+            LuaOwner.RemoveCleanup((this, listener));
     }
 
     public T Get() => _value;

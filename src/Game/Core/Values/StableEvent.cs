@@ -54,14 +54,14 @@ public abstract class StableEventBase<TListener> : IEventSource<TListener> where
     {
         _listeners.Add(listener);
         if (LuaFunction.IsScript(listener))
-            LuaOwner.TrackForCurrent((this, listener), () => _listeners.Remove(listener));
+            LuaOwner.RegisterCleanup((this, listener), () => _listeners.Remove(listener));
     }
 
     public void RemoveListener(TListener listener)
     {
         _listeners.Remove(listener);
         if (LuaFunction.IsScript(listener))
-            LuaOwner.Untrack((this, listener));
+            LuaOwner.RemoveCleanup((this, listener));
     }
 
     /// <summary>For the end of whoever has the event: a script that lives on would keep both in memory.</summary>

@@ -10,7 +10,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
     private PlayerFile<CareerData> _career = null!;
     private bool _isSaveScheduled;
 
-    /// <summary>Until when the file knows it, by the clock of <see cref="BattleStatistics"/>.</summary>
+    /// <summary>Until when the file knows it, by the clock of <see cref="BattleCountingRules"/>.</summary>
     private double _countedPlayTime;
 
     [NotForLua]
@@ -64,7 +64,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         base.OnApplicationWillQuit();
 
         // A player who has started the game twice soon closes the first window. If that wrote the file, the second could save nothing any more.
-        if (BattleStatistics.Now >= 60)
+        if (BattleCountingRules.Now >= 60)
             AddPlayTime();
         _career.SaveNow();
         _file.SaveNow();
@@ -83,8 +83,8 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
 
     private void AddPlayTime()
     {
-        _file.Record.totalPlayTime += BattleStatistics.Now - _countedPlayTime;
-        _countedPlayTime = BattleStatistics.Now;
+        _file.Record.totalPlayTime += BattleCountingRules.Now - _countedPlayTime;
+        _countedPlayTime = BattleCountingRules.Now;
     }
 
     /// <summary>Old versions could leave a debt of gold. It is paid back in coins.</summary>
@@ -113,7 +113,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
 
     private void OnBattleEnd(ModeShowVictoryOrDefeatEvent result)
     {
-        if (!BattleStatistics.HasFought)
+        if (!BattleCountingRules.HasFought)
             return;
 
         AchievementData data = _file.Record;

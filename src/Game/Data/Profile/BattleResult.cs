@@ -61,12 +61,12 @@ public class BattleResult
     internal bool IsSame(BattleResult? other) => (vehicleGuid, txtStartDate) == (other?.vehicleGuid, other?.txtStartDate);
 
     /// <summary>The player is back in the unit.</summary>
-    internal void Resume() => _since ??= BattleStatistics.Now;
+    internal void Resume() => _since ??= BattleCountingRules.Now;
 
     /// <summary>The player has left the unit, for good or until he comes back.</summary>
     public void OnBattleEnd()
     {
-        _seconds += BattleStatistics.Now - _since ?? 0;
+        _seconds += BattleCountingRules.Now - _since ?? 0;
         _since = null;
         usedSeconds = (int)_seconds;
     }

@@ -17,7 +17,7 @@ public sealed class BattleTemporarilyResult
     public MapData? mapData { get; } = MapDataManager.Instance.currentMap;
 
     /// <summary>The battle pays.</summary>
-    public bool isCalculateRewards { get; init; } = BattleStatistics.IsBattle;
+    public bool isCalculateRewards { get; init; } = BattleCountingRules.IsBattle;
 
     /// <summary>Modules broke one by one under the rules of that battle. Those of the player may be others.</summary>
     public bool HasModules => _hitPoints.Length > 0;

@@ -11,7 +11,7 @@ public sealed class PlayerFile<T> where T : class, new()
     /// <summary>Packed it is still less than what <see cref="SafeFile"/> reads.</summary>
     private const int MaxBytes = 64 << 20;
 
-    private readonly SaveLock _folder = SceneHost.Current.Service<SaveLock>();
+    private readonly SaveLock _saveLock = SceneHost.Current.Service<SaveLock>();
     private readonly string _path;
     private readonly Lock _gate = new();
     private byte[] _lastContent;
@@ -37,12 +37,12 @@ public sealed class PlayerFile<T> where T : class, new()
                 _ownHashes.Add(XxHash3.HashToUInt64(packed));
                 return Read(packed);
             }, out record);
-            _folder.HasLostFiles |= wasThere && !isKnown;
+            _saveLock.HasLostFiles |= wasThere && !isKnown;
         }
         catch (IOException e)
         {
             GameLog.Error(LogModule.System, $"Nothing is saved until the game ends: {e.Message}");
-            _folder.LockedFile = path;
+            _saveLock.UnavailableFile = path;
         }
 
         IsNew = record is null;
@@ -87,7 +87,7 @@ public sealed class PlayerFile<T> where T : class, new()
         byte[] json = RecordJson.WriteBytes(Record);
         int sequence = ++_lastSequence;
         if (!await Work.Run(() => Write(json, sequence)))
-            _folder.ShowSaveFailure();
+            _saveLock.ShowSaveFailure();
     }
 
     /// <summary>The same at once, for the last moment of the game.</summary>
@@ -97,12 +97,12 @@ public sealed class PlayerFile<T> where T : class, new()
     private static T Read(byte[] packed) => RecordJson.ReadOwn<T>(ProfileFormat.Unpack(packed));
 
     /// <returns>False if the disk has refused it. The next save tries again.</returns>
-    private bool Write(byte[] json, int turn)
+    private bool Write(byte[] json, int sequence)
     {
         lock (_gate)
         {
             // A newer state may have overtaken this one on its way here.
-            if (!_folder.CanWrite || turn < _writtenSequence || json.AsSpan().SequenceEqual(_lastContent))
+            if (!_saveLock.CanWrite || sequence < _writtenSequence || json.AsSpan().SequenceEqual(_lastContent))
                 return true;
 
             if (json.Length > MaxBytes)
@@ -116,7 +116,7 @@ public sealed class PlayerFile<T> where T : class, new()
                 // What else lies there has come since: another game has saved, the drive was not connected yet, or the player has copied his old saves.
                 if (File.Exists(_path) && !_ownHashes.Contains(XxHash3.HashToUInt64(RetryingFile.ReadAllBytes(_path))))
                 {
-                    _folder.LockedFile = _path;
+                    _saveLock.UnavailableFile = _path;
                     GameLog.Error(LogModule.System, $"Nothing is saved until the game ends: somebody else has written {_path}");
                     return false;
                 }
@@ -125,7 +125,7 @@ public sealed class PlayerFile<T> where T : class, new()
                 _ownHashes.Add(XxHash3.HashToUInt64(packed));
                 SafeFile.Replace(_path, packed);
                 _lastContent = json;
-                _writtenSequence = turn;
+                _writtenSequence = sequence;
                 return true;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)

@@ -27,7 +27,7 @@ public sealed class SaveLock : SceneService
         get
         {
             lock (_gate)
-                return LockedFile is null && (_lock ??= FileLock.TryTake(LockPath)) is not null;
+                return UnavailableFile is null && (_lock ??= FileLock.TryTake(LockPath)) is not null;
         }
     }
 
@@ -41,7 +41,7 @@ public sealed class SaveLock : SceneService
     /// A file that could not be opened at this start, or that somebody else has written since. It is as good as ever, so nothing may replace it.
     /// This game saves nothing more, and leaves that to the next one.
     /// </summary>
-    public string? LockedFile
+    public string? UnavailableFile
     {
         get;
         set
@@ -59,7 +59,7 @@ public sealed class SaveLock : SceneService
     /// <summary>A file could not be read at this start, nor could its spare copy: the player begins anew, and should know why.</summary>
     public bool HasLostFiles { get; set; }
 
-    /// <summary>There are files that <see cref="ReportSkippedFile"/> was told of. What seems to be missing may be in them.</summary>
+    /// <summary>There are files that <see cref="AddSkippedFile"/> was told of. What seems to be missing may be in them.</summary>
     public bool HasSkippedFiles
     {
         get
@@ -73,13 +73,13 @@ public sealed class SaveLock : SceneService
     /// A file that the player can change by hand has a mistake, or somebody holds it: the game goes on without it. On any thread.
     /// He hears of it once the game is ready.
     /// </summary>
-    public void ReportSkippedFile(string path, Exception fault)
+    public void AddSkippedFile(string path, Exception fault)
     {
         lock (_skippedFiles)
             _skippedFiles[path] = fault;
     }
 
-    /// <summary>Whether <see cref="ReportSkippedFile"/> was told of a file.</summary>
+    /// <summary>Whether <see cref="AddSkippedFile"/> was told of a file.</summary>
     public bool IsLeftOut(string path)
     {
         lock (_skippedFiles)
@@ -108,7 +108,7 @@ public sealed class SaveLock : SceneService
         if (!UDocUIManager.IsValid)
             return;
 
-        if (LockedFile is { } held)
+        if (UnavailableFile is { } held)
         {
             GameDialog.Tell(LocalizationManager.Format("SavesHeld", held));
             return;
@@ -124,7 +124,7 @@ public sealed class SaveLock : SceneService
     /// <summary>Leaves a mark while the player plays, for the next game to find if this one breaks off. A second game leaves that to the first.</summary>
     public void SetCrashMarker(bool isPlaying)
     {
-        if (_lock is null && LockedFile is null)
+        if (_lock is null && UnavailableFile is null)
             return;
 
         try

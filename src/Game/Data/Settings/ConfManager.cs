@@ -17,7 +17,7 @@ public sealed class ConfManager : IThreadManager<ConfManager>
         WriteExample();
         try
         {
-            if (YamlUtil.DeserializeYamlFromFile<Conf>(_confStorage, _saves.ReportSkippedFile) is not { } own)
+            if (YamlUtil.DeserializeYamlFromFile<Conf>(_confStorage, _saves.AddSkippedFile) is not { } own)
                 return;
 
             if (own.versionCode == conf.versionCode)
@@ -27,12 +27,12 @@ public sealed class ConfManager : IThreadManager<ConfManager>
             }
 
             GameLog.Error(LogModule.Resource, "BattleConfig Yaml version error");
-            _saves.ReportSkippedFile(_confStorage, new BadDataException($"verion: {own.versionCode}"));
+            _saves.AddSkippedFile(_confStorage, new BadDataException($"verion: {own.versionCode}"));
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
             GameLog.Error(LogModule.Resource, $"The battle rules cannot be read: {e.Message}");
-            _saves.ReportSkippedFile(_confStorage, e);
+            _saves.AddSkippedFile(_confStorage, e);
         }
     }
 

@@ -19,8 +19,8 @@ public sealed class GameModeSetting
     public void ApplyGameModeSetting()
     {
         Apply();
-        LuaOwner.Untrack(nameof(ApplyGameModeSetting));
-        LuaOwner.TrackForCurrent(nameof(ApplyGameModeSetting), static () =>
+        LuaOwner.RemoveCleanup(nameof(ApplyGameModeSetting));
+        LuaOwner.RegisterCleanup(nameof(ApplyGameModeSetting), static () =>
         {
             if (CommonDataManager.IsValid)
                 CommonDataManager.Instance.GetGameModeSetting().Apply();

@@ -43,10 +43,10 @@ public static class GamepadSimHandler
 
     private static async Task<string> HoldAsync(List<GamepadButton> buttons, float[] axes, float duration)
     {
-        InputSimulator hands = SimulatedInput.Hands;
-        hands.SetGamepad(buttons, new Vector2(axes[0], axes[1]), new Vector2(axes[2], axes[3]), axes[4], axes[5]);
+        InputSimulator simulator = SimulatedInput.Hands;
+        simulator.SetGamepad(buttons, new Vector2(axes[0], axes[1]), new Vector2(axes[2], axes[3]), axes[4], axes[5]);
         await SimulatedInput.Hold(duration);
-        hands.SetGamepad([], default, default, 0, 0);
+        simulator.SetGamepad([], default, default, 0, 0);
         await SimulatedInput.NextFrame();
         return $"Gamepad state {(duration > 0 ? $"held {duration:F2}s" : "applied for one frame")}, back to neutral";
     }

@@ -94,17 +94,17 @@ public static class MouseSimHandler
 
     private static async Task<string> ClickAsync(Vector2 position, MouseButton button, int clicks)
     {
-        InputSimulator hands = SimulatedInput.Hands;
-        hands.SetMouse(position, null);
+        InputSimulator simulator = SimulatedInput.Hands;
+        simulator.SetMouse(position, null);
         await SimulatedInput.NextInputFrame();
 
         double start = SceneHost.Current.RealNow;
         for (int click = 0; click < clicks; click++)
         {
             double press = start + click * ClickSeconds;
-            hands.SetMouse(position, button, press);
+            simulator.SetMouse(position, button, press);
             await SimulatedInput.NextFrame();
-            hands.SetMouse(position, null, press + PressSeconds);
+            simulator.SetMouse(position, null, press + PressSeconds);
             await SimulatedInput.NextFrame();
         }
 
@@ -113,20 +113,20 @@ public static class MouseSimHandler
 
     private static async Task<string> DragAsync(Vector2 from, Vector2 to, MouseButton button, float duration)
     {
-        InputSimulator hands = SimulatedInput.Hands;
-        hands.SetMouse(from, null);
+        InputSimulator simulator = SimulatedInput.Hands;
+        simulator.SetMouse(from, null);
         await SimulatedInput.NextInputFrame();
-        hands.SetMouse(from, button);
+        simulator.SetMouse(from, button);
         await SimulatedInput.NextFrame();
 
         for (float passed = 0; passed < duration;)
         {
             passed += (float)SceneHost.Current.RealDelta;
-            hands.SetMouse(Vector2.Lerp(from, to, Math.Min(passed / duration, 1)), button);
+            simulator.SetMouse(Vector2.Lerp(from, to, Math.Min(passed / duration, 1)), button);
             await SimulatedInput.NextFrame();
         }
 
-        hands.SetMouse(to, null);
+        simulator.SetMouse(to, null);
         await SimulatedInput.NextFrame();
         return $"Dragged {button} from ({from.X:F0}, {from.Y:F0}) to ({to.X:F0}, {to.Y:F0}) in {duration:F2}s";
     }

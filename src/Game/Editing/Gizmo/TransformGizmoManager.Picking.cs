@@ -7,7 +7,7 @@ public sealed partial class TransformGizmoManager
     private const float HoverFadeCutoff = 0.3f;
 
     /// <summary>The middle wins over the axes that meet there, within this share of the usual distance.</summary>
-    private const float CentrePickFraction = 0.8f;
+    private const float CenterPickFraction = 0.8f;
 
     /// <summary>So many pixels beside a square still count for a finger.</summary>
     private const float TouchInflation = 15;
@@ -57,7 +57,7 @@ public sealed partial class TransformGizmoManager
         bool isTurning = Mode == EGizmoType.Rotation;
         if (!TryProject(Vector3.Zero, out Vector2 middle))
             return RuntimeHandleAxis.None;
-        if (!isTurning && Has(RuntimeHandleAxis.Free) && Vector2.Distance(_pointerPos, middle) < CentrePickFraction * nearest)
+        if (!isTurning && Has(RuntimeHandleAxis.Free) && Vector2.Distance(_pointerPos, middle) < CenterPickFraction * nearest)
             return RuntimeHandleAxis.Free;
 
         foreach (RuntimeHandleAxis plane in Planes)

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>What vehicles leave behind and take along: dust and marks for the one that the player drives, dirt for whom the settings say.</summary>
 public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConfig>, IPawnControlledComponent
 {
-    private const int FewestWheelsForMarks = 3;
+    private const int MinWheelsForMarks = 3;
 
     private VehicleDynamicDirtyAttachment? _dirt;
     private bool _isPlayer, _hasMarks;
@@ -90,7 +90,7 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
         numbers.markWidth = track.trackWidthSizeType == ETrackWidthSizeType.Manual ? track.manualTrackWidth : MeasureTrack(track) ?? numbers.markWidth;
         foreach (IReadOnlyList<RoadWheelRuntimeInfo> wheels in (IReadOnlyList<RoadWheelRuntimeInfo>[])[drive.leftWheelInfos, drive.rightWheelInfos])
         {
-            if (wheels.Count < FewestWheelsForMarks)
+            if (wheels.Count < MinWheelsForMarks)
                 continue;
 
             AddChild<WheelSkid, WheelSkidConfig>(new() { WheelCollider = wheels[^2].col, MarkWidth = numbers.markWidth });

@@ -50,7 +50,7 @@ public sealed partial class NvsNGameMode
         if (BotVehiclePicker.Pick(candidates, bot.VehicleInfo) is { } vehicle)
         {
             PointManager.Instance.AsyncSpawn(
-                vehicle.GetPreferSpawnPointType(), bot.GetTeam(), point => bot.CreateVehicle(vehicle, SpawnOffset.Facing(vehicle, point), point.Rotation), bot);
+                vehicle.GetPreferSpawnPointType(), bot.GetTeam(), point => bot.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, point), point.Rotation), bot);
         }
     }
 

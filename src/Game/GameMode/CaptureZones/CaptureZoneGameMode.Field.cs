@@ -108,9 +108,9 @@ public sealed partial class CaptureZoneGameMode
         void Appear(Transform point)
         {
             if (kind == ESpawnPointType.OnWater || IsHome(zone, player.GetTeam()))
-                player.CreateVehicle(vehicle, SpawnOffset.Facing(vehicle, point), point.Rotation);
+                player.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, point), point.Rotation);
             else
-                player.CreateVehicle(vehicle, SpawnOffset.For(vehicle, point.Position), FrontFrom(point, player.GetTeam()));
+                player.CreateVehicle(vehicle, SpawnPosition.For(vehicle, point.Position), FrontFrom(point, player.GetTeam()));
         }
     }
 

@@ -205,7 +205,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         GameModeManager.Instance.AddBattlePlayer(bot);
         unit.Player = bot;
 
-        Vector3 position = SpawnOffset.For(unit.VehicleInfo, unit.Position, AirDeployAltitude);
+        Vector3 position = SpawnPosition.For(unit.VehicleInfo, unit.Position, AirDeployAltitude);
         bot.CreateVehicle(unit.VehicleInfo, position, Turn.Euler(unit.EulerAngles), vehicle =>
             vehicle.OnVehicleLoaded.AddListener(() => GameModeManager.Instance.ToggleVehicleLockState(isLock: !_isFighting, vehicle)));
     }

@@ -63,7 +63,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
             VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(unit.vehicleGuid, checkKey: true);
             if (vehicle is not null && VehicleInfoManager.SuitsRules(vehicle))
             {
-                AddUnit(vehicle, unit.ownerTeam, SpawnOffset.SnapToSurface(unit.position), unit.eulerAngles);
+                AddUnit(vehicle, unit.ownerTeam, SpawnPosition.SnapToSurface(unit.position), unit.eulerAngles);
                 continue;
             }
 

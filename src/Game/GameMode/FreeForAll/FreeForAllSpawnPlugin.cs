@@ -31,12 +31,12 @@ public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlu
         Vector3[] taken = [.. GameModeManager.Instance.GetBattlePlayerList().Select(static other => other.Vehicle).OfType<BaseInitSystem>()
             .Where(static unit => !unit.IsGone).Select(static unit => unit.GetPositionOrSpawnPoint())];
         (Transform transform, float room) = mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType())
-            .Select(start => (start, taken.Select(other => Vector3.Distance(SpawnOffset.For(vehicle, start.Position), other)).DefaultIfEmpty(float.MaxValue).Min()))
+            .Select(start => (start, taken.Select(other => Vector3.Distance(SpawnPosition.For(vehicle, start.Position), other)).DefaultIfEmpty(float.MaxValue).Min()))
             .MaxBy(static start => start.Item2);
         if (room < SpawnRules.RoomFor(BotVehiclePicker.IsBoat(vehicle), waited))
             return false;
 
-        player.CreateVehicle(vehicle, SpawnOffset.For(vehicle, transform.Position), transform.Rotation);
+        player.CreateVehicle(vehicle, SpawnPosition.For(vehicle, transform.Position), transform.Rotation);
         return true;
     }
 }

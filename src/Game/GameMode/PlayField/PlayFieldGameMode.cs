@@ -101,7 +101,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
 
         _isWaitingRespawn = false;
         GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(
-            vehicle, _mainBattlePlayer, (_, point) => _mainBattlePlayer.CreateVehicle(vehicle, SpawnOffset.For(vehicle, point.Position), point.Rotation));
+            vehicle, _mainBattlePlayer, (_, point) => _mainBattlePlayer.CreateVehicle(vehicle, SpawnPosition.For(vehicle, point.Position), point.Rotation));
     }
 
     private void OnVehicleDestroyed()

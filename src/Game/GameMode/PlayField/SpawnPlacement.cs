@@ -27,16 +27,16 @@ public static class SpawnPlacement
     /// <returns>The place, and the turn that lays an upright unit on the slope there.</returns>
     public static (Vector3 Position, Quaternion Lean) FindNear(VehicleInfo vehicle, Vector3 anchor, float snapDistance)
     {
-        float room = GetClearance(vehicle);
+        float clearance = GetClearance(vehicle);
         Vector3 position = anchor;
         Vector3? dry = null, wet = null;
         for (int i = 0; i < Tries && dry is null; i++)
         {
             (float sin, float cos) = MathF.SinCos(i * GoldenAngle);
-            position = anchor + new Vector3(cos, 0, sin) * (room * MathF.Sqrt(i));
+            position = anchor + new Vector3(cos, 0, sin) * (clearance * MathF.Sqrt(i));
             if (NavMesh.SamplePosition(position, snapDistance, BotSpawnPlugin.GetAreaMask(vehicle), out NavHit navHit))
                 position = navHit.Position;
-            if (IsTaken(position, room, isAloft: vehicle.type == VehicleInfo.Type.Aviation))
+            if (IsTaken(position, clearance, isAloft: vehicle.type == VehicleInfo.Type.Aviation))
                 continue;
 
             if (WouldDrown(vehicle, position))
@@ -58,8 +58,8 @@ public static class SpawnPlacement
     /// <summary>Wrecks count, and units that are still being put together. How high an aircraft begins, only that itself knows.</summary>
     private static bool IsTaken(Vector3 position, float room, bool isAloft)
     {
-        return Scene.Collect<BaseInitSystem>().Exists(unit => unit is not FreeCameraInitSystem && (isAloft ? VectorMath.Horizontal(WayTo(unit)) : WayTo(unit)).Length() < room);
+        return Scene.Collect<BaseInitSystem>().Exists(unit => unit is not FreeCameraInitSystem && (isAloft ? VectorMath.Horizontal(OffsetTo(unit)) : OffsetTo(unit)).Length() < room);
 
-        Vector3 WayTo(BaseInitSystem unit) => unit.GetPositionOrSpawnPoint() - position;
+        Vector3 OffsetTo(BaseInitSystem unit) => unit.GetPositionOrSpawnPoint() - position;
     }
 }

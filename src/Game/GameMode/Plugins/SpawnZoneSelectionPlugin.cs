@@ -14,7 +14,7 @@ public class SpawnZoneSelectionPlugin : GameModePlugin
 
     /// <summary>Sends a player into the battle as soon as a place is free.</summary>
     public void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player) =>
-        RequestSpawn(vehicleInfo, player, (vehicle, point) => player.CreateVehicle(vehicle, SpawnOffset.Facing(vehicle, point), point.Rotation));
+        RequestSpawn(vehicleInfo, player, (vehicle, point) => player.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, point), point.Rotation));
 
     /// <summary>Only finds the place.</summary>
     public virtual void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player, Action<VehicleInfo, Transform> onSpawn)

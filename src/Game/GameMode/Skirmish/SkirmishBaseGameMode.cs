@@ -129,7 +129,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
 
     /// <summary>Where its side starts, as soon as a place is free.</summary>
     protected static void SpawnBotWithVehicle(AbstractBattlePlayer bot, VehicleInfo vehicle) => PointManager.Instance.AsyncSpawn(
-        vehicle.GetPreferSpawnPointType(), bot.GetTeam(), point => bot.CreateVehicle(vehicle, SpawnOffset.Facing(vehicle, point), point.Rotation), bot);
+        vehicle.GetPreferSpawnPointType(), bot.GetTeam(), point => bot.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, point), point.Rotation), bot);
 
     /// <summary>The result removes all units. By then nobody may return any more.</summary>
     protected void EndBattle(bool isVictory)

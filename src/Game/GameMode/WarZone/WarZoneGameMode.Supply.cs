@@ -12,11 +12,11 @@ public sealed partial class WarZoneGameMode
     private const float AircraftChance = 0.25f;
     private const float NoticeMilliseconds = 4000;
 
-    private readonly Dictionary<AbstractBattlePlayer, SupplyAccount> _accounts = [];
+    private readonly Dictionary<AbstractBattlePlayer, SupplyStock> _supplies = [];
     private readonly List<SpawnQueueEntry> _playerSpawnQueue = [];
     private bool _isPickBarVisible;
 
-    private SupplyAccount PlayerAccount => _accounts[_mainBattlePlayer!];
+    private SupplyStock PlayerSupply => _supplies[_mainBattlePlayer!];
 
     /// <summary>The bots come in boats only to somebody who brings nothing else.</summary>
     private static bool IsAtSea(List<VehicleInfo> playerVehicles) => playerVehicles.Count > 0 && playerVehicles.TrueForAll(BotVehiclePicker.IsBoat);
@@ -41,7 +41,7 @@ public sealed partial class WarZoneGameMode
         return queue;
     }
 
-    public bool CanAffordVehicle(VehicleInfo vehicle) => CanAfford(PlayerAccount, vehicle);
+    public bool CanAffordVehicle(VehicleInfo vehicle) => CanAfford(PlayerSupply, vehicle);
     public override string GetPrice(VehicleInfo vehicle) => $"SP: {PriceOf(vehicle)}";
 
     private void SetupPlayers()
@@ -57,7 +57,7 @@ public sealed partial class WarZoneGameMode
 
         (int rankMin, int rankMax) = DecideRanks(_mainPlayerList);
         OfflineMainBattlePlayer player = CreateMainPlayer();
-        _accounts.Add(player, Fill(_mainPlayerList));
+        _supplies.Add(player, Fill(_mainPlayerList));
         player.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(player));
         player.OnSceneNodeDestroyed.AddListener(OnMainPlayerSceneNodeDestroyed);
 
@@ -85,7 +85,7 @@ public sealed partial class WarZoneGameMode
     {
         foreach (OfflineBotBattlePlayer bot in bots)
         {
-            _accounts.Add(bot, Fill(GenerateBotQueue(pool, Rand.Game.Range(MinBotQueueLength, MaxBotQueueLength + 1))));
+            _supplies.Add(bot, Fill(GenerateBotQueue(pool, Rand.Game.Range(MinBotQueueLength, MaxBotQueueLength + 1))));
             _captureZonePlugin.AddBot(bot);
             bot.OnVehicleDestroyed.AddListener(() => OnBattlePlayerDestroyed(bot));
             if (BuyNext(bot) is { } vehicle)
@@ -104,7 +104,7 @@ public sealed partial class WarZoneGameMode
         List<AbstractBattlePlayer> pilots = alive.FindAll(static player => player.Vehicle is FlightInitSystem { IsDestroyed: false } && !player.IsLocalPlayer());
         return alive.Count > pilots.Count || pilots.Exists(CanFollow) && 2 * pilots.Count >= side.Count;
 
-        bool CanFollow(AbstractBattlePlayer pilot) => _accounts[pilot] is var purse && (!purse.HadGround || purse.Queue.Exists(next => !IsAircraft(next) && CanAfford(purse, next)));
+        bool CanFollow(AbstractBattlePlayer pilot) => _supplies[pilot] is var supply && (!supply.HadGround || supply.Queue.Exists(next => !IsAircraft(next) && CanAfford(supply, next)));
     }
 
     /// <summary>It pays at once. One that cannot is out of the battle.</summary>
@@ -128,7 +128,7 @@ public sealed partial class WarZoneGameMode
         if (!_isGameLogic || !_isPickBarVisible || request.VehicleInfo is not { } vehicle || !CanAffordVehicle(vehicle))
             return;
 
-        Buy(PlayerAccount, vehicle);
+        Buy(PlayerSupply, vehicle);
         UpdateSPUI();
         ShowPickBar(false);
         GetPlugin<SpawnZoneSelectionPlugin>()!.RequestSpawn(vehicle, _mainBattlePlayer!);
@@ -173,27 +173,27 @@ public sealed partial class WarZoneGameMode
     }
 
     /// <summary>Everybody can afford one vehicle: whoever brings only dear ones, such as aircraft, begins with the price of the cheapest.</summary>
-    private SupplyAccount Fill(List<VehicleInfo> queue) => new(queue, Math.Max(WarZoneConst.InitialSP, queue.Select(PriceOf).DefaultIfEmpty().Min()));
+    private SupplyStock Fill(List<VehicleInfo> queue) => new(queue, Math.Max(WarZoneConst.InitialSP, queue.Select(PriceOf).DefaultIfEmpty().Min()));
 
     private static bool IsAircraft(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Aviation;
 
     private int PriceOf(VehicleInfo vehicle) => WarZoneConst.CalcVehicleSPCost(vehicle, BattleAvgRank);
 
-    private bool CanAfford(SupplyAccount purse, VehicleInfo vehicle) => purse.SP >= PriceOf(vehicle);
+    private bool CanAfford(SupplyStock supply, VehicleInfo vehicle) => supply.SP >= PriceOf(vehicle);
 
-    private void Buy(SupplyAccount purse, VehicleInfo vehicle)
+    private void Buy(SupplyStock supply, VehicleInfo vehicle)
     {
-        purse.SP -= PriceOf(vehicle);
-        purse.Queue.Remove(vehicle);
+        supply.SP -= PriceOf(vehicle);
+        supply.Queue.Remove(vehicle);
     }
 
     /// <summary>The first of its queue that it can afford.</summary>
     private VehicleInfo? BuyNext(AbstractBattlePlayer bot)
     {
-        SupplyAccount purse = _accounts[bot];
-        VehicleInfo? vehicle = purse.Queue.Find(next => CanAfford(purse, next));
+        SupplyStock supply = _supplies[bot];
+        VehicleInfo? vehicle = supply.Queue.Find(next => CanAfford(supply, next));
         if (vehicle is not null)
-            Buy(purse, vehicle);
+            Buy(supply, vehicle);
         return vehicle;
     }
 
@@ -221,10 +221,10 @@ public sealed partial class WarZoneGameMode
 
     private void Reward(AbstractBattlePlayer? player, int amount, string reasonKey)
     {
-        if (player is null || !_accounts.TryGetValue(player, out SupplyAccount? purse))
+        if (player is null || !_supplies.TryGetValue(player, out SupplyStock? supply))
             return;
 
-        purse.SP += amount;
+        supply.SP += amount;
         if (player != _mainBattlePlayer)
             return;
 
@@ -232,10 +232,10 @@ public sealed partial class WarZoneGameMode
         VtrEventManager.DispatchEvent(new WarZoneSPRewardEvent { Amount = amount, Reason = LocalizationManager.Get(reasonKey) });
     }
 
-    private void UpdateSPUI() => VtrEventManager.DispatchEvent(new WarZoneUpdateSPEvent { SP = PlayerAccount.SP });
+    private void UpdateSPUI() => VtrEventManager.DispatchEvent(new WarZoneUpdateSPEvent { SP = PlayerSupply.SP });
 
     /// <summary>What a participant has to spend, and what is left to buy.</summary>
-    private sealed class SupplyAccount(List<VehicleInfo> queue, int points)
+    private sealed class SupplyStock(List<VehicleInfo> queue, int points)
     {
         public bool HadGround { get; } = !queue.TrueForAll(IsAircraft);
         public int SP { get; set; } = points;

@@ -99,7 +99,7 @@ public sealed class ArmyRigIKController : GameComponent<ArmyRigIKControllerConfi
     private void Blend(ref float weight, float target, ref float velocity, float dt)
     {
         if (MathF.Abs(weight - target) > WeightEpsilon)
-            weight = Smoothing.SpringDamp(weight, target, ref velocity, MathF.Max(_weightTransitionTime, MinTransitionTime), dt);
+            weight = Smoothing.SmoothDamp(weight, target, ref velocity, MathF.Max(_weightTransitionTime, MinTransitionTime), dt);
     }
 
     private void DestroyRig()

@@ -28,7 +28,7 @@ public sealed partial class ArmyWeapon
     internal void ExecuteShot(bool isBurst)
     {
         ContinuouslyUsedTimes = isBurst || SinceLastShot < ContinuousUseWindow * Numbers.coolDown ? ContinuouslyUsedTimes + 1 : 1;
-        _lastFireTime = GameTime.Exact - BaseReloadPlugin.GetCarriedTime(SinceLastShot, Numbers.coolDown);
+        _lastFireTime = GameTime.Exact - BaseReloadPlugin.GetExcessTime(SinceLastShot, Numbers.coolDown);
         ModifyBulletCount(-1);
         weaponAnimator.SetTrigger(FireTrigger);
 

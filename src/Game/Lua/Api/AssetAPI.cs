@@ -20,7 +20,7 @@ public static class AssetAPI
     /// <summary>Gives an object back, for whoever needs the next one.</summary>
     public static void ReleaseAsset(AssetPoolRef assetPoolRef)
     {
-        LuaOwner.Untrack(assetPoolRef);
+        LuaOwner.RemoveCleanup(assetPoolRef);
         AssetPoolManager.Instance.ReleaseAsset(assetPoolRef);
     }
 

@@ -12,14 +12,14 @@ public static class CaptureZoneAPI
     public static long AddCaptureZone(string name, Vector3 position, float radius)
     {
         long id = CaptureZoneManager.Instance.AddCaptureZone(name, position, radius);
-        LuaOwner.TrackForCurrent((nameof(AddCaptureZone), id), () => CaptureZoneManager.Instance.RemoveCaptureZone(id));
+        LuaOwner.RegisterCleanup((nameof(AddCaptureZone), id), () => CaptureZoneManager.Instance.RemoveCaptureZone(id));
         return id;
     }
 
     /// <summary>Takes a zone off the map.</summary>
     public static void RemoveCaptureZone(long id)
     {
-        LuaOwner.Untrack((nameof(AddCaptureZone), id));
+        LuaOwner.RemoveCleanup((nameof(AddCaptureZone), id));
         CaptureZoneManager.Instance.RemoveCaptureZone(id);
     }
 

@@ -9,10 +9,10 @@ public static class CustomOptionUIAPI
     /// <summary>Shows or hides the panel. Either way it is empty then.</summary>
     public static void ToggleUI(bool state)
     {
-        LuaOwner.Untrack(nameof(CustomOptionUIAPI));
+        LuaOwner.RemoveCleanup(nameof(CustomOptionUIAPI));
         GameMainCustomOptionComponent.Instance?.ToggleUI(state, null);
         if (state)
-            LuaOwner.TrackForCurrent(nameof(CustomOptionUIAPI), static () => GameMainCustomOptionComponent.Instance?.ToggleUI(false, null));
+            LuaOwner.RegisterCleanup(nameof(CustomOptionUIAPI), static () => GameMainCustomOptionComponent.Instance?.ToggleUI(false, null));
     }
 
     /// <summary>Adds a heading.</summary>

@@ -66,7 +66,7 @@ public static class InputAPI
         };
         action.Enable();
         Bindings.Add(actionName, new InputAPICache(action, performed, canceled, LuaOwner.Current));
-        LuaOwner.TrackForCurrent((nameof(InputAPI), actionName), () => Remove(actionName));
+        LuaOwner.RegisterCleanup((nameof(InputAPI), actionName), () => Remove(actionName));
         KeyAdded.Invoke(actionName, keyCode);
         return true;
     }
@@ -77,7 +77,7 @@ public static class InputAPI
         if (LuaOwner.Current is { } script && Bindings.TryGetValue(actionName, out InputAPICache? key) && key.Mod != script.Mod)
             throw new LuaException($"the key of '{actionName}' belongs to {key.Mod ?? "the game"}");
 
-        LuaOwner.Untrack((nameof(InputAPI), actionName));
+        LuaOwner.RemoveCleanup((nameof(InputAPI), actionName));
         Remove(actionName);
     }
 

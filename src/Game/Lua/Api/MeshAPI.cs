@@ -20,7 +20,7 @@ public static class MeshAPI
     /// <summary>Takes a shape off the map.</summary>
     public static void DeleteMesh(int id)
     {
-        LuaOwner.Untrack(("trigger", id));
+        LuaOwner.RemoveCleanup(("trigger", id));
         MeshManager.Instance.DeleteMesh(id);
     }
 
@@ -35,7 +35,7 @@ public static class MeshAPI
     public static int CreateSphereTriggerBox(float x, float y, float z, float radius, Action<Collider>? onEnter, Action<Collider>? onExit)
     {
         int id = MeshManager.Instance.CreateSphereTriggerBox(x, y, z, radius, onEnter, onExit);
-        LuaOwner.TrackForCurrent(("trigger", id), () => MeshManager.Instance.DeleteMesh(id));
+        LuaOwner.RegisterCleanup(("trigger", id), () => MeshManager.Instance.DeleteMesh(id));
         return id;
     }
 }

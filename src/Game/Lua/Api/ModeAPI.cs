@@ -105,13 +105,13 @@ public static class ModeAPI
     {
         string mod = LuaOwner.Current?.Mod ?? "";
         VtrEventManager.DispatchEvent(new ModeAddCustomMenuOptionEvent { Mod = mod, OptionName = optionName, Callback = callback });
-        LuaOwner.TrackForCurrent((nameof(AddCustomMenuOption), optionName), () => RemoveMenuOption(mod, optionName));
+        LuaOwner.RegisterCleanup((nameof(AddCustomMenuOption), optionName), () => RemoveMenuOption(mod, optionName));
     }
 
     /// <summary>Takes a button out of the menu of the battle.</summary>
     public static void RemoveCustomMenuOption(string optionName)
     {
-        LuaOwner.Untrack((nameof(AddCustomMenuOption), optionName));
+        LuaOwner.RemoveCleanup((nameof(AddCustomMenuOption), optionName));
         RemoveMenuOption(LuaOwner.Current?.Mod ?? "", optionName);
     }
 

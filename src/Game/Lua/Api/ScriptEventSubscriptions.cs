@@ -6,12 +6,12 @@ internal static class ScriptEventSubscriptions
     public static void Subscribe<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent
     {
         VtrEventManager.AddListener(listener);
-        LuaOwner.TrackForCurrent(listener, () => VtrEventManager.RemoveListener(listener));
+        LuaOwner.RegisterCleanup(listener, () => VtrEventManager.RemoveListener(listener));
     }
 
     public static void Unsubscribe<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent
     {
         VtrEventManager.RemoveListener(listener);
-        LuaOwner.Untrack(listener);
+        LuaOwner.RemoveCleanup(listener);
     }
 }

@@ -32,7 +32,7 @@ public static class SoundAPI
     public static void ReleaseEvent(SoundInstance instance)
     {
         SndxManager.Instance.StopReleaseEvent(instance, isImmediate: false);
-        LuaOwner.Untrack(instance);
+        LuaOwner.RemoveCleanup(instance);
     }
 
     /// <summary>Silences everything, or lets it be heard again.</summary>

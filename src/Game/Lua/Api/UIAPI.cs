@@ -28,7 +28,7 @@ public static class UIAPI
         Control root = canvas.GetBelow<UiCanvas>()?.Root ?? throw new ArgumentException($"'{canvas.Name}' has no canvas.");
         TemplateSlot slot = UDocUIUtil.FindElement<TemplateSlot>(root, prototype) ?? throw new ArgumentException($"'{canvas.Name}' has no template '{prototype}'.");
         var pool = new UIPoolComponent(slot);
-        LuaOwner.TrackForCurrent(pool, pool.Dispose);
+        LuaOwner.RegisterCleanup(pool, pool.Dispose);
         return pool;
     }
 

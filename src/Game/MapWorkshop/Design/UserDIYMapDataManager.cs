@@ -192,7 +192,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         catch (Exception e) when (e is BadDataException or IOException or UnauthorizedAccessException)
         {
             GameLog.Error(LogModule.DIY, $"Yaml Format error: {e.Message} ({path})");
-            _saves.ReportSkippedFile(path, e);
+            _saves.AddSkippedFile(path, e);
         }
     }
 

@@ -80,7 +80,7 @@ public abstract class DIYMapItemComponent : SceneListener
     }
 
     /// <summary>What it takes of the map's allowance.</summary>
-    internal virtual long CountPieces() => SceneBudget.CostOfTree(Object);
+    internal virtual long GetCost() => SceneBudget.CostOfTree(Object);
 
     /// <summary>It is complete only after <see cref="AsyncLoadAsync"/>.</summary>
     public virtual bool IsLoadAsync() => false;

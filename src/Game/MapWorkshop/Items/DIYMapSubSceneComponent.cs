@@ -25,7 +25,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
     /// <summary>The map whose land should lie here and does not; null if all is well.</summary>
     internal string? MissingMap => Json.pickMapDataName.Length > 0 && !subScene.Exists() ? Json.pickMapDataName : null;
 
-    internal override long CountPieces() => base.CountPieces() + (subScene.Exists() ? Pieces + SceneBudget.CostOfTree(subScene) : 0);
+    internal override long GetCost() => base.GetCost() + (subScene.Exists() ? Pieces + SceneBudget.CostOfTree(subScene) : 0);
 
     public override bool IsLoadAsync() => true;
 

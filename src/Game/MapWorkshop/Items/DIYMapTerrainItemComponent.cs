@@ -105,7 +105,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
             return;
         }
 
-        if (Workshop?.FindExcess([new DIYMapTerrainItemComponentJson { widthX = Json.widthX, widthZ = Json.widthZ, density = Json.density }], replaced: Json) is { } excess)
+        if (Workshop?.FindExceededLimit([new DIYMapTerrainItemComponentJson { widthX = Json.widthX, widthZ = Json.widthZ, density = Json.density }], replaced: Json) is { } excess)
         {
             GameDialog.ShowToast(excess);
             return;

@@ -125,7 +125,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
         if (GameDataManager.OfflineMode.Get() && BotVehiclePicker.Pick(spawnVehicleList, null) is { } vehicle)
         {
             // Exactly where the builder wants it, unless the last one still stands there.
-            Vector3 wanted = SpawnOffset.SnapToSurface(Transform.Position);
+            Vector3 wanted = SpawnPosition.SnapToSurface(Transform.Position);
             (Vector3 position, Quaternion lean) = SpawnPlacement.WouldOverlap(vehicle, wanted) ? SpawnPlacement.FindNear(vehicle, wanted, SnapDistance) : (wanted, Quaternion.Identity);
             if (CreateVehicleUtility.CreateLocalBot(vehicle, position, lean * Transform.Rotation, team, isKeepWreckage: Json.isKeepWreckage, isIdle: Json.isIdle) is { } unit)
                 SpawnedUnits.Add(unit);

@@ -59,7 +59,7 @@ public sealed partial class MapDIYGameMode
     /// <summary>Nobody could fight on it. The player is told.</summary>
     private void ThrowIfTooMuch()
     {
-        if (_registeredItems.Sum(static item => item.CountPieces()) <= SceneBudgets.Map)
+        if (_registeredItems.Sum(static item => item.GetCost()) <= SceneBudgets.Map)
             return;
 
         SceneBudgets.ReportExceeded(CurrentMapName.Get());
@@ -91,9 +91,9 @@ public sealed partial class MapDIYGameMode
             await Frame.Next();
             RestoreSceneInfo(design);
 
-            using var allowance = new SceneBudget(SceneBudgets.MapToShow);
+            using var budget = new SceneBudget(SceneBudgets.MapToShow);
             _leftOut = await DIYMapSerializationUtil.AsyncDeserializeToCurrentScene(design, progress: null, isRuntimeMode: false);
-            allowance.Close();
+            budget.Close();
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {

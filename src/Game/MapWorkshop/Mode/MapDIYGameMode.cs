@@ -128,7 +128,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     /// <summary>Nothing happens if the map has no room for what it brings. Of that the player is told.</summary>
     public void ExecuteCommand(MapDIYBaseCommand command, bool isReDo = false)
     {
-        if (!isReDo && FindExcess([.. command.Added]) is { } excess)
+        if (!isReDo && FindExceededLimit([.. command.Added]) is { } excess)
         {
             GameDialog.ShowToast(excess, RefusalMs);
             command.Refuse();
@@ -154,7 +154,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     /// <summary>Why the map has no room for more things; null if it has, and if there are none.</summary>
     /// <param name="added">Their values.</param>
     /// <param name="replaced">Of a thing that goes for them.</param>
-    public string? FindExcess(IReadOnlyCollection<DIYMapItemComponentJson> added, DIYMapItemComponentJson? replaced = null)
+    public string? FindExceededLimit(IReadOnlyCollection<DIYMapItemComponentJson> added, DIYMapItemComponentJson? replaced = null)
     {
         if (added.Count == 0)
             return null;

@@ -109,8 +109,8 @@ public sealed class ReplayFileReader : IDisposable
         {
             for (int count; (count = gzip.Read(block)) > 0;)
             {
-                if (unpacked.Length + count > Wire.LongestRecord)
-                    throw new BadDataException($"a chunk unpacks to more than {Wire.LongestRecord >> 20} MB");
+                if (unpacked.Length + count > Wire.MaxRecordLength)
+                    throw new BadDataException($"a chunk unpacks to more than {Wire.MaxRecordLength >> 20} MB");
                 unpacked.Write(block, 0, count);
             }
         }
@@ -144,7 +144,7 @@ public sealed class ReplayFileReader : IDisposable
 
     private byte[] ReadBytes(uint length)
     {
-        if (length > Math.Min(_stream.Length - _stream.Position, Wire.LongestRecord))
+        if (length > Math.Min(_stream.Length - _stream.Position, Wire.MaxRecordLength))
             throw new BadDataException($"it ends within a part of {length} bytes");
         return _reader.ReadBytes((int)length);
     }

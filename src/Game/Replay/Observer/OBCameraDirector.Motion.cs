@@ -176,7 +176,7 @@ public sealed partial class OBCameraDirector
     private static Vector3? Flat(Vector3 direction) => (direction with { Y = 0 }) is var flat && flat.LengthSquared() > 1e-6f ? Vector3.Normalize(flat) : null;
 
     private static Vector3 Damp(Vector3 value, Vector3 target, ref Vector3 velocity, float seconds, float dt) => new(
-        Smoothing.SpringDamp(value.X, target.X, ref velocity.X, seconds, dt),
-        Smoothing.SpringDamp(value.Y, target.Y, ref velocity.Y, seconds, dt),
-        Smoothing.SpringDamp(value.Z, target.Z, ref velocity.Z, seconds, dt));
+        Smoothing.SmoothDamp(value.X, target.X, ref velocity.X, seconds, dt),
+        Smoothing.SmoothDamp(value.Y, target.Y, ref velocity.Y, seconds, dt),
+        Smoothing.SmoothDamp(value.Z, target.Z, ref velocity.Z, seconds, dt));
 }

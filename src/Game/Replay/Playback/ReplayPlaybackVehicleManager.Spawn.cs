@@ -163,10 +163,10 @@ public sealed partial class ReplayPlaybackVehicleManager
             return;
 
         foreach (Action<IReplayPawnDriver> action in waiting)
-            TryRun($"a record of {unit.Object.Name}", () => action(driver));
+            RunGuarded($"a record of {unit.Object.Name}", () => action(driver));
     }
 
-    private static void TryRun(string what, Action action)
+    private static void RunGuarded(string what, Action action)
     {
         try
         {

@@ -40,7 +40,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         _wrecks.Clear();
 
         foreach (ReplayKeyframeVehicle state in keyframe?.Vehicles ?? [])
-            TryRun($"a keyframe's vehicle {state.EntityId}", () => Rebuild(state));
+            RunGuarded($"a keyframe's vehicle {state.EntityId}", () => Rebuild(state));
     }
 
     private void Rebuild(ReplayKeyframeVehicle state)

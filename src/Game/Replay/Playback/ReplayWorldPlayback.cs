@@ -99,9 +99,9 @@ public sealed class ReplayWorldPlayback
     public void ThrowSmoke(ReplaySmokeThrown grenade)
     {
         Vector3 direction = grenade.Direction.ToPoint();
-        bool isSound = Plausible.IsPosition(grenade.Position) && Plausible.IsPosition(grenade.Velocity) && MathF.Abs(direction.LengthSquared() - 1) < 0.01f &&
+        bool isValid = Plausible.IsPosition(grenade.Position) && Plausible.IsPosition(grenade.Velocity) && MathF.Abs(direction.LengthSquared() - 1) < 0.01f &&
             grenade is { Distance: > 0 and < 1000, Scale: > 0 and < 10 };
-        if (!isSound || !_grenades.TryAdd(_playbackMs, GrenadeSeconds))
+        if (!isValid || !_grenades.TryAdd(_playbackMs, GrenadeSeconds))
             return;
 
         SmokeAreaManager.Instance.ThrowSmoke(new ThrowSmokeParameter

@@ -23,7 +23,7 @@ public sealed partial class ReplayRecordManager
             CaptureCameraControl();
     }
 
-    private void SubscribeToBattle()
+    private void ListenToBattle()
     {
         _battle.Listen(GameEventManager.OnNewVehicleSpawned, TryTrackVehicle);
         _battle.Listen(GameEventManager.OnNewVehicleDestroyed, OnVehicleDestroyed);
@@ -33,7 +33,7 @@ public sealed partial class ReplayRecordManager
         _battle.Listen<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
         _battle.Listen<SkillActivatedEvent>(OnSkillActivated);
         _battle.Listen<InternalDamageReplayEvent>(OnInternalDamageReplay);
-        SubscribeToWorld();
+        ListenToWorld();
     }
 
     private void ResetCapture()

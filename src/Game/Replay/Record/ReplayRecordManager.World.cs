@@ -6,7 +6,7 @@ namespace Vantrel.Core.Replay;
 // What the battle leaves in the world, and the sky above it.
 public sealed partial class ReplayRecordManager
 {
-    private void SubscribeToWorld()
+    private void ListenToWorld()
     {
         _battle.Listen<CraterDugEvent>(OnCraterDug);
         _battle.Listen<BuildingFellEvent>(OnBuildingFell);

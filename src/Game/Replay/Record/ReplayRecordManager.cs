@@ -71,7 +71,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         }
 
         RecordMap();
-        SubscribeToBattle();
+        ListenToBattle();
         TrackExistingVehicles();
         SampleModeState();
     }

@@ -85,7 +85,7 @@ public sealed class DragScaleableUI : Panel
             return;
 
         _pointer = e.Pointer;
-        _offSet = (_pixelPosition ?? UiHost.Of(this)!.ToScreen(GetLayoutCentre())) - PixelOf(e);
+        _offSet = (_pixelPosition ?? UiHost.Of(this)!.ToScreen(GetLayoutCenter())) - PixelOf(e);
         e.Pointer.Capture(this);
         e.Handled = true;
     }
@@ -126,10 +126,10 @@ public sealed class DragScaleableUI : Panel
         var edge = new Vector2(EdgePixels);
         Size screen = ui.Root.ClientSize * ui.Scale;
         _pixelPosition = Vector2.Clamp(pixel, edge, new Vector2((float)screen.Width, (float)screen.Height) - edge);
-        (_shift.X, _shift.Y) = ui.ToPanel(_pixelPosition.Value) - GetLayoutCentre();
+        (_shift.X, _shift.Y) = ui.ToPanel(_pixelPosition.Value) - GetLayoutCenter();
     }
 
-    private Point GetLayoutCentre() => this.GetVisualParent()!.TranslatePoint(Bounds.Center, TopLevel.GetTopLevel(this)!) ?? default;
+    private Point GetLayoutCenter() => this.GetVisualParent()!.TranslatePoint(Bounds.Center, TopLevel.GetTopLevel(this)!) ?? default;
 
     private Vector2 PixelOf(PointerEventArgs e) => UiHost.Of(this)!.ToScreen(e.GetPosition(null));
 

@@ -103,7 +103,7 @@ public static class TokenStorage
         if (!IsOfThisServer)
             ClearAll();
 
-        string mark = Servers.Current?.UpdateId(StoredServerId) ?? "";
+        string mark = Servers.Current?.ResolveId(StoredServerId) ?? "";
         if (mark != StoredServerId)
             Values.Set(ServerKey, mark);
     }

@@ -5,7 +5,7 @@ public static class RemoteImageDecoder
 {
     public const int MinEdge = 32, MaxEdge = 1024, Max32BitEdge = 512;
 
-    public const long MaxSourcePixels = WebPicture.MostPixels;
+    public const long MaxSourcePixels = WebPicture.MaxPixels;
 
     public static int ClampEdge(int edge) => Math.Clamp(edge, MinEdge, MemoryPressureManager.Is32Bit ? Max32BitEdge : MaxEdge);
 

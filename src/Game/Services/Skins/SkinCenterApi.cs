@@ -89,7 +89,7 @@ public static class SkinCenterApi
         foreach (CommonData.LocalCustomTexture choice in CommonDataManager.Instance.GetLocalCustomTextures().Where(choice => VehicleCustomTextureManager.IsPathInside(choice.folderName, earlier)))
             choice.folderName = path;
         CommonDataManager.Instance.SaveStorage();
-        AtomicFolderReplace.PutAway(earlier, earlier);
+        FolderReplacement.PutAway(earlier, earlier);
         VehicleCustomTextureManager.Instance.ForgetDeletedSkins();
     }
 
@@ -117,7 +117,7 @@ public static class SkinCenterApi
     /// <summary>Returns the folder with the skin's description. Throws if the archive holds anything but a skin.</summary>
     private static string Unpack(string archive, string target, SkinCenterInstalledMetadata origin)
     {
-        var folder = new AtomicFolderReplace(target);
+        var folder = new FolderReplacement(target);
         try
         {
             folder.Prepare();

@@ -32,7 +32,7 @@ public sealed class ShatterChartElement : ChartElement
     } = true;
 
     /// <summary>In metres: between the lines of the grid, along the shell's way, and to either side of it.</summary>
-    public (float Step, float Length, float Aside) Extents { get; private set; }
+    public (float Step, float Length, float HalfWidth) Extents { get; private set; }
 
     protected override Thickness PlotPadding => new(38, 10, 16, 28);
 

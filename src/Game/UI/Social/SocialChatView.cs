@@ -59,10 +59,10 @@ internal sealed class SocialChatView
         Refresh(emptyHintKey);
     }
 
-    private void Refresh(string? ifEmpty)
+    private void Refresh(string? emptyHintKey)
     {
         _list.ShowRows(_messages.Count);
-        SocialUIUtil.ShowHint(_hint, _messages.Count == 0 ? ifEmpty : null);
+        SocialUIUtil.ShowHint(_hint, _messages.Count == 0 ? emptyHintKey : null);
     }
 
     private void Send()
@@ -90,12 +90,12 @@ internal sealed class SocialChatView
     /// <summary>The server sends the line back, so it appears for everybody in the same order.</summary>
     private async Task SendAsync(string text)
     {
-        string? with = _conversationId;
+        string? conversationId = _conversationId;
         ChatSendAck? answer = await _send(text);
         if (answer is { ok: true })
             return;
 
-        if (with == _conversationId)
+        if (conversationId == _conversationId)
             RestoreUnsent(text);
         if (!_field.IsEffectivelyVisible)
             return;

@@ -18,7 +18,7 @@ public sealed class SocialClanChatComponent : SocialConversationComponent
 
     protected override void SetShown(bool isShown) => view.ClanChatContent.IsVisible = isShown;
     protected override void SetActiveConversation(string? with) => SocialChatApi.SetClanFocus(with);
-    protected override Task<ChatHistoryAck?> GetHistoryAsync(string with) => SocialChatApi.GetClanHistoryAsync(with);
+    protected override Task<ChatHistoryAck?> GetHistoryAsync(string conversationId) => SocialChatApi.GetClanHistoryAsync(conversationId);
 
     private void HandleClanMessage(ClanMessagePush push) => Receive(push.clanId, push.message);
 }

@@ -54,7 +54,7 @@ public abstract class SocialConversationComponent : SocialPanelXmlComponent
 
     /// <summary>Tells the server which conversation is open; null for none.</summary>
     protected abstract void SetActiveConversation(string? with);
-    protected abstract Task<ChatHistoryAck?> GetHistoryAsync(string with);
+    protected abstract Task<ChatHistoryAck?> GetHistoryAsync(string conversationId);
 
     private void ResumeConversation()
     {
@@ -71,10 +71,10 @@ public abstract class SocialConversationComponent : SocialPanelXmlComponent
         SetActiveConversation(null);
     }
 
-    private async Task LoadHistory(string with)
+    private async Task LoadHistory(string conversationId)
     {
-        ChatHistoryAck? history = await GetHistoryAsync(with);
-        if (IsAlive && ConversationId == with)
+        ChatHistoryAck? history = await GetHistoryAsync(conversationId);
+        if (IsAlive && ConversationId == conversationId)
             _chat.ShowHistory(history);
     }
 }

@@ -30,7 +30,7 @@ public sealed class SocialFriendChatComponent : SocialConversationComponent
 
     protected override void SetShown(bool isShown) => (view.FriendsContent.IsVisible, view.FriendChatContent.IsVisible) = (!isShown, isShown);
     protected override void SetActiveConversation(string? with) => SocialChatApi.SetFriendFocus(with);
-    protected override Task<ChatHistoryAck?> GetHistoryAsync(string with) => SocialChatApi.GetFriendHistoryAsync(with);
+    protected override Task<ChatHistoryAck?> GetHistoryAsync(string conversationId) => SocialChatApi.GetFriendHistoryAsync(conversationId);
 
     private void HandleFriendMessage(FriendMessagePush push) => Receive(push.peerId, push.message);
 }

@@ -13,7 +13,7 @@ public abstract partial class BaseInitSystem
 
     private long? _id;
     private bool _isAssemblyStarted;
-    private SceneBudget? _allowance;
+    private SceneBudget? _budget;
 
     /// <summary>What the assembly is busy with, for the message if it fails.</summary>
     protected string AssemblyStep { get; set; } = "start";
@@ -118,7 +118,7 @@ public abstract partial class BaseInitSystem
     protected async Task AnnounceLoadedAsync(CancellationToken token)
     {
         // What others do about it is not its own.
-        _allowance!.Close();
+        _budget!.Close();
         OnVehiclePreLoaded.Invoke();
         await Frame.Next(token);
 
@@ -198,7 +198,7 @@ public abstract partial class BaseInitSystem
             return;
         }
 
-        using SceneBudget allowance = _allowance = new SceneBudget(SceneBudgets.Unit);
+        using SceneBudget budget = _budget = new SceneBudget(SceneBudgets.Unit);
         try
         {
             await AssembleAsync(token);
@@ -209,7 +209,7 @@ public abstract partial class BaseInitSystem
         }
         catch (BudgetExceededException) when (VehicleInfo is { } info)
         {
-            allowance.Dispose();
+            budget.Dispose();
             info.isTooMuch = true;
             SceneBudgets.ReportExceeded(info.GetDisplayName());
             ManualDestroy();

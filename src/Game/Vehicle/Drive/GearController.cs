@@ -109,6 +109,6 @@ public sealed class GearController : GameComponent<GearControllerConfig>, IFixed
         float target = throttle * (free + (1 - _clutchInput) * fromWheels);
 
         float jolt = 0;
-        _engineRPM = Math.Clamp(Smoothing.SpringDamp(_engineRPM, target, ref jolt, Box.engineInertia, step), 0, Box.maxEngineRPM);
+        _engineRPM = Math.Clamp(Smoothing.SmoothDamp(_engineRPM, target, ref jolt, Box.engineInertia, step), 0, Box.maxEngineRPM);
     }
 }

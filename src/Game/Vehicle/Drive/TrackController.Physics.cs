@@ -239,7 +239,7 @@ public sealed partial class TrackController
     private void TurnHull(float step)
     {
         float limit = EnginePowerBuffedCoff.GetBuffValue(TrackParam.maxAngularVelocity) * Turn.ToRadians;
-        _angularVelocity = Smoothing.SpringDamp(_angularVelocity, MathF.Abs(_steerInput), ref _angularDampVelocity, TrackParam.angularVelocitySmoothTime / 5, step);
+        _angularVelocity = Smoothing.SmoothDamp(_angularVelocity, MathF.Abs(_steerInput), ref _angularDampVelocity, TrackParam.angularVelocitySmoothTime / 5, step);
         if (MathF.Abs(Hull.AngularVelocity.Y) >= limit || !_isAnyGrounded)
             return;
 

@@ -12,7 +12,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     protected const int ResultDelay = 600;
 
     /// <summary>A shell of so many millimetres would shake a gamepad as hard as it can; none does more than half of that.</summary>
-    private const float FullRumbleCalibre = 300, StrongestShotRumble = 0.5f;
+    private const float FullRumbleCaliberMm = 300, MaxShotRumble = 0.5f;
 
     private BattleResult? _battleResult;
     private bool _isSavedBattleResult;
@@ -31,7 +31,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
 
     public void TrySaveBattleResult()
     {
-        if (_isSavedBattleResult || _battleResult is null || !BattleStatistics.CountsAsLife(CameraRigOwner) || CameraRigOwner.IsAlive && WasOnlyVisiting)
+        if (_isSavedBattleResult || _battleResult is null || !BattleCountingRules.CountsAsLife(CameraRigOwner) || CameraRigOwner.IsAlive && WasOnlyVisiting)
             return;
 
         _isSavedBattleResult = true;
@@ -76,7 +76,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     private void LeaveBattleResult()
     {
         BaseInitSystem unit = CameraRigOwner;
-        if (_isSavedBattleResult || !BattleStatistics.CountsAsLife(unit))
+        if (_isSavedBattleResult || !BattleCountingRules.CountsAsLife(unit))
             return;
 
         _battleResult?.OnBattleEnd();
@@ -97,7 +97,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
     protected void RecordShot(IBaseFireSystem weapon, BulletFiredInfo shot, BulletData? shell)
     {
         Result.AddBulletCost(weapon, shot);
-        Rumble(MathF.Min((shell?.caliber ?? 0) / FullRumbleCalibre, StrongestShotRumble), seconds: 0.2f);
+        Rumble(MathF.Min((shell?.caliber ?? 0) / FullRumbleCaliberMm, MaxShotRumble), seconds: 0.2f);
     }
 
     /// <summary>The crew reports what the unit's radar does, which is off in a new unit unless the player wants it on. Among the listeners.</summary>

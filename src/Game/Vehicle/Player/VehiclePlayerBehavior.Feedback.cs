@@ -17,7 +17,7 @@ public sealed partial class VehiclePlayerBehavior
 
     /// <summary>In millimetres: nobody feels a machine gun through armour.</summary>
     private const int MinFeltCaliberMm = 20;
-    private const float StrongestHitShake = 0.15f;
+    private const float MaxHitShake = 0.15f;
     private const float CollisionRumble = 0.5f, StoppedShotRumble = 0.2f;
 
     private static readonly SoundEventRef RamSound = SoundEventRef.Named("weapons/armour-held");
@@ -151,7 +151,7 @@ public sealed partial class VehiclePlayerBehavior
             return;
 
         float magnitude = shell.caliber / (isDamaging ? 450f : 750f) * settings.shakeCameraOnHitIntensity;
-        _cameraPlugin?.StartShake(duration: 0.1f, Math.Clamp(magnitude, 0, StrongestHitShake), dampingSpeed: 3);
+        _cameraPlugin?.StartShake(duration: 0.1f, Math.Clamp(magnitude, 0, MaxHitShake), dampingSpeed: 3);
     }
 
     private void HandleTankFireOnDamaged(int damage, Vector3 hitPoint)

@@ -76,14 +76,14 @@ public sealed partial class VehiclePlayerBehavior
         Listen(_fireAssist!.OnToggleLockTargetState, SayTargetState);
         Listen(_fireAssist.OnLockTargetFailed, SayLockFailed);
         if (Vehicle.IsLoaded)
-            SubscribeToModules();
+            ListenToModules();
         else
-            Listen(Vehicle.OnVehicleLoaded, SubscribeToModules);
+            Listen(Vehicle.OnVehicleLoaded, ListenToModules);
 
         TakeOverRadar();
     }
 
-    private void SubscribeToModules()
+    private void ListenToModules()
     {
         foreach (InternalModule module in Vehicle.ModuleManager?.InternalModules ?? [])
         {

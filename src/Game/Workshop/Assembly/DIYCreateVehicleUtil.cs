@@ -18,7 +18,7 @@ public static partial class DIYCreateVehicleUtil
     private const long Weapon = 200, Trailer = 3000;
 
     /// <summary>For each shell that a gun fires in a second, of which no more than the most are seen to: all that it does on its way costs time.</summary>
-    private const float BudgetPerShell = 200, MaxShellsPerSecond = 50;
+    private const float CostPerShell = 200, MaxShellsPerSecond = 50;
 
     /// <summary>So many solids of a vehicle push others. Their price is that of each pair which touches.</summary>
     private const int MaxColliders = 200;
@@ -39,7 +39,7 @@ public static partial class DIYCreateVehicleUtil
 
         try
         {
-            using var allowance = new SceneBudget(isBindComponents ? SceneBudgets.Design : SceneBudgets.DesignInWorkshop);
+            using var budget = new SceneBudget(isBindComponents ? SceneBudgets.Design : SceneBudgets.DesignInWorkshop);
             return await AssembleAsync(userDefined, previousBindings, isBindComponents, isAsyncNextframe, token);
         }
         catch (BudgetExceededException)
@@ -103,11 +103,11 @@ public static partial class DIYCreateVehicleUtil
             }
 
             new VehicleReferenceBuilder(bindings, root, numbers).Fill(isBindComponents);
-            long pieces = CountPieces(root.Transform) + CountShells(bindings);
-            GameLog.Info(LogModule.DIY, $"'{userDefined.definedName}' takes {pieces} of {SceneBudgets.Design} pieces");
-            if (pieces > (isBindComponents ? SceneBudgets.Design : SceneBudgets.DesignToShow))
+            long cost = GetCost(root.Transform) + GetShellCost(bindings);
+            GameLog.Info(LogModule.DIY, $"'{userDefined.definedName}' takes {cost} of {SceneBudgets.Design} pieces");
+            if (cost > (isBindComponents ? SceneBudgets.Design : SceneBudgets.DesignToShow))
                 throw new BudgetExceededException();
-            userDefined.isTooMuch = !isBindComponents && pieces > SceneBudgets.DesignToSave;
+            userDefined.isTooMuch = !isBindComponents && cost > SceneBudgets.DesignToSave;
             return new DIYVehicle(root, numbers, bindings);
         }
         catch
@@ -124,7 +124,7 @@ public static partial class DIYCreateVehicleUtil
     /// Of all that others would meet, also what has stood since the last assembly. What a turret carries counts once more for each turret
     /// below that one, which moves all of it once more.
     /// </summary>
-    private static long CountPieces(Transform root)
+    private static long GetCost(Transform root)
     {
         long pieces = 0;
         var open = new Stack<(Transform Node, int Turrets)>([(root, 0)]);
@@ -146,8 +146,8 @@ public static partial class DIYCreateVehicleUtil
     }
 
     /// <summary>Of all guns, in pieces.</summary>
-    private static long CountShells(DIYRuntimeBindingData[] bindings) =>
-        (long)bindings.Sum(static part => part.baseData is DIYGunData gun ? BudgetPerShell / MathF.Max(gun.GetCustomTankFireParameter(part.rule).ShortestPause, 1 / MaxShellsPerSecond) : 0);
+    private static long GetShellCost(DIYRuntimeBindingData[] bindings) =>
+        (long)bindings.Sum(static part => part.baseData is DIYGunData gun ? CostPerShell / MathF.Max(gun.GetCustomTankFireParameter(part.rule).ShortestPause, 1 / MaxShellsPerSecond) : 0);
 
     /// <summary>Shots find them all, but only some push. The vehicle stands on those of its hull and trailers.</summary>
     private static void LimitSolids(SceneObject root)

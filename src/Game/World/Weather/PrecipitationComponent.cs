@@ -116,7 +116,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
     /// <summary>The rain or the snow.</summary>
     private sealed class PrecipitationEmitter(ParticleSystem system, float maxRate, float speed, float drift)
     {
-        private const int FewestParticles = 64;
+        private const int MinParticles = 64;
 
         /// <summary>Lives and room are a little more than a straight fall needs.</summary>
         private const float Margin = 1.1f;
@@ -131,7 +131,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
             system.Transform.LocalPosition = new Vector3(0, bottom + height / 2, 0);
             system.Shape.Size = new Vector3(2 * halfSize, height, 2 * halfSize);
             system.Lifetime = lifetime;
-            system.MaxParticles = Math.Max((int)MathF.Ceiling(maxRate * particleScale * lifetime * Margin), FewestParticles);
+            system.MaxParticles = Math.Max((int)MathF.Ceiling(maxRate * particleScale * lifetime * Margin), MinParticles);
             system.Look.Material?.Set(SoftParticlesEnabled, isSoft ? 1 : 0);
             system.Look.Material?.SetKeyword(SoftParticlesKeyword, isSoft);
             _rate = -1;

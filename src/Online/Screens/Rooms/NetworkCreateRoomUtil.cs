@@ -129,7 +129,7 @@ public static class NetworkCreateRoomUtil
 
         if (_gameMode != ECreateRoomModeOption.CaptureZone)
             AddMaps(form);
-        form.SetValidator(static () => ChosenMap is null ? LocalizationManager.Get("NoMapForMode") : null);
+        form.SetChecks(static () => ChosenMap is null ? LocalizationManager.Get("NoMapForMode") : null);
     }
 
     private static void AddModeOptions(BattleConfigCtrl form)

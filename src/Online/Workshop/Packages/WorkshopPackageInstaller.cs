@@ -87,7 +87,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
 
         try
         {
-            await Work.Run(() => new AtomicFolderReplace(Path.TrimEndingDirectorySeparator(folder)).Remove(), "deleting a package");
+            await Work.Run(() => new FolderReplacement(Path.TrimEndingDirectorySeparator(folder)).Remove(), "deleting a package");
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -114,11 +114,11 @@ public sealed class WorkshopPackageInstaller : IDisposable
     private static void Unpack(WorkshopSubscribeInfo info)
     {
         Directory.CreateDirectory(InstallRoot);
-        var folder = new AtomicFolderReplace(Path.TrimEndingDirectorySeparator(info.installFolder));
+        var folder = new FolderReplacement(Path.TrimEndingDirectorySeparator(info.installFolder));
         try
         {
             folder.Prepare();
-            PackageArchive.Unpack(info.modPackFilePath, folder.Fresh, AssetSystemEntry.ReportSkipped);
+            PackageArchive.Unpack(info.modPackFilePath, folder.Fresh, AssetSystemEntry.ReportSkippedFolder);
             Check(folder.Fresh, info);
             if (WorkshopDownloadCache.Holds(info.modPackFilePath) && InstalledVersion(info) is var installed && installed > info.version)
                 throw new BadDataException($"it is older than version {installed}, which is installed");

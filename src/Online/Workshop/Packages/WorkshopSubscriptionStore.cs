@@ -49,7 +49,7 @@ public sealed class WorkshopSubscriptionStore
             return;
 
         foreach (WorkshopSubscribeInfo info in All.Where(IsOfThisServer))
-            info.server = server.UpdateId(info.server);
+            info.server = server.ResolveId(info.server);
     }
 
     /// <summary>Keeps the first record of each package.</summary>

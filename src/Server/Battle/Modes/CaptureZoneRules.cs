@@ -31,10 +31,10 @@ internal sealed class CaptureZoneRules : ModeRules
         Score.RedTeamTotalScore = Score.BlueTeamTotalScore = room.Settings.CaptureZonePoints;
     }
 
-    public override ErrorCode CheckVehicle(HumanPlayer person, VehicleMiscInfo vehicle) =>
-        Room.Now - person.LostAt < _coolDown - CoolDownTolerance ? ErrorCode.ErrorCodeFrequentRequest : ErrorCode.ErrorCodeSuccess;
+    public override ErrorCode CheckVehicle(HumanPlayer player, VehicleMiscInfo vehicle) =>
+        Room.Now - player.LostAt < _coolDown - CoolDownTolerance ? ErrorCode.ErrorCodeFrequentRequest : ErrorCode.ErrorCodeSuccess;
 
-    public override SpawnSlot[] PlacesFor(Combatant combatant, VehicleMiscInfo vehicle)
+    public override SpawnPoint[] PlacesFor(Combatant combatant, VehicleMiscInfo vehicle)
     {
         // Zones lie on land; boats start where their side's boats do.
         if (vehicle.PreferSpawnPointType == ESpawnPointType.ESpawnPointTypeOnWater)
@@ -57,11 +57,11 @@ internal sealed class CaptureZoneRules : ModeRules
     public override void OnKilled(BattleVehicle vehicle)
     {
         _score.AddLoss(vehicle.Owner.Team == ETeam.ETeamRed, Math.Max(vehicle.Kind.Rank, 1));
-        TellNewScore();
+        BroadcastNewScore();
     }
 
     /// <summary>Only the zones with which the sides begin have their starts look at the enemy. Elsewhere he may come from anywhere.</summary>
-    public override Transform PoseAt(SpawnSlot place, Combatant combatant)
+    public override Transform PoseAt(SpawnPoint place, Combatant combatant)
     {
         Vector3 start = place.Transform.Position!;
         if (Array.Find(_zones, zone => zone.Places.Contains(place)) is not { } own || own.FirstOwner == combatant.Team
@@ -88,7 +88,7 @@ internal sealed class CaptureZoneRules : ModeRules
         int red = _zones.Count(static zone => zone.IsHeldBy(ETeam.ETeamRed)), blue = _zones.Count(static zone => zone.IsHeldBy(ETeam.ETeamBlue));
         _score.AddZones(red, blue, (float)_sinceLook);
         _sinceLook = 0;
-        TellNewScore();
+        BroadcastNewScore();
         if (ZoneScore.IsDomination(red, blue))
             return red > 0 ? ETeam.ETeamRed : ETeam.ETeamBlue;
         return MathF.Max(_score.Ours, _score.Theirs) >= Room.Settings.CaptureZonePoints ? FindLeader() : null;
@@ -96,7 +96,7 @@ internal sealed class CaptureZoneRules : ModeRules
 
     private void Capture(float seconds)
     {
-        foreach (Combatant combatant in Room.Fighters.Where(static combatant => combatant.IsAlive))
+        foreach (Combatant combatant in Room.Combatants.Where(static combatant => combatant.IsAlive))
         {
             // Each is in one zone at most: the smallest, or nobody could take one that lies within another.
             if (_zones.Where(zone => zone.Contains(combatant.Vehicle!.Pose.Position!)).MinBy(static zone => zone.Radius) is { } zone && IsOpenTo(zone, combatant.Team))
@@ -111,13 +111,13 @@ internal sealed class CaptureZoneRules : ModeRules
     private bool IsOpenTo(Zone zone, ETeam team) =>
         _zonesBefore.TryGetValue(zone.Name, out Zone[]? before) && Array.Exists(before, from => from.Team == team);
 
-    private void TellNewScore()
+    private void BroadcastNewScore()
     {
         // Players see whole points.
         bool isNew = (int)Score.RedTeamScore != (int)_score.Ours || (int)Score.BlueTeamScore != (int)_score.Theirs;
         (Score.RedTeamScore, Score.BlueTeamScore) = (_score.Ours, _score.Theirs);
         if (isNew)
-            TellScore();
+            BroadcastScore();
     }
 
     private sealed class Zone
@@ -131,7 +131,7 @@ internal sealed class CaptureZoneRules : ModeRules
         public Zone(CaptureZone zone)
         {
             _point = zone.ZoneCapturePoint!;
-            Places = [.. zone.SpawnTransforms.Where(static place => place is { Position: not null, Rotation: not null }).Select(static place => new SpawnSlot(place, []))];
+            Places = [.. zone.SpawnTransforms.Where(static place => place is { Position: not null, Rotation: not null }).Select(static place => new SpawnPoint(place, []))];
             if (FirstOwner is ETeam.ETeamRed or ETeam.ETeamBlue)
                 Step(FirstOwner, ZoneRules.Taken);
             _hasChanged = false;
@@ -142,7 +142,7 @@ internal sealed class CaptureZoneRules : ModeRules
 
         /// <summary>Who takes the zone, or holds it.</summary>
         public ETeam Team => _team;
-        public SpawnSlot[] Places { get; }
+        public SpawnPoint[] Places { get; }
 
         public Vector3 Middle => _point.Position!;
         public float Radius => _point.Radius;

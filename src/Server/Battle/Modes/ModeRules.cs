@@ -42,17 +42,17 @@ internal abstract class ModeRules(BattleRoom room)
     };
 
     /// <summary>The side with fewer fighters. An odd bot stands against the first person.</summary>
-    public virtual ETeam TeamForBot() => room.Fighters.Count(static combatant => combatant.Team == ETeam.ETeamRed) < room.Fighters.Count(static combatant => combatant.Team == ETeam.ETeamBlue)
+    public virtual ETeam TeamForBot() => room.Combatants.Count(static combatant => combatant.Team == ETeam.ETeamRed) < room.Combatants.Count(static combatant => combatant.Team == ETeam.ETeamBlue)
         ? ETeam.ETeamRed
         : ETeam.ETeamBlue;
 
     /// <summary>Whether a player may take this vehicle now.</summary>
-    public virtual ErrorCode CheckVehicle(HumanPlayer person, VehicleMiscInfo vehicle) => ErrorCode.ErrorCodeSuccess;
+    public virtual ErrorCode CheckVehicle(HumanPlayer player, VehicleMiscInfo vehicle) => ErrorCode.ErrorCodeSuccess;
 
-    public virtual SpawnSlot[] PlacesFor(Combatant combatant, VehicleMiscInfo vehicle) => room.Places.Of(combatant.Team);
+    public virtual SpawnPoint[] PlacesFor(Combatant combatant, VehicleMiscInfo vehicle) => room.Places.Of(combatant.Team);
 
     /// <summary>How somebody stands at a start.</summary>
-    public virtual Transform PoseAt(SpawnSlot place, Combatant combatant) => place.Transform;
+    public virtual Transform PoseAt(SpawnPoint place, Combatant combatant) => place.Transform;
 
     /// <summary>The map has somewhere for it to start from, free or not.</summary>
     public bool HasPlace(Combatant combatant, VehicleMiscInfo vehicle) => Array.Exists(PlacesFor(combatant, vehicle), place => place.Suits(vehicle.PreferSpawnPointType));
@@ -78,7 +78,7 @@ internal abstract class ModeRules(BattleRoom room)
     /// <returns>The side that has won, none for a draw, or null while the battle goes on.</returns>
     public abstract ETeam? Tick(double seconds);
 
-    protected void TellScore() => room.TellScore();
+    protected void BroadcastScore() => room.BroadcastScore();
 
     /// <summary>It brings a point, also after its shooter's own end.</summary>
     protected void ScoreKill(BattleVehicle vehicle)
@@ -87,7 +87,7 @@ internal abstract class ModeRules(BattleRoom room)
             Score.BlueTeamScore++;
         else
             Score.RedTeamScore++;
-        TellScore();
+        BroadcastScore();
     }
 
     protected ETeam FindLeader() => Score.RedTeamScore > Score.BlueTeamScore ? ETeam.ETeamRed

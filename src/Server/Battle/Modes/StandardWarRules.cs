@@ -13,23 +13,23 @@ internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
     /// <summary>Whoever drops out finds their own side again. Bots stand in for some, so the number of people says nothing.</summary>
     public override ETeam TeamForPerson(ETeam? before) => before ?? base.TeamForPerson(before);
 
-    public override ErrorCode CheckVehicle(HumanPlayer person, VehicleMiscInfo vehicle) =>
-        person.Queue.Exists(entry => entry.VehicleInfo!.Guid == vehicle.Guid && entry.UseNumber > 0) ? ErrorCode.ErrorCodeSuccess : ErrorCode.ErrorCodeNoUseTime;
+    public override ErrorCode CheckVehicle(HumanPlayer player, VehicleMiscInfo vehicle) =>
+        player.Queue.Exists(entry => entry.VehicleInfo!.Guid == vehicle.Guid && entry.UseNumber > 0) ? ErrorCode.ErrorCodeSuccess : ErrorCode.ErrorCodeNoUseTime;
 
     public override VehicleMiscInfo? PickForBot(Combatant bot, List<VehicleMiscInfo> vehicles, Random random) =>
         LivesOf(bot) > 0 ? base.PickForBot(bot, vehicles, random) : null;
 
     public override void OnEntered(Combatant combatant, BattleVehicle vehicle)
     {
-        if (combatant is not HumanPlayer person)
+        if (combatant is not HumanPlayer player)
         {
             _botLives[combatant] = LivesOf(combatant) - 1;
             return;
         }
 
-        VehicleQueue used = person.Queue.First(entry => entry.VehicleInfo!.Guid == vehicle.Kind.Guid);
+        VehicleQueue used = player.Queue.First(entry => entry.VehicleInfo!.Guid == vehicle.Kind.Guid);
         used.UseNumber--;
-        person.Link.Send(new RspVehicleQueueUseNumber { VehicleGuid = vehicle.Kind.Guid, UseNumber = used.UseNumber });
+        player.Link.Send(new RspVehicleQueueUseNumber { VehicleGuid = vehicle.Kind.Guid, UseNumber = used.UseNumber });
     }
 
     public override void OnKilled(BattleVehicle vehicle) => ScoreKill(vehicle);
@@ -50,8 +50,8 @@ internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
         return red && blue ? null : red ? ETeam.ETeamRed : blue ? ETeam.ETeamBlue : ETeam.ETeamNone;
     }
 
-    private bool CanGoOn(ETeam team) => Room.Fighters.Any(combatant => combatant.Team == team
-        && (combatant.IsAlive || (combatant is HumanPlayer person ? person.Queue.Exists(entry => entry.UseNumber > 0 && (!Room.Places.IsKnown || HasPlace(person, entry.VehicleInfo!))) : LivesOf(combatant) > 0)));
+    private bool CanGoOn(ETeam team) => Room.Combatants.Any(combatant => combatant.Team == team
+        && (combatant.IsAlive || (combatant is HumanPlayer player ? player.Queue.Exists(entry => entry.UseNumber > 0 && (!Room.Places.IsKnown || HasPlace(player, entry.VehicleInfo!))) : LivesOf(combatant) > 0)));
 
     private int LivesOf(Combatant bot) => _botLives.GetValueOrDefault(bot, Room.Settings.StandardWarBotLives);
 }

@@ -58,15 +58,15 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         switch (words.FirstOrDefault())
         {
             case "ban" or "unban":
-                int days = Bans.MostDays;
+                int days = Bans.MaxDays;
                 if (words.Length > 2 && !int.TryParse(words[2], NumberStyles.None, CultureInfo.InvariantCulture, out days))
                     throw new BadDataException($"'{words[2]}' is not a number of days. {AboutSpaces}");
-                days = Math.Min(days, Bans.MostDays);
+                days = Math.Min(days, Bans.MaxDays);
                 return await WithPlayerAsync(db, what, async player =>
                 {
                     await accounts.BanAsync(player.Id, words[0] == "ban" ? Bans.EndOf(time.GetUtcNow(), days) : DateTimeOffset.UnixEpoch);
                     return words[0] != "ban" ? $"{player.NickName} may come back."
-                        : days == Bans.MostDays ? $"{player.NickName} is banned permanently." : $"{player.NickName} is banned for {days} {(days == 1 ? "day" : "days")}.";
+                        : days == Bans.MaxDays ? $"{player.NickName} is banned permanently." : $"{player.NickName} is banned for {days} {(days == 1 ? "day" : "days")}.";
                 });
 
             case "moderator":

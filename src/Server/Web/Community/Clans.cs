@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 /// <summary>Clans and who is in them. Each call answers with a <see cref="WebCode"/>; one for each request.</summary>
 public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
 {
-    private const int MostFound = 20;
+    private const int MaxResults = 20;
 
     public Task<ClanMember?> MembershipAsync(string userId) => db.Set<ClanMember>().AsNoTracking().FirstOrDefaultAsync(member => member.UserId == userId);
 
@@ -26,7 +26,7 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
             description = clan.Description,
             color = clan.Color,
             memberCount = clan.MemberCount,
-            maxMembers = Clan.MostMembers,
+            maxMembers = Clan.MaxMembers,
             leaderId = leader?.Id ?? "",
             leaderName = leader?.NickName ?? "",
             myRole = WordFor(me.Role)
@@ -57,7 +57,7 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
     public async Task<int> FoundAsync(string userId, string name, string description, string color)
     {
         name = PlayerText.CleanLine(name);
-        if (name.Length is < 2 or > Clan.LongestName || Confusables.AreIn(name) || description.Length > Clan.LongestDescription || !IsColor(color))
+        if (name.Length is < 2 or > Clan.MaxNameLength || Confusables.AreIn(name) || description.Length > Clan.MaxDescriptionLength || !IsColor(color))
             return WebCode.BadRequest;
 
         if (censor.HasCensorWord(name))
@@ -164,7 +164,7 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
         db.Set<ClanMember>().Where(member => member.UserId == userId && member.ClanId == clanId).ExecuteUpdateAsync(set => set.SetProperty(member => member.Role, role));
 
     private Task<int> CountAsync(string clanId, int more) =>
-        db.Set<Clan>().Where(clan => clan.Id == clanId && clan.MemberCount + more <= Clan.MostMembers).ExecuteUpdateAsync(set => set.SetProperty(clan => clan.MemberCount, clan => clan.MemberCount + more));
+        db.Set<Clan>().Where(clan => clan.Id == clanId && clan.MemberCount + more <= Clan.MaxMembers).ExecuteUpdateAsync(set => set.SetProperty(clan => clan.MemberCount, clan => clan.MemberCount + more));
 
     private async Task<int> RemoveAsync(string clanId, string userId, Func<ClanRole, bool> mayGo, bool isPutOut)
     {
@@ -188,6 +188,6 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
     }
 
     private Task<List<ClanSearchItem>> ListAsync(string userId, IQueryable<Clan> clans) => clans
-        .Where(clan => clan.MemberCount < Clan.MostMembers && !db.Set<ClanOutcast>().Any(outcast => outcast.ClanId == clan.Id && outcast.UserId == userId)).Take(MostFound)
+        .Where(clan => clan.MemberCount < Clan.MaxMembers && !db.Set<ClanOutcast>().Any(outcast => outcast.ClanId == clan.Id && outcast.UserId == userId)).Take(MaxResults)
         .Select(clan => new ClanSearchItem { id = clan.Id, name = clan.Name, description = clan.Description, color = clan.Color, memberCount = clan.MemberCount }).ToListAsync();
 }

@@ -19,7 +19,7 @@ public sealed class Friendship
 
 public sealed class Clan
 {
-    public const int MostMembers = 200, LongestName = 24, LongestDescription = 500;
+    public const int MaxMembers = 200, MaxNameLength = 24, MaxDescriptionLength = 500;
 
     public string Id { get; set; } = Guid.NewGuid().ToString("N");
     public required string Name { get; set; }

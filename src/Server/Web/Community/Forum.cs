@@ -7,10 +7,10 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
 {
     public const string GameId = ListForumPostsRequest.ThisGame, Operator = "Tarnhold";
 
-    private const int SummaryLength = 160, MostPerDay = 20, MostCommentsPerHour = 60, MostShown = 1000, LongestComment = 2000;
+    private const int SummaryLength = 160, MaxPerDay = 20, MaxCommentsPerHour = 60, MaxShown = 1000, MaxCommentLength = 2000;
 
     /// <summary>Letters of all comments on a page. Where there are more, the longest are cut: many pages may lie in memory until somebody reads them.</summary>
-    private const int MostLetters = 128 << 10;
+    private const int MaxLetters = 128 << 10;
 
     private static readonly SemaphoreSlim Writing = new(1);
 
@@ -53,10 +53,10 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
     /// <summary>The newest, in the order in which they came.</summary>
     public async Task<List<ForumLine>> CommentsAsync(string postId)
     {
-        IQueryable<ForumComment> shown = db.Set<ForumComment>().Where(comment => comment.PostId == postId).OrderByDescending(static comment => comment.Id).Take(MostShown);
+        IQueryable<ForumComment> shown = db.Set<ForumComment>().Where(comment => comment.PostId == postId).OrderByDescending(static comment => comment.Id).Take(MaxShown);
         List<int> lengths = await shown.Select(static comment => comment.Text.Length).ToListAsync();
-        int longest = LongestComment;
-        while (lengths.Sum(length => Math.Min(length, longest)) > MostLetters)
+        int longest = MaxCommentLength;
+        while (lengths.Sum(length => Math.Min(length, longest)) > MaxLetters)
             longest -= longest / 10;
         return await (from comment in shown
                       join account in db.Set<Account>() on comment.AuthorId equals account.Id
@@ -68,22 +68,22 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
     public async Task<(int Code, string Id)> WriteAsync(string userId, string category, Dictionary<string, string> titles, string text, string coverId)
     {
         text = text.Trim();
-        if (!ForumPost.Categories.Contains(category) || titles.Count == 0 || titles.Values.Any(static title => title.Length is 0 or > ForumPost.LongestTitle) || text.Length is 0 or > ForumPost.LongestText)
+        if (!ForumPost.Categories.Contains(category) || titles.Count == 0 || titles.Values.Any(static title => title.Length is 0 or > ForumPost.MaxTitleLength) || text.Length is 0 or > ForumPost.MaxTextLength)
             return (WebCode.BadRequest, "");
 
         long dayAgo = Now - 86_400_000;
         var post = new ForumPost { AuthorId = userId, Category = category, Titles = titles, Texts = new() { [titles.Keys.First()] = text }, CoverId = coverId, CreatedAt = Now, LastActivityAt = Now };
-        return (await AddAsync(post, other => other.AuthorId == userId && other.CreatedAt > dayAgo, MostPerDay), post.Id);
+        return (await AddAsync(post, other => other.AuthorId == userId && other.CreatedAt > dayAgo, MaxPerDay), post.Id);
     }
 
     public async Task<int> CommentAsync(string userId, string postId, string text)
     {
         text = text.Trim();
         long hourAgo = Now - 3_600_000;
-        if (text.Length is 0 or > LongestComment || await FindAsync(postId) is not { IsLocked: false })
+        if (text.Length is 0 or > MaxCommentLength || await FindAsync(postId) is not { IsLocked: false })
             return WebCode.BadRequest;
 
-        int code = await AddAsync(new ForumComment { PostId = postId, AuthorId = userId, Text = text, CreatedAt = Now }, comment => comment.AuthorId == userId && comment.CreatedAt > hourAgo, MostCommentsPerHour);
+        int code = await AddAsync(new ForumComment { PostId = postId, AuthorId = userId, Text = text, CreatedAt = Now }, comment => comment.AuthorId == userId && comment.CreatedAt > hourAgo, MaxCommentsPerHour);
         if (code == WebCode.Ok)
             await db.Set<ForumPost>().Where(post => post.Id == postId).ExecuteUpdateAsync(set => set.SetProperty(post => post.LastActivityAt, Now));
         return code;

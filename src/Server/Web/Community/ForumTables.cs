@@ -7,7 +7,7 @@ namespace Vantrel.Server;
 
 public sealed class ForumPost
 {
-    public const int LongestTitle = 120, LongestText = 20_000;
+    public const int MaxTitleLength = 120, MaxTextLength = 20_000;
 
     /// <summary>What players may choose; "news" is the operator's. Games have a text for each.</summary>
     public static readonly string[] Categories = ["general", "help", "vehicles", "maps", "mods", "bugs"];

@@ -29,7 +29,7 @@ public static class FriendEndpoints
         // Of strangers nobody learns anything, whoever asks.
         endpoints.MapPost(WebPaths.OnlineStatus, static async (Player me, OnlineStatusRequest request, Friends friends, Presence presence) =>
         {
-            if (request.userIds.Count > Friends.Most)
+            if (request.userIds.Count > Friends.MaxFriends)
                 return Reply.Refuse(WebCode.LimitReached);
             HashSet<string> known = await friends.KnownAsync(me.Id, request.userIds);
             return Reply.Of(new OnlineStatusContent { results = request.userIds.ConvertAll(id => known.Contains(id) || id == me.Id ? presence.Of(id) : new OnlineStatusEntry { userId = id }) });

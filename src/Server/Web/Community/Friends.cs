@@ -3,9 +3,9 @@ namespace Vantrel.Server;
 /// <summary>Friends and the requests that lead there. One for each request.</summary>
 public sealed class Friends(ServerDb db, TimeProvider time)
 {
-    public const int Most = 500;
+    public const int MaxFriends = 500;
 
-    private const int MostFound = 20;
+    private const int MaxResults = 20;
 
     private IQueryable<Friendship> Of(string userId) => db.Set<Friendship>().Where(friendship => friendship.FirstId == userId || friendship.SecondId == userId);
 
@@ -21,7 +21,7 @@ public sealed class Friends(ServerDb db, TimeProvider time)
         if (userId == targetId || !await db.Set<Account>().AnyAsync(account => account.Id == targetId))
             return WebCode.NotFound;
         // What others ask for does not count, or they could fill the list.
-        if (await Of(userId).CountAsync(friendship => friendship.IsAccepted || friendship.AskedById == userId) >= Most)
+        if (await Of(userId).CountAsync(friendship => friendship.IsAccepted || friendship.AskedById == userId) >= MaxFriends)
             return WebCode.LimitReached;
 
         (string first, string second) = Friendship.Order(userId, targetId);
@@ -52,7 +52,7 @@ public sealed class Friends(ServerDb db, TimeProvider time)
     {
         string word = Account.WordOf(keyword);
         return db.Set<Account>().Where(account => account.Id != userId && account.NickKey.Contains(word))
-            .OrderByDescending(account => (account.NickKey + "\n").StartsWith(word + "\n")).ThenBy(account => account.NickKey).Take(MostFound)
+            .OrderByDescending(account => (account.NickKey + "\n").StartsWith(word + "\n")).ThenBy(account => account.NickKey).Take(MaxResults)
             .Select(account => new FriendUser { id = account.Id, nickName = account.NickName }).ToListAsync();
     }
 
@@ -69,5 +69,5 @@ public sealed class Friends(ServerDb db, TimeProvider time)
         (from friendship in friendships
          join account in db.Set<Account>() on friendship.FirstId == userId ? friendship.SecondId : friendship.FirstId equals account.Id
          orderby account.NickKey
-         select new FriendUser { id = account.Id, nickName = account.NickName }).Take(Most).ToListAsync();
+         select new FriendUser { id = account.Id, nickName = account.NickName }).Take(MaxFriends).ToListAsync();
 }

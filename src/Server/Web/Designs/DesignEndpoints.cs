@@ -9,7 +9,7 @@ namespace Vantrel.Server;
 public static class DesignEndpoints
 {
     // In JSON a design grows by a third, and the words around it need some room, too.
-    private const int LargestRequest = SharedDesigns.Largest / 3 * 4 + (1 << 20);
+    private const int MaxRequestBytes = SharedDesigns.MaxBytes / 3 * 4 + (1 << 20);
 
     public static void MapDesigns(this IEndpointRouteBuilder endpoints)
     {
@@ -34,7 +34,7 @@ public static class DesignEndpoints
             {
                 return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeOverSizeLimit };
             }
-        }, static () => new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile }).WithMetadata(new RequestSizeLimitAttribute(LargestRequest)).RequireRateLimiting(WebLimits.Uploads);
+        }, static () => new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile }).WithMetadata(new RequestSizeLimitAttribute(MaxRequestBytes)).RequireRateLimiting(WebLimits.Uploads);
 
         endpoints.MapRecord<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, static async (command, me, _, designs) =>
         {
@@ -75,7 +75,7 @@ public static class DesignEndpoints
             byte[] content = new byte[request.base64.Length];
             return !Convert.TryFromBase64String(request.base64, content, out int length) ? Reply.Refuse(WebCode.BadRequest)
                 : Reply.Of(new ShareCodeResponse { shareCode = (await designs.ShareAsync(me.Id, DesignForm.Json, kind, content[..length])).Code });
-        }).WithMetadata(new RequestSizeLimitAttribute(LargestRequest)).RequireRateLimiting(WebLimits.Uploads);
+        }).WithMetadata(new RequestSizeLimitAttribute(MaxRequestBytes)).RequireRateLimiting(WebLimits.Uploads);
 
         endpoints.MapPost(search, async (ShareIdRequest request, HttpContext http, ServerAddress address, SharedDesigns designs) =>
             await designs.FindAsync(request.shareId, DesignForm.Json) is { } design && design.Kind == kind

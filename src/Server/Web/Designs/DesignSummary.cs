@@ -12,10 +12,10 @@ namespace Vantrel.Server;
 public sealed record DesignSummary(string Guid, string Name, string Description)
 {
     /// <summary>Of a description, lists have its beginning.</summary>
-    private const int MostDescribed = 2000;
+    private const int MaxDescriptionLength = 2000;
 
     /// <summary>More than a design of that many parts takes in memory, its texts aside.</summary>
-    private const int MostMemory = 16 << 20;
+    private const int MaxMemory = 16 << 20;
 
     /// <summary>Throws <see cref="BadDataException"/> for a design that no game could open.</summary>
     public static DesignSummary Read(byte[] content, DesignForm form, EUgcType kind)
@@ -32,7 +32,7 @@ public sealed record DesignSummary(string Guid, string Name, string Description)
         if (shape.Guid.Length > 0 && !PortableName.IsValid(shape.Guid))
             throw new BadDataException("its GUID is not valid");
 
-        return DesignPart.FindFault(parts) is { } fault ? throw new BadDataException(fault) : shape with { Name = name, Description = MessageBounds.Clamp(shape.Description, MostDescribed) };
+        return DesignPart.FindFault(parts) is { } fault ? throw new BadDataException(fault) : shape with { Name = name, Description = MessageBounds.Clamp(shape.Description, MaxDescriptionLength) };
     }
 
     private static (DesignSummary, List<DesignPart>) ReadJson(byte[] content)
@@ -69,13 +69,13 @@ public sealed record DesignSummary(string Guid, string Name, string Description)
 
     private static (DesignSummary, List<DesignPart>) ReadVehicle(byte[] content)
     {
-        RoomUserDefined design = Wire.Read<RoomUserDefined>(content, MostMemory);
+        RoomUserDefined design = Wire.Read<RoomUserDefined>(content, MaxMemory);
         return (new DesignSummary(design.Guid, design.DefinedName, design.Description), design.Rules.ConvertAll(static rule => new DesignPart(rule.RuleGuid, rule.ItemGuid, rule.ParentRuleGuid)));
     }
 
     private static (DesignSummary, List<DesignPart>) ReadMap(byte[] content)
     {
-        RoomMapUserDefined design = Wire.Read<RoomMapUserDefined>(content, MostMemory);
+        RoomMapUserDefined design = Wire.Read<RoomMapUserDefined>(content, MaxMemory);
         return (new DesignSummary(design.Guid, design.DefinedName, design.Description), design.Rules.ConvertAll(static rule => new DesignPart(rule.RuleGuid, rule.ItemGuid, "")));
     }
 }

@@ -6,12 +6,12 @@ namespace Vantrel.Server;
 /// <summary>Designs that players share by codes. One for each request.</summary>
 public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads, ViewCounter views, TimeProvider time)
 {
-    public const int Largest = CmdUploadUgc.LargestFile;
+    public const int MaxBytes = CmdUploadUgc.LargestFile;
 
-    private const int MostPerPlayer = 500, MostListed = MostPerPlayer;
+    private const int MaxPerPlayer = 500, MaxListed = MaxPerPlayer;
 
     /// <summary>Letters of all descriptions in a list. In a long one each is cut, since many lists may lie in memory until somebody reads them.</summary>
-    private const int MostDescribed = 256 << 10;
+    private const int MaxDescriptionLetters = 256 << 10;
 
     /// <summary>Nothing that looks like another letter when it is read out or typed.</summary>
     private const string CodeLetters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
@@ -19,11 +19,11 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
     /// <summary>Throws <see cref="BadDataException"/> with the reason if it is refused, <see cref="LimitException"/> if it is too much.</summary>
     public async Task<SharedDesign> ShareAsync(string? ownerId, DesignForm form, EUgcType kind, byte[] content)
     {
-        if (content.Length > Largest)
-            throw new LimitException($"it is larger than {Largest >> 20} MB");
+        if (content.Length > MaxBytes)
+            throw new LimitException($"it is larger than {MaxBytes >> 20} MB");
         DesignSummary shape = await uploads.RunLimitedAsync(() => DesignSummary.Read(content, form, kind), isLarge: content.Length > 1 << 20);
-        if (ownerId is not null && await db.Set<SharedDesign>().CountAsync(design => design.OwnerId == ownerId) >= MostPerPlayer)
-            throw new LimitException($"you share {MostPerPlayer} designs already");
+        if (ownerId is not null && await db.Set<SharedDesign>().CountAsync(design => design.OwnerId == ownerId) >= MaxPerPlayer)
+            throw new LimitException($"you share {MaxPerPlayer} designs already");
 
         StoredFile file = await files.AddAsync(ownerId, "design", new MemoryStream(content));
         var design = new SharedDesign
@@ -84,7 +84,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         found = mostLikedFirst
             ? found.OrderByDescending(design => db.Set<DesignVote>().Count(vote => vote.Code == design.Code && vote.IsLike)).ThenByDescending(design => design.DownloadCount).ThenByDescending(design => design.CreatedAt)
             : found.OrderByDescending(design => design.CreatedAt);
-        List<SharedDesign> designs = await found.Take(MostListed).ToListAsync();
+        List<SharedDesign> designs = await found.Take(MaxListed).ToListAsync();
         designs.ForEach(design => design.DownloadCount += (int)views.Designs.Of(design.Code));
         return designs;
     }
@@ -102,7 +102,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
             Guid = design.Code,
             ShareCode = design.Code,
             DefinedName = design.Name,
-            Description = MessageBounds.Clamp(design.Description, MostDescribed / designs.Count),
+            Description = MessageBounds.Clamp(design.Description, MaxDescriptionLetters / designs.Count),
             Author = design.OwnerId is null ? Forum.Operator : names.GetValueOrDefault(design.OwnerId, ""),
             LikeCount = votes.Find(vote => vote.Code == design.Code && vote.IsLike)?.Count ?? 0,
             DislikeCount = votes.Find(vote => vote.Code == design.Code && !vote.IsLike)?.Count ?? 0,

@@ -10,10 +10,10 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileSettings> settings, DiskSpace disk, SubnetQuotas quotas, TimeProvider time)
 {
-    public const int Largest = 32 << 20;
+    public const int MaxBytes = 32 << 20;
 
     /// <summary>What the smallest file takes on the disk.</summary>
-    private const int LeastCost = 4096;
+    private const int MinCost = 4096;
 
     private readonly SemaphoreSlim _writing = new(1);
 
@@ -46,7 +46,7 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
         return _used + CostOf(bytes) <= (long)settings.Value.MostTraining << 20 && disk.Find(Folder, bytes) >= 0;
     }
 
-    private static long CostOf(long bytes) => Math.Max(bytes, LeastCost);
+    private static long CostOf(long bytes) => Math.Max(bytes, MinCost);
 
     private async Task<int> SaveAsync(string path, Stream content)
     {
@@ -77,7 +77,7 @@ public static class TrainingEndpoints
 {
     public static void MapTraining(this IEndpointRouteBuilder endpoints)
     {
-        var limit = new RequestSizeLimitAttribute(TrainingData.Largest);
+        var limit = new RequestSizeLimitAttribute(TrainingData.MaxBytes);
         endpoints.MapGet(WebPaths.NavmeshStatus, static (string? mapGuid, uint? mapVersion, Player me, TrainingData training) =>
             Reply.Of(new NavmeshStatusContent { needed = training.NeedsNavmesh(mapGuid ?? "", mapVersion ?? 0) }));
         endpoints.MapPost(WebPaths.Navmesh, static async (string? mapGuid, uint? mapVersion, Player me, HttpRequest request, TrainingData training) =>

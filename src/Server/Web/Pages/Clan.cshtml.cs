@@ -20,7 +20,7 @@ public sealed class ClanModel(Clans clans) : SitePage
         if (Mine is null)
             return Page();
 
-        Members = (await clans.MembersAsync(Mine.id, 1, Clan.MostMembers)).Members;
+        Members = (await clans.MembersAsync(Mine.id, 1, Clan.MaxMembers)).Members;
         if (Mine.Role == ClanRole.Leader)
             Outcasts = await clans.OutcastsAsync(Mine.id);
         return Page();

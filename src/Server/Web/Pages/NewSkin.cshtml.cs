@@ -5,10 +5,10 @@ using Microsoft.AspNetCore.RateLimiting;
 namespace Vantrel.Server.Pages;
 
 [Authorize, EnableRateLimiting(WebLimits.Uploads)]
-[RequestSizeLimit(NewSkinModel.Largest), RequestFormLimits(MultipartBodyLengthLimit = NewSkinModel.Largest)]
+[RequestSizeLimit(NewSkinModel.MaxRequestBytes), RequestFormLimits(MultipartBodyLengthLimit = NewSkinModel.MaxRequestBytes)]
 public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, Uploads uploads) : SitePage
 {
-    public const long Largest = Skins.LargestArchive + 4L * FileStore.LargestPicture;
+    public const long MaxRequestBytes = Skins.MaxArchiveBytes + 4L * FileStore.MaxPictureBytes;
 
     public List<SkinPack> Mine { get; private set; } = [];
 
@@ -22,7 +22,7 @@ public sealed class NewSkinModel(Skins skins, ServerDb db, FileStore files, Uplo
 
     public async Task<IActionResult> OnPostAsync(IFormFile? archive, List<IFormFile> pictures, string description = "")
     {
-        if (archive is null || archive.Length > Skins.LargestArchive || pictures.Count > 4 || description.Length > 1000)
+        if (archive is null || archive.Length > Skins.MaxArchiveBytes || pictures.Count > 4 || description.Length > 1000)
             return Refuse(T["WebBadRequest"]);
 
         List<string> pictureIds = await files.AddPicturesAsync(Me!.Id, pictures);

@@ -4,7 +4,7 @@ namespace Vantrel.Server.Pages;
 
 public sealed class PackageModel(ServerDb db, Catalogue catalogue, TimeProvider time) : SitePage
 {
-    private const int LongestReview = 2000;
+    private const int MaxReviewLength = 2000;
 
     public ModpackDetail Detail { get; private set; } = new();
     public List<(string Name, PackageReview Review)> Reviews { get; private set; } = [];
@@ -35,7 +35,7 @@ public sealed class PackageModel(ServerDb db, Catalogue catalogue, TimeProvider 
             return Challenge();
         if (await ShowAsync() is NotFoundResult missing)
             return missing;
-        if (IsMine || text.Length > LongestReview)
+        if (IsMine || text.Length > MaxReviewLength)
             return Refuse(T["WebBadRequest"]);
 
         PackageReview? review = await db.Set<PackageReview>().FindAsync(guid, Me.Id);

@@ -6,16 +6,16 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server.Pages;
 
 [Authorize, EnableRateLimiting(WebLimits.Uploads)]
-[RequestSizeLimit(PublishModel.Largest), RequestFormLimits(MultipartBodyLengthLimit = PublishModel.Largest)]
+[RequestSizeLimit(PublishModel.MaxRequestBytes), RequestFormLimits(MultipartBodyLengthLimit = PublishModel.MaxRequestBytes)]
 public sealed class PublishModel(Publisher publisher, FileStore files, IOptions<FileSettings> settings, Uploads uploads) : SitePage
 {
-    public const long Largest = 2200L << 20;
+    public const long MaxRequestBytes = 2200L << 20;
 
-    private const int MostPictures = 8;
+    private const int MaxPictures = 8;
 
     public async Task<IActionResult> OnPostAsync(IFormFile? archive, List<IFormFile> pictures, string name = "", string description = "", string changelog = "", string tags = "")
     {
-        if (archive is null || pictures.Count > MostPictures)
+        if (archive is null || pictures.Count > MaxPictures)
             return Refuse(T["WebBadRequest"]);
         if (archive.Length > (long)settings.Value.LargestPackage << 20)
             return Refuse(T["WebRefused", $"{archive.Length >> 20} MB > {settings.Value.LargestPackage} MB"]);

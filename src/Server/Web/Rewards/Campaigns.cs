@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 /// <summary>Campaigns that ask players to write about the game elsewhere. One for each request.</summary>
 public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue, Rewards rewards, TimeProvider time)
 {
-    public const int LongestUrl = 500, MostWaiting = 20;
+    public const int MaxUrlLength = 500, MaxPending = 20;
 
     public SnsCampaignItem? Find(string slug) => site.Current.campaigns.Find(campaign => campaign.slug == slug);
 
@@ -50,9 +50,9 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
     {
         if (Find(slug) is not { } campaign || !IsRunning(campaign) || !await db.Set<CampaignEntry>().AnyAsync(entry => entry.Slug == slug && entry.UserId == userId))
             return WebCode.NotFound;
-        if (url.Length > LongestUrl || !Uri.TryCreate(url.Trim(), UriKind.Absolute, out Uri? address) || address.Scheme is not ("http" or "https"))
+        if (url.Length > MaxUrlLength || !Uri.TryCreate(url.Trim(), UriKind.Absolute, out Uri? address) || address.Scheme is not ("http" or "https"))
             return WebCode.BadRequest;
-        if (await db.Set<CampaignLink>().CountAsync(link => link.UserId == userId && link.State == LinkState.Waiting) >= MostWaiting)
+        if (await db.Set<CampaignLink>().CountAsync(link => link.UserId == userId && link.State == LinkState.Waiting) >= MaxPending)
             return WebCode.LimitReached;
 
         db.Add(new CampaignLink { Slug = slug, UserId = userId, Url = address.AbsoluteUri });

@@ -2,7 +2,7 @@ namespace Vantrel.Server;
 
 public static class RewardEndpoints
 {
-    private const int LongestId = 64, LongestTitle = 100, MostSteps = 1_000_000, MostAchievements = 500;
+    private const int MaxIdLength = 64, MaxTitleLength = 100, MaxSteps = 1_000_000, MaxAchievements = 500;
 
     public static void MapRewards(this IEndpointRouteBuilder endpoints)
     {
@@ -30,7 +30,7 @@ public static class RewardEndpoints
 
         endpoints.MapPost(WebPaths.Achievement, static async (Player me, AchievementRequest request, ServerDb db, TimeProvider time) =>
         {
-            if (request.achievementId.Length is 0 or > LongestId || request.title.Length > LongestTitle || request.steps is < 0 or > MostSteps || request.totalSteps is < 0 or > MostSteps)
+            if (request.achievementId.Length is 0 or > MaxIdLength || request.title.Length > MaxTitleLength || request.steps is < 0 or > MaxSteps || request.totalSteps is < 0 or > MaxSteps)
                 return Reply.Refuse(WebCode.BadRequest);
 
             // Games tell of every title at the login. One on which nothing is done yet would look earned on the account page.
@@ -40,7 +40,7 @@ public static class RewardEndpoints
             Achievement? achievement = await db.Set<Achievement>().FindAsync(me.Id, request.achievementId);
             if (achievement is null)
             {
-                if (await db.Set<Achievement>().CountAsync(other => other.UserId == me.Id) >= MostAchievements)
+                if (await db.Set<Achievement>().CountAsync(other => other.UserId == me.Id) >= MaxAchievements)
                     return Reply.Refuse(WebCode.LimitReached);
                 db.Add(achievement = new Achievement { UserId = me.Id, AchievementId = request.achievementId, Time = time.GetUtcNow().ToUnixTimeMilliseconds() });
             }

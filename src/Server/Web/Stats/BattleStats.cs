@@ -6,11 +6,11 @@ namespace Vantrel.Server;
 /// <summary>Sums of the battles that games report. One for each request.</summary>
 public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimeProvider time)
 {
-    private const int MostRecent = 10, TopVehicles = 5, LongestGuid = 64, MostVehicles = 500;
+    private const int MaxRecent = 10, TopVehicles = 5, MaxGuidLength = 64, MaxVehicles = 500;
 
     // More than any battle can bring, endless waves among them: whoever reports more has made it up.
-    private const int MostPerHour = 500, MostKills = 10_000, MostHits = 100_000;
-    private const long MostDamage = 10_000_000, LongestBattleMs = 6 * 3_600_000;
+    private const int MaxPerHour = 500, MaxKills = 10_000, MaxHits = 100_000;
+    private const long MaxDamage = 10_000_000, MaxBattleMs = 6 * 3_600_000;
 
     private IQueryable<BattleRecord> Of(string userId) => db.Set<BattleRecord>().AsNoTracking().Where(battle => battle.UserId == userId);
 
@@ -25,12 +25,12 @@ public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimePro
 
     public async Task<int> ReportAsync(string userId, ReportBattleRequest report)
     {
-        if (report.vehicleGuid.Length is 0 or > LongestGuid || report.kills is < 0 or > MostKills || report.hitCount is < 0 or > MostHits
-            || report.damage is < 0 or > MostDamage || report.blockedDamage is < 0 or > MostDamage || report.durationMs is < 0 or > LongestBattleMs)
+        if (report.vehicleGuid.Length is 0 or > MaxGuidLength || report.kills is < 0 or > MaxKills || report.hitCount is < 0 or > MaxHits
+            || report.damage is < 0 or > MaxDamage || report.blockedDamage is < 0 or > MaxDamage || report.durationMs is < 0 or > MaxBattleMs)
             return WebCode.BadRequest;
 
         long now = time.GetUtcNow().ToUnixTimeMilliseconds(), hourAgo = now - 3_600_000;
-        if (await Since(userId, hourAgo).CountAsync() >= MostPerHour)
+        if (await Since(userId, hourAgo).CountAsync() >= MaxPerHour)
             return WebCode.LimitReached;
 
         string name = MessageBounds.ClampName(report.displayName, MessageBounds.DISPLAY_NAME);
@@ -126,7 +126,7 @@ public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimePro
 
     /// <summary>The vehicles that the player has fought with most.</summary>
     public Task<List<VehicleStatsRow>> RowsAsync(string userId, string? vehicleGuid = null) =>
-        Tallies(userId).Where(tally => vehicleGuid == null || tally.VehicleGuid == vehicleGuid).OrderByDescending(static tally => tally.Battles).Take(MostVehicles).Select(static tally => new VehicleStatsRow
+        Tallies(userId).Where(tally => vehicleGuid == null || tally.VehicleGuid == vehicleGuid).OrderByDescending(static tally => tally.Battles).Take(MaxVehicles).Select(static tally => new VehicleStatsRow
         {
             vehicleGuid = tally.VehicleGuid,
             displayName = tally.VehicleName,
@@ -167,7 +167,7 @@ public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimePro
         return new VehicleDetailContent
         {
             summary = row is null ? null : EntryOf(row),
-            recentBattles = await Of(userId).Where(battle => battle.VehicleGuid == vehicleGuid).OrderByDescending(battle => battle.Id).Take(MostRecent).Select(battle => new VehicleDetailBattleRecord
+            recentBattles = await Of(userId).Where(battle => battle.VehicleGuid == vehicleGuid).OrderByDescending(battle => battle.Id).Take(MaxRecent).Select(battle => new VehicleDetailBattleRecord
             {
                 kills = battle.Kills,
                 damage = battle.Damage,

@@ -6,7 +6,7 @@ namespace Vantrel.Server;
 public sealed class ReportDeduplicator
 {
     /// <summary>Of each player. A game rarely has more than a few open.</summary>
-    private const int MostKept = 20;
+    private const int MaxRemembered = 20;
 
     private readonly ConcurrentDictionary<string, Queue<Guid>> _known = new();
 
@@ -30,7 +30,7 @@ public sealed class ReportDeduplicator
         lock (known)
         {
             known.Enqueue(report.reportId);
-            if (known.Count > MostKept)
+            if (known.Count > MaxRemembered)
                 known.Dequeue();
         }
 

@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode;
 using Vantrel.Engine;
 using Vantrel.Tests.UI.Framework;
 using Xunit;
-using static Vantrel.Tests.GameMode.Commander.CommanderRoad;
+using static Vantrel.Tests.GameMode.Commander.CommanderSteps;
 using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.GameMode.Commander;

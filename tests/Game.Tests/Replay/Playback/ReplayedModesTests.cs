@@ -28,8 +28,8 @@ public sealed class ReplayedModesTests : ModeTests
         ["commander"] = static game =>
         {
             CommanderGameMode mode = game.Command();
-            mode.LineUp(Team.red, CommanderRoad.HomeOf(Team.red), 5, "t34_85", "is3");
-            mode.LineUp(Team.blue, CommanderRoad.HomeOf(Team.blue), 5, "m26", "m60a1");
+            mode.LineUp(Team.red, CommanderSteps.HomeOf(Team.red), 5, "t34_85", "is3");
+            mode.LineUp(Team.blue, CommanderSteps.HomeOf(Team.blue), 5, "m26", "m60a1");
             game.StartBattle(mode);
         },
         ["campaign"] = static game =>

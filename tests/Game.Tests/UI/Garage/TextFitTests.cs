@@ -105,7 +105,7 @@ public sealed class TextFitTests : IDisposable
                 form.AddOptionToggle("VehicleMode", ["VehicleQueue"], 0, static _ => { });
                 form.AddWeatherSection();
                 form.SetTitle("BattleConfig");
-                form.SetValidator(static () => LocalizationManager.Label(LocalizationManager.Get("Enemy"), LocalizationManager.Get("NoVehicleFits")));
+                form.SetChecks(static () => LocalizationManager.Label(LocalizationManager.Get("Enemy"), LocalizationManager.Get("NoVehicleFits")));
             });
             Read(UDocUIEnum.BATTLE_CONFIG, static screen => ((BattleConfigCtrl)screen).BanPick.Show());
             Read(UDocUIEnum.BATTLE_CONFIG, static screen => ((BattleConfigCtrl)screen).QueuePicker.Show());

@@ -11,7 +11,7 @@ internal sealed class DrawnBattle : IDisposable
 {
     public const int June = 172, December = 355;
 
-    private const float LongestLoad = 120;
+    private const float LoadTimeout = 120;
 
     private readonly SdlDisplay _display;
     private readonly GlDevice _device;
@@ -94,7 +94,7 @@ internal sealed class DrawnBattle : IDisposable
         bot.CreateVehicle(VehicleInfoManager.Instance.GetVehicleInfoByGuid(vehicle, checkKey: true)!, place + Vector3.UnitY * 0.3f, Turn.Euler(0, heading, 0));
         Unseen(game =>
         {
-            game.RunUntil(() => bot.IsAlive, LongestLoad);
+            game.RunUntil(() => bot.IsAlive, LoadTimeout);
             game.Run(3);
         });
         return bot;
@@ -106,7 +106,7 @@ internal sealed class DrawnBattle : IDisposable
         Unseen(game =>
         {
             Task start = DynamicWeatherManager.Instance.Apply();
-            game.RunUntil(() => start.IsCompleted, LongestLoad);
+            game.RunUntil(() => start.IsCompleted, LoadTimeout);
             WeatherSystem.Instance.SetDateTime(2024, dayOfYear, hour, minute, 0);
             WeatherSystem.Instance.SetCloudVariantSeed(0);
             WeatherSystem.Instance.SetWeather(weather, 0);
@@ -161,7 +161,7 @@ internal sealed class DrawnBattle : IDisposable
             Scene.Collect(cameras);
             cameras.ForEach(static camera => camera.Enabled = false);
             return until();
-        }, LongestLoad);
+        }, LoadTimeout);
     }
 
     private sealed class Sightseeing : BaseGameMode

@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Size">Of its walls, without the roof.</param>
 /// <param name="Model">Null for the houses of villages, which <see cref="CountrysideJob"/> bakes.</param>
 /// <param name="Solids">What stops shells and vehicles while it stands.</param>
-public sealed record Blueprint(string Name, Vector3 Size, BuildingMeshBuilder? Model, params ConvexBody[] Solids)
+public sealed record Blueprint(string Name, Vector3 Size, StructureMeshBuilder? Model, params ConvexBody[] Solids)
 {
     public BuildingDestroyType Fall { get; init; } = BuildingDestroyType.Static;
 
@@ -34,9 +34,9 @@ public sealed record Blueprint(string Name, Vector3 Size, BuildingMeshBuilder? M
     }
 
     /// <summary>Walls and roof, and nothing on them yet.</summary>
-    public static BuildingMeshBuilder Shell(Vector3 size, float steepness, Finish walls, Finish roof, float overhang = 0.45f)
+    public static StructureMeshBuilder Shell(Vector3 size, float steepness, Finish walls, Finish roof, float overhang = 0.45f)
     {
-        BuildingMeshBuilder mason = new BuildingMeshBuilder { GrimeHeight = size.Y }.Solid(walls, Gabled(size, steepness));
+        StructureMeshBuilder mason = new StructureMeshBuilder { GrimeHeight = size.Y }.Solid(walls, Gabled(size, steepness));
         foreach ((Vector3 middle, float pitch, Vector3 slab) in RoofHalves(size, steepness, overhang))
             mason.Solid(roof, ConvexBody.Box(Vector3.Zero, slab).Moved(Matrices.TurnX(pitch) * Matrices.At(middle)));
         return mason;

@@ -14,7 +14,7 @@ public static partial class Blueprints
     {
         const float length = 4, bag = 0.62f, height = 0.24f;
         var random = new Rand(21);
-        var wall = new BuildingMeshBuilder { GrimeHeight = 1 };
+        var wall = new StructureMeshBuilder { GrimeHeight = 1 };
         for (int layer = 0; layer < 4; layer++)
         {
             for (float x = (layer % 2 - 1) * bag / 2 - length / 2 + bag / 2; x < length / 2; x += bag)
@@ -36,13 +36,13 @@ public static partial class Blueprints
     private static Blueprint MakeTankTrap()
     {
         var rust = new Finish(BuildingMaterial.Sheet, new(0.36f, 0.24f, 0.17f));
-        var trap = new BuildingMeshBuilder();
+        var trap = new StructureMeshBuilder();
         foreach (Vector3 way in new Vector3[] { new(1, 0.75f, 0.3f), new(-0.75f, 0.75f, 0.75f), new(0, 0.75f, -1) })
             trap.Beam(rust, new Vector3(0, 0.62f, 0) - way * 0.75f, new Vector3(0, 0.62f, 0) + way * 0.75f, 0.17f);
         return new Blueprint("TankTrap", new(1.6f, 1.2f, 1.6f), trap, Standing(new(1.1f, 1.1f, 1.1f)));
     }
 
-    private static Blueprint MakeHaystack() => new("Haystack", new(4.4f, 3.2f, 4.4f), new BuildingMeshBuilder { GrimeHeight = 2 }
+    private static Blueprint MakeHaystack() => new("Haystack", new(4.4f, 3.2f, 4.4f), new StructureMeshBuilder { GrimeHeight = 2 }
         .Round(Straw * 0.8f, Vector3.Zero, 14, (2, -0.2f), (2.25f, 0.8f), (2.1f, 1.6f)).Round(Straw, Vector3.Zero, 14, (2.1f, 1.6f), (1.5f, 2.5f), (0.5f, 3.3f), (0, 3.5f))
         .Beam(Timber, new(0, 3, 0), new(0, 4.1f, 0), 0.09f), Standing(new(3.2f, 2.6f, 3.2f)));
 
@@ -52,7 +52,7 @@ public static partial class Blueprints
         var size = new Vector3(7, 2.9f, 6);
         ConvexBody body = Bounded((Vector3.UnitY, new(0, size.Y, 0)), (-Vector3.UnitY, new(0, -1.5f, 0)), (new(1, 0.18f, 0), new(size.X / 2, 0.6f, 0)), (new(-1, 0.18f, 0), new(-size.X / 2, 0.6f, 0)),
             (new(0, 0.3f, 1), new(0, 0.6f, size.Z / 2)), (new(0, 0.1f, -1), new(0, 0.6f, -size.Z / 2)));
-        BuildingMeshBuilder bunker = new BuildingMeshBuilder { GrimeHeight = 2 }.Solid(BuildingMaterial.Concrete, body).Block(new Finish(BuildingMaterial.Concrete, new(0.9f)), 0, size.Y - 0.1f, 0, new(size.X - 0.2f, 0.35f, size.Z - 0.2f))
+        StructureMeshBuilder bunker = new StructureMeshBuilder { GrimeHeight = 2 }.Solid(BuildingMaterial.Concrete, body).Block(new Finish(BuildingMaterial.Concrete, new(0.9f)), 0, size.Y - 0.1f, 0, new(size.X - 0.2f, 0.35f, size.Z - 0.2f))
             .Box(Iron * 0.15f, new(0, 1.75f, size.Z / 2 - 0.15f), new(3.6f, 0.34f, 0.3f)).Box(BuildingMaterial.Concrete, new(0, 2.05f, size.Z / 2 - 0.05f), new(4.1f, 0.2f, 0.6f))
             .Block(Iron, -1.8f, 0, -size.Z / 2 + 0.05f, new(1, 1.8f, 0.25f));
         return new Blueprint("Bunker", size, bunker, body);
@@ -61,7 +61,7 @@ public static partial class Blueprints
     private static Blueprint MakeWindmill()
     {
         var cap = new Vector3(0, 11.4f, 0);
-        BuildingMeshBuilder mill = new BuildingMeshBuilder { GrimeHeight = 8 }
+        StructureMeshBuilder mill = new StructureMeshBuilder { GrimeHeight = 8 }
             .Round(BuildingMaterial.Stone, Vector3.Zero, 8, (4.1f, -1.5f), (4, 3.2f)).Round(new Finish(BuildingMaterial.Boards, new(0.95f, 0.9f, 0.8f)), Vector3.Zero, 8, (3.9f, 3.2f), (2.6f, 11))
             .Round(Timber, Vector3.Zero, 8, (5.2f, 3.2f), (5.2f, 3.35f), (3.5f, 3.35f)).Round(BuildingMaterial.Slate, Vector3.Zero, 8, (2.6f, 11), (3, 11.2f), (2.5f, 12.6f), (1.2f, 13.7f), (0, 14))
             .Block(BuildingMaterial.Boards, 0, 0, 3.65f, new(1.4f, 2.4f, 0.3f)).Beam(Timber, cap, cap + new Vector3(0, 0.25f, 4.3f), 0.45f);
@@ -85,7 +85,7 @@ public static partial class Blueprints
         const float thickness = 0.5f, bay = 1.5f, sill = 1, lintel = 2.45f, corner = 4.1f;
         var size = new Vector3(12, 7, 9);
         var random = new Rand(34);
-        var ruin = new BuildingMeshBuilder { GrimeHeight = 7 };
+        var ruin = new StructureMeshBuilder { GrimeHeight = 7 };
         var solids = new List<ConvexBody>();
         foreach ((int turn, float length, float depth, float gable) in new[] { (180, size.X - 0.1f, size.Z, -0.6f), (90, size.Z - 0.1f, size.X, 4.2f), (-90, size.Z - 0.1f, size.X, 2.4f) })
         {

@@ -14,7 +14,7 @@ public static partial class Blueprints
     private static Blueprint MakeRoad()
     {
         var body = ConvexBody.Box(new(0, (RoadTop + RoadFloor) / 2, 0), new(2 * RoadHalf, RoadTop - RoadFloor, 12.4f));
-        return new Blueprint("Road", new(6, 0, 12), new BuildingMeshBuilder().Solid(Paving, body)
+        return new Blueprint("Road", new(6, 0, 12), new StructureMeshBuilder().Solid(Paving, body)
             .Block(Kerb, -3.05f, -0.6f, 0, new(0.22f, 0.75f, 12.4f)).Block(Kerb, 3.05f, -0.6f, 0, new(0.22f, 0.75f, 12.4f)), body);
     }
 
@@ -23,7 +23,7 @@ public static partial class Blueprints
     {
         const int parts = 5;
         const float radius = 12, turn = 46f / parts;
-        var bend = new BuildingMeshBuilder();
+        var bend = new StructureMeshBuilder();
         var bodies = new List<ConvexBody>();
         for (int i = 0; i < parts; i++)
         {
@@ -47,7 +47,7 @@ public static partial class Blueprints
     private static Blueprint MakeCrossroads()
     {
         const float middle = (RoadTop + RoadFloor) / 2, depth = RoadTop - RoadFloor, arm = 3.2f;
-        var crossing = new BuildingMeshBuilder();
+        var crossing = new StructureMeshBuilder();
         ConvexBody[] bodies =
         [
             ConvexBody.Box(new(0, middle, 0), new(2 * RoadHalf, depth, 12.4f)), ConvexBody.Box(new(-RoadHalf - arm / 2, middle, 0), new(arm, depth, 2 * RoadHalf)),

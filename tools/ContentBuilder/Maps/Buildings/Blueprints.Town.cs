@@ -18,7 +18,7 @@ public static partial class Blueprints
         Finish trade = new(BuildingMaterial.Concrete, paints[(number + 3) % paints.Length] * 0.3f);
         float steepness = 0.75f + number % 2 * 0.2f, front = size.Z / 2;
 
-        BuildingMeshBuilder house = Shell(size, steepness, walls, roof).Block(BuildingMaterial.Stone, 0, -1.5f, 0, new(size.X + 0.1f, 2.2f, size.Z + 0.14f))
+        StructureMeshBuilder house = Shell(size, steepness, walls, roof).Block(BuildingMaterial.Stone, 0, -1.5f, 0, new(size.X + 0.1f, 2.2f, size.Z + 0.14f))
             .Block(Dressed, 0, StoreyHeight + 0.2f, 0, new(size.X + 0.06f, 0.22f, size.Z + 0.24f)).Block(Dressed, 0, size.Y - 0.5f, 0, new(size.X + 0.08f, 0.3f, size.Z + 0.5f))
             .Block(BuildingMaterial.Brick, size.X * 0.3f, size.Y, -1.2f, new(1.1f, front * steepness + 1.2f, 0.7f));
         foreach (int turn in new[] { 0, 180 })
@@ -51,7 +51,7 @@ public static partial class Blueprints
     }
 
     /// <summary>On a wall that faces +Z.</summary>
-    private static void AddWindow(BuildingMeshBuilder wall, Vector3 middle, float width, float height, Finish? hasShutters = null)
+    private static void AddWindow(StructureMeshBuilder wall, Vector3 middle, float width, float height, Finish? hasShutters = null)
     {
         wall.Panel(Dressed, middle + new Vector3(0, 0.06f, 0.03f), Vector3.UnitZ, width + 0.34f, height + 0.3f).Panel(BuildingMaterial.Window, middle + new Vector3(0, 0, 0.06f), Vector3.UnitZ, width, height)
             .Box(Dressed, middle - new Vector3(0, height / 2 + 0.06f, 0), new(width + 0.45f, 0.11f, 0.36f));
@@ -59,7 +59,7 @@ public static partial class Blueprints
             wall.Panel(hasShutters!.Value, middle + new Vector3(side * (width * 0.75f + 0.05f), 0, 0.08f), Vector3.UnitZ, width / 2, height);
     }
 
-    private static void AddDormer(BuildingMeshBuilder house, Vector3 sill, Finish walls, Finish roof) => house
+    private static void AddDormer(StructureMeshBuilder house, Vector3 sill, Finish walls, Finish roof) => house
         .Block(walls, sill.X, sill.Y, sill.Z - 1, new(1.4f, 1.45f, 2)).Panel(BuildingMaterial.Window, sill + new Vector3(0, 0.8f, 0.03f), Vector3.UnitZ, 0.9f, 0.95f)
         .Solid(roof, Gabled(new(2.8f, 0.05f, 1.8f), 0.65f, 0).Moved(Matrices.TurnY(90) * Matrices.At(sill + new Vector3(0, 1.45f, -1.2f))));
 
@@ -68,7 +68,7 @@ public static partial class Blueprints
     {
         Vector3 nave = new(30, 13, 14), tower = new(8.5f, 31, 8.5f), foot = new(-13, 0, 0);
         var copper = new Finish(BuildingMaterial.Sheet, new(0.2f, 0.42f, 0.34f));
-        BuildingMeshBuilder church = Shell(nave, 1.15f, BuildingMaterial.Stone, BuildingMaterial.Slate).Solid(BuildingMaterial.Stone, Standing(tower, foot.X))
+        StructureMeshBuilder church = Shell(nave, 1.15f, BuildingMaterial.Stone, BuildingMaterial.Slate).Solid(BuildingMaterial.Stone, Standing(tower, foot.X))
             .Round(copper, foot, 8, (0, 31), (5.6f, 31), (3.2f, 34), (0.15f, 52), (0, 55));
         foreach (int turn in new[] { 0, 90, 180, 270 })
         {
@@ -92,7 +92,7 @@ public static partial class Blueprints
         return new Blueprint("Church", new(35, 13, 16), church, Gabled(nave, 1.15f), Standing(tower, foot.X));
     }
 
-    private static Blueprint MakeFountain() => new("Fountain", new(6, 1, 6), new BuildingMeshBuilder()
+    private static Blueprint MakeFountain() => new("Fountain", new(6, 1, 6), new StructureMeshBuilder()
         .Round(BuildingMaterial.Stone, Vector3.Zero, 8, (3.2f, -0.5f), (3.2f, 0.9f), (2.75f, 0.9f), (2.75f, 0.6f)).Round(new Finish(BuildingMaterial.Slate, new(0.3f, 0.5f, 0.55f)), Vector3.Zero, 8, (2.75f, 0.6f), (0, 0.6f))
         .Round(Dressed, Vector3.Zero, 8, (0.7f, 0.5f), (0.4f, 2), (1.4f, 2.5f), (0.35f, 2.55f), (0.22f, 5.2f), (0.5f, 5.6f), (0, 6.1f)), Standing(new(5.4f, 0.9f, 5.4f)), Standing(new(0.7f, 5.5f, 0.7f)));
 }

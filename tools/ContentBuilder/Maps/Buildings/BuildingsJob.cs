@@ -12,7 +12,7 @@ public sealed class BuildingsJob : ContentJob
 
     public override string Name => $"maps/{Bundle}";
     public override int Version => 10;
-    public override float UsualSeconds => 4;
+    public override float TypicalSeconds => 4;
 
     /// <summary>How other bundles name a file of this one.</summary>
     public static JsonObject Use(string path) => new() { ["$ref"] = $"{Bundle}#{path}" };
@@ -23,12 +23,12 @@ public sealed class BuildingsJob : ContentJob
     public static string PiecesOf(Blueprint kind) => $"{kind.Name}/pieces.json";
 
     /// <summary>The fields of a renderer.</summary>
-    public static JsonObject Shown(JsonObject mesh, IEnumerable<BuildingMaterial> stuffs) => new() { ["mesh"] = mesh, ["materials"] = new JsonArray([.. stuffs.Select(stuff => Use(MaterialOf(stuff)))]) };
+    public static JsonObject Shown(JsonObject mesh, IEnumerable<BuildingMaterial> stuffs) => new() { ["mesh"] = mesh, ["materials"] = new JsonArray([.. stuffs.Select(material => Use(MaterialOf(material)))]) };
 
     public override void Build(JobOutput output)
     {
         var bundle = new BundleBuilder(FallController);
-        Parallel.ForEach(Enum.GetValues<BuildingMaterial>(), stuff => bundle.Add(MaterialOf(stuff), StuffPictures.Material(stuff, bundle)));
+        Parallel.ForEach(Enum.GetValues<BuildingMaterial>(), material => bundle.Add(MaterialOf(material), BuildingTextures.Material(material, bundle)));
         bundle.Add(Falls, GlbWriter.Write(Wreckage.Falls()));
         bundle.Add(FallController, Wreckage.Controller(Falls));
         foreach (Blueprint kind in Blueprints.All)
@@ -47,7 +47,7 @@ public sealed class BuildingsJob : ContentJob
         output.Write($"BuiltInRes/core/{TerrainManager.BrushName}", Brush());
     }
 
-    private static string MaterialOf(BuildingMaterial stuff) => $"stuff/{stuff}.mat.json";
+    private static string MaterialOf(BuildingMaterial material) => $"stuff/{material}.mat.json";
 
     /// <summary>In a bundle of their own, which is loaded when the first of the kind falls.</summary>
     private static void AddPieces(Blueprint kind, BundleBuilder shared, JobOutput output)
@@ -61,7 +61,7 @@ public sealed class BuildingsJob : ContentJob
         foreach ((int i, (Finish finish, Vector3 position, Vector3 turn, Vector3 size)) in Wreckage.Pieces(kind).Index())
         {
             root.Add(new SceneNode($"{i}") { Position = position, Turn = turn })
-                .With("MeshRenderer", Shown(bundle.Add($"piece{i}.glb", new BuildingMeshBuilder().Box(finish, Vector3.Zero, size).Build("piece")), [finish.Stuff]));
+                .With("MeshRenderer", Shown(bundle.Add($"piece{i}.glb", new StructureMeshBuilder().Box(finish, Vector3.Zero, size).Build("piece")), [finish.Material]));
         }
 
         bundle.Add(tree, root.ToJson());

@@ -55,7 +55,7 @@ public sealed class StructureNodes(SceneNode parent, string path, GroundMaps? gr
     private static void AddModel(SceneNode node, Blueprint kind)
     {
         node.With("MeshRenderer", kind.Model is { } model
-            ? BuildingsJob.Shown(BuildingsJob.Use(BuildingsJob.ModelOf(kind)), model.Stuffs)
+            ? BuildingsJob.Shown(BuildingsJob.Use(BuildingsJob.ModelOf(kind)), model.Materials)
             : MapModel.Shown(CountrysideJob.Use(CountrysideJob.PathOf(Enum.Parse<HouseStyle>(kind.Name))), CountrysideJob.Use(CountrysideJob.Houses)));
         for (int part = 0; part < kind.Solids.Length; part++)
             node.With("MeshCollider", new JsonObject { ["mesh"] = BuildingsJob.Use(BuildingsJob.SolidOf(kind, part)), ["convex"] = true });
@@ -71,7 +71,7 @@ public sealed class StructureNodes(SceneNode parent, string path, GroundMaps? gr
             case BuildingDestroyType.ByModelReplace:
                 // No trigger: a house is not pushed over.
                 if (!_ruinStuffs.TryGetValue(kind, out BuildingMaterial[]? stuffs))
-                    _ruinStuffs.Add(kind, stuffs = [.. Wreckage.Ruin(kind).Stuffs]);
+                    _ruinStuffs.Add(kind, stuffs = [.. Wreckage.Ruin(kind).Materials]);
                 Bounds cover = Bounds.Of([.. Wreckage.RuinSolid(kind).Corners()]);
                 parts.Add(new SceneNode("DestroyedModel") { Layer = SceneLayers.BuildingLayer, IsActive = false })
                     .With("MeshRenderer", BuildingsJob.Shown(BuildingsJob.Use(BuildingsJob.RuinOf(kind)), stuffs)).With("BoxCollider", Box(cover.Center, cover.Size));

@@ -11,11 +11,11 @@ public static class Wreckage
     public static ConvexBody RuinSolid(Blueprint kind) => ConvexBody.Box(new(0, CoverHeight / 2 - 1, 0), kind.Size with { Y = CoverHeight + 2 });
 
     /// <summary>Stumps of walls, highest at the corners, around a heap of stones, tiles and charred beams.</summary>
-    public static BuildingMeshBuilder Ruin(Blueprint kind)
+    public static StructureMeshBuilder Ruin(Blueprint kind)
     {
         const float thickness = 0.45f;
         var random = new Rand((ulong)(kind.Size.X * 100 + kind.Size.Y * 10));
-        var ruin = new BuildingMeshBuilder();
+        var ruin = new StructureMeshBuilder();
         Finish walls = kind.Walls * 0.7f, rubble = new(BuildingMaterial.Brick, new(0.75f, 0.85f, 0.9f)), charred = new(BuildingMaterial.Concrete, new(0.06f, 0.05f, 0.045f));
         for (int side = 0; side < 4; side++)
         {

@@ -10,7 +10,7 @@ public sealed class ApronJob : ContentJob
 
     public override string Name => $"maps/{Id}";
     public override int Version => 2;
-    public override float UsualSeconds => 8;
+    public override float TypicalSeconds => 8;
 
     public override void Build(JobOutput output)
     {

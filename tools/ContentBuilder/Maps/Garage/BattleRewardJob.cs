@@ -11,7 +11,7 @@ public sealed class BattleRewardJob : ContentJob
 
     public override string Name => $"maps/{Id}";
     public override int Version => 10;
-    public override float UsualSeconds => 8;
+    public override float TypicalSeconds => 8;
 
     public override void Build(JobOutput output)
     {

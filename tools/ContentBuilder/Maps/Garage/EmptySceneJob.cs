@@ -18,7 +18,7 @@ public sealed class EmptySceneJob : ContentJob
 
     public override string Name => $"maps/{Id}";
     public override int Version => 4;
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

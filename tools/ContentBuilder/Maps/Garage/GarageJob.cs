@@ -13,7 +13,7 @@ public sealed class GarageJob : ContentJob
 
     public override string Name => $"maps/{_id}";
     public override int Version => 11;
-    public override float UsualSeconds => 8;
+    public override float TypicalSeconds => 8;
 
     private static JsonObject OnLand => StartFor(ESpaceType.OnGround, ESpaceType.InAir);
     private static JsonObject OnWater => StartFor(ESpaceType.OnWater);

@@ -13,7 +13,7 @@ public sealed class ShowcaseJob : ContentJob
 
     public override string Name => $"core/{Id}.prefab";
     public override int Version => 1;
-    public override float UsualSeconds => 0.1f;
+    public override float TypicalSeconds => 0.1f;
 
     public override void Build(JobOutput output)
     {

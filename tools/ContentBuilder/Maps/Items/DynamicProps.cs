@@ -5,24 +5,24 @@ namespace Vantrel.ContentBuilder;
 /// <summary>What hulls push about.</summary>
 public static class DynamicProps
 {
-    public static IReadOnlyList<(string Name, float Mass, BuildingMeshBuilder Model, ConvexBody Body)> All { get; } = [MakeBarrel(), MakeCrate()];
+    public static IReadOnlyList<(string Name, float Mass, StructureMeshBuilder Model, ConvexBody Body)> All { get; } = [MakeBarrel(), MakeCrate()];
 
-    private static (string, float, BuildingMeshBuilder, ConvexBody) MakeBarrel()
+    private static (string, float, StructureMeshBuilder, ConvexBody) MakeBarrel()
     {
         const float radius = 0.29f, height = 0.88f;
         var paint = new Finish(BuildingMaterial.Sheet, new(0.22f, 0.27f, 0.2f));
-        BuildingMeshBuilder barrel = new BuildingMeshBuilder().Round(paint, Vector3.Zero, 14, (0, 0.02f), (radius, 0.02f), (radius, 0), (radius + 0.01f, 0.28f), (radius + 0.025f, 0.3f), (radius + 0.01f, 0.32f),
+        StructureMeshBuilder barrel = new StructureMeshBuilder().Round(paint, Vector3.Zero, 14, (0, 0.02f), (radius, 0.02f), (radius, 0), (radius + 0.01f, 0.28f), (radius + 0.025f, 0.3f), (radius + 0.01f, 0.32f),
             (radius + 0.01f, 0.57f), (radius + 0.025f, 0.59f), (radius + 0.01f, 0.61f), (radius, height), (radius - 0.02f, height), (radius - 0.02f, height - 0.03f), (0, height - 0.03f));
         ConvexBody body = Blueprint.Bounded([(Vector3.UnitY, new(0, height, 0)), (-Vector3.UnitY, Vector3.Zero),
             .. Enumerable.Range(0, 10).Select(static i => new Vector3(Cos(i * Tau / 10), 0, Sin(i * Tau / 10))).Select(static way => (way, way * radius))]);
         return ("Barrel", 90, barrel, body);
     }
 
-    private static (string, float, BuildingMeshBuilder, ConvexBody) MakeCrate()
+    private static (string, float, StructureMeshBuilder, ConvexBody) MakeCrate()
     {
         const float side = 0.9f;
         var boards = new Finish(BuildingMaterial.Boards, new(0.9f, 0.85f, 0.7f));
-        BuildingMeshBuilder crate = new BuildingMeshBuilder().Block(boards * 0.75f, 0, 0.02f, 0, new(side - 0.06f));
+        StructureMeshBuilder crate = new StructureMeshBuilder().Block(boards * 0.75f, 0, 0.02f, 0, new(side - 0.06f));
         foreach (int turn in new[] { 0, 90, 180, 270 })
         {
             crate.Pose = Matrices.TurnY(turn);

@@ -12,7 +12,7 @@ public sealed class ExampleMapJob(string file) : ContentJob
     public override string Name => $"maps/items/{_id}";
     public override int Version => 12;
     public override IReadOnlyList<string> Inputs => [file];
-    public override float UsualSeconds => 5;
+    public override float TypicalSeconds => 5;
 
     /// <summary>Named after the file.</summary>
     public static DIYMapUserDefined Design(string file)

@@ -10,7 +10,7 @@ public static class ItemPicture
     private static readonly Vector3 Towards = Vector3.Normalize(new(-0.7f, 0.5f, 1)), Sun = Vector3.Normalize(new(-0.15f, 1, 0.55f));
 
     /// <summary>Draws a model in the colours of what it is built of.</summary>
-    public static PngTexture Draw(string name, BuildingMeshBuilder model)
+    public static PngTexture Draw(string name, StructureMeshBuilder model)
     {
         Mesh mesh = model.Build(name);
         Vector3 right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, -Towards)), up = Vector3.Cross(-Towards, right);
@@ -22,13 +22,13 @@ public static class ItemPicture
         var colours = new Vector4[Side * Side];
         float[] depths = new float[Side * Side];
         Array.Fill(depths, float.MinValue);
-        foreach ((SubMesh part, BuildingMaterial stuff) in mesh.SubMeshes.Zip(model.Stuffs))
+        foreach ((SubMesh part, BuildingMaterial material) in mesh.SubMeshes.Zip(model.Materials))
         {
             for (int i = part.Start; i < part.Start + part.Count; i += 3)
             {
                 (int a, int b, int c) = (mesh.Indices[i], mesh.Indices[i + 1], mesh.Indices[i + 2]);
                 float light = 0.45f + 0.75f * Max(0, Vector3.Dot(mesh.Normals![a], Sun));
-                Fill(a, b, c, stuff, light);
+                Fill(a, b, c, material, light);
             }
         }
 
@@ -36,7 +36,7 @@ public static class ItemPicture
 
         Vector3 InPicture(int corner) => (seen[corner] - room.Center) * scale + new Vector3(Side / 2f, Side / 2f, 0);
 
-        void Fill(int first, int second, int third, BuildingMaterial stuff, float light)
+        void Fill(int first, int second, int third, BuildingMaterial material, float light)
         {
             Vector3 a = InPicture(first), b = InPicture(second), c = InPicture(third), tint = new Vector3(mesh.Colors![first].R, mesh.Colors[first].G, mesh.Colors[first].B) * light;
             Vector2 uv = mesh.Uv![first], uvB = mesh.Uv[second] - uv, uvC = mesh.Uv[third] - uv;
@@ -56,7 +56,7 @@ public static class ItemPicture
                         continue;
 
                     depths[y * Side + x] = depth;
-                    colours[y * Side + x] = new Vector4(tint * StuffPictures.ColourAt(stuff, uv + uvB * u + uvC * v), 1);
+                    colours[y * Side + x] = new Vector4(tint * BuildingTextures.ColourAt(material, uv + uvB * u + uvC * v), 1);
                 }
             }
         }

@@ -17,7 +17,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
     public override string Name => "maps/items";
     public override int Version => 10;
     public override IReadOnlyList<string> Inputs => [wreck];
-    public override float UsualSeconds => 25;
+    public override float TypicalSeconds => 25;
 
     /// <summary>Designs name an item by this: it never changes.</summary>
     public static string GuidOf(string name) => Guid.Parse(HashUtil.GetHash($"map item {name}")).ToString();
@@ -35,7 +35,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
         items.Add(BakedItems.Wreck(output, wreck));
         AddStructures([.. Blueprints.Boulders.Select(static rock => rock.Name), "Crag", "Haystack", "Ploughed", "Stubble", "Grain"], "land");
         items.AddRange(PlantItems.Write(output));
-        foreach ((string name, float mass, BuildingMeshBuilder model, ConvexBody body) in DynamicProps.All)
+        foreach ((string name, float mass, StructureMeshBuilder model, ConvexBody body) in DynamicProps.All)
             items.Add(Loose(output, name, mass, model, body));
         items.AddRange(MapGrounds.Write(output));
         items.AddRange(MapSkies.Write(output));
@@ -105,12 +105,12 @@ public sealed class MapItemsJob(string wreck) : ContentJob
     }
 
     /// <summary>Something that can be pushed about.</summary>
-    private static DIYMapPropData Loose(JobOutput output, string name, float mass, BuildingMeshBuilder model, ConvexBody body)
+    private static DIYMapPropData Loose(JobOutput output, string name, float mass, StructureMeshBuilder model, ConvexBody body)
     {
         Mesh mesh = model.Build(name);
         DIYMapPropData item = Described(new DIYMapPropData(), name, "loose", Bounds.Of([.. mesh.Positions]), ItemPicture.Draw(name, model));
         BundleBuilder bundle = NewBundle();
-        SceneNode root = Root(name).With("MeshRenderer", BuildingsJob.Shown(bundle.Add("model.glb", mesh), model.Stuffs))
+        SceneNode root = Root(name).With("MeshRenderer", BuildingsJob.Shown(bundle.Add("model.glb", mesh), model.Materials))
             .With("MeshCollider", new JsonObject { ["mesh"] = bundle.Add("solid.glb", MeshMaker.Make("collider", body.Faces(), Matrix4x4.Identity)), ["convex"] = true })
             .With("RigidBody", new JsonObject { ["mass"] = mass });
         WriteModel(output, item, root, bundle);

@@ -11,7 +11,7 @@ public sealed class SeaJob(string tuningFile) : ContentJob
     public override string Name => $"core/{WaterCatalog.BundleName}";
     public override int Version => 2;
     public override IReadOnlyList<string> Inputs => [tuningFile];
-    public override float UsualSeconds => 1;
+    public override float TypicalSeconds => 1;
 
     public override void Build(JobOutput output)
     {

@@ -9,7 +9,7 @@ namespace Vantrel.ContentBuilder;
 public sealed record CommanderHatch(bool InTurret, Vector2 At, FittingFile? Replaced)
 {
     /// <summary>Shoulders must fit through.</summary>
-    private const float LeastRadius = 0.27f;
+    private const float MinRadius = 0.27f;
 
     private const float RimHeight = 0.055f, RimWidth = 0.04f;
 
@@ -41,7 +41,7 @@ public sealed record CommanderHatch(bool InTurret, Vector2 At, FittingFile? Repl
     {
         Section section = InTurret ? tank.Main.Turret : tank.Hull;
         Vector3 middle = (InTurret ? tank.Main.Floor : Vector3.Zero) + new Vector3(At.X, 0, At.Y);
-        float radius = Max(Replaced?.Size.FirstOrDefault() ?? 0, LeastRadius), outside = radius + RimWidth;
+        float radius = Max(Replaced?.Size.FirstOrDefault() ?? 0, MinRadius), outside = radius + RimWidth;
 
         // The rim is level, however the roof slopes: it begins above the highest place and reaches down to the lowest.
         float[] roof = [.. Enumerable.Range(0, 16)

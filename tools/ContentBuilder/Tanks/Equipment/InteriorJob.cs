@@ -19,7 +19,7 @@ public sealed class InteriorJob(string file, string vehicles) : ContentJob
     public override string Name => $"interiors/{_id}";
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [file, Path.Combine(vehicles, $"{_id}.json")];
-    public override float UsualSeconds => 3;
+    public override float TypicalSeconds => 3;
 
     public override void Build(JobOutput output)
     {

@@ -9,7 +9,7 @@ namespace Vantrel.ContentBuilder;
 public sealed class VehicleLamps(Tank tank, Shapes shapes)
 {
     private const int FirstModernYear = 1960;
-    private const float HousingHeight = 0.11f, HousingDepth = 0.1f, HighestDeck = 2;
+    private const float HousingHeight = 0.11f, HousingDepth = 0.1f, MaxDeckHeight = 2;
 
     // Of the glass, and of its light, which is brighter than white.
     private static readonly (Color Glass, Color Light)
@@ -60,7 +60,7 @@ public sealed class VehicleLamps(Tank tank, Shapes shapes)
 
         // Nobody puts them on top of a high superstructure: there they hang on its wall.
         Vector3 middle = foot + Vector3.UnitY * (HousingHeight / 2 + 0.04f);
-        if (foot.Y > HighestDeck && Outfitter.Meet(Hull.Bodies, corner with { Y = HighestDeck - 0.3f }, -Vector3.UnitZ * end) is { Point: var wall })
+        if (foot.Y > MaxDeckHeight && Outfitter.Meet(Hull.Bodies, corner with { Y = MaxDeckHeight - 0.3f }, -Vector3.UnitZ * end) is { Point: var wall })
             foot = middle = wall + Vector3.UnitZ * (end * HousingDepth / 2);
         float width = _isModern ? 0.36f : 0.18f;
         Hull.Shape.Add(shapes.Box(middle, new(width, HousingHeight, HousingDepth), 0.01f));

@@ -7,10 +7,10 @@ internal sealed class EffectValueForm : ValueConverter
 {
     private const string Wanted = "a number, [lowest, highest] or [[time, number], …]";
 
-    public override object Read(JsonElement json, object? old, IReferenceResolver? references)
+    public override object Read(JsonElement json, object? old, IReferenceResolver? resolver)
     {
         if (json.ValueKind == JsonValueKind.Number)
-            return new EffectValue((float)Of(typeof(float)).Read(json, null, references)!);
+            return new EffectValue((float)Of(typeof(float)).Read(json, null, resolver)!);
 
         float[][] rows = EffectRows.Read(json) ?? throw Mismatch(Wanted, json);
         return rows switch
@@ -38,7 +38,7 @@ internal sealed class EffectColorForm : ValueConverter
 {
     private const string Wanted = "[red, green, blue, alpha], two of them, or some with a time in front";
 
-    public override object Read(JsonElement json, object? old, IReferenceResolver? references)
+    public override object Read(JsonElement json, object? old, IReferenceResolver? resolver)
     {
         float[][] rows = EffectRows.Read(json) ?? throw Mismatch(Wanted, json);
         return rows switch

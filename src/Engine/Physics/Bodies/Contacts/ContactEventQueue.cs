@@ -152,9 +152,9 @@ internal sealed class ContactEventQueue
 
     private static Vector3 SpeedAt(RigidBody? body, Vector3 point)
     {
-        if (body?.SolverBody is not { } solid)
+        if (body?.SolverBody is not { } solverBody)
             return Vector3.Zero;
-        return (Vector3)solid.Velocity + Vector3.Cross(solid.AngularVelocity, point - (Vector3)solid.Position);
+        return (Vector3)solverBody.Velocity + Vector3.Cross(solverBody.AngularVelocity, point - (Vector3)solverBody.Position);
     }
 
     private sealed class Pair(Collider a, Collider b, RigidBody? bodyA, RigidBody? bodyB)

@@ -30,7 +30,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
     private readonly World _solver;
     private readonly SolverBody _ground;
     private readonly GroundProxy _proxy = new();
-    private readonly ContactEventQueue _log = new();
+    private readonly ContactEventQueue _events = new();
 
     /// <summary>Pairs on a joint, which do not push each other.</summary>
     private readonly HashSet<(int, int)> _ignoredPairs = [];
@@ -55,7 +55,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
 
     public void BeginStep(List<Joint> joints)
     {
-        _log.BeginStep();
+        _events.BeginStep();
         _ignoredPairs.Clear();
         foreach (Joint joint in joints)
         {
@@ -64,8 +64,8 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
         }
     }
 
-    public void BeginSubStep() => _log.BeginSubStep();
-    public void Report() => _log.Dispatch();
+    public void BeginSubStep() => _events.BeginSubStep();
+    public void Report() => _events.Dispatch();
 
     /// <summary>Two shapes have come near each other. False if the solver need not look at them.</summary>
     public bool Filter(IDynamicTreeProxy a, IDynamicTreeProxy b)
@@ -89,7 +89,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
         _solver.GetOrCreateArbiter(x.ShapeId, y.ShapeId, x.RigidBody, y.RigidBody, out Arbiter contact);
         QueueMaterial(contact, x.Collider.Material, y.Collider.Material);
         if (x.Body.HasContactHooks || y.Body.HasContactHooks)
-            _log.Add(x.Collider, y.Collider, x.Body, y.Body, pointA, normal, depth);
+            _events.Add(x.Collider, y.Collider, x.Body, y.Body, pointA, normal, depth);
         return true;
     }
 
@@ -171,7 +171,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
         QueueMaterial(contact, triangle.Collider.Material, shape.Collider.Material);
         _solver.RegisterContact(key, shape.ShapeId, _ground, body, normal, ref manifold);
         if (shape.Body.HasContactHooks)
-            _log.Add(triangle.Collider, shape.Collider, null, shape.Body, onGround, normal, depth);
+            _events.Add(triangle.Collider, shape.Collider, null, shape.Body, onGround, normal, depth);
     }
 
     private void QueueMaterial(Arbiter contact, PhysicsMaterial? a, PhysicsMaterial? b)

@@ -112,12 +112,12 @@ public sealed class WheelCollider : Collider
         }
 
         (Vector3 localPosition, Quaternion turn) = body.PoseOnBody(Transform);
-        float drop = Motion.IsGrounded ? Motion.Extension : SuspensionDistance;
+        float extension = Motion.IsGrounded ? Motion.Extension : SuspensionDistance;
         Quaternion steered = Quaternion.CreateFromAxisAngle(Vector3.UnitY, SteerAngle * Turn.ToRadians);
         Quaternion rolled = Quaternion.CreateFromAxisAngle(Vector3.UnitX, Motion.Angle);
         Matrix4x4 shift = body.SimulatedToInterpolated ?? Matrix4x4.Identity;
 
-        position = body.Position + Vector3.Transform(localPosition + Center - new Vector3(0, drop, 0), body.Rotation);
+        position = body.Position + Vector3.Transform(localPosition + Center - new Vector3(0, extension, 0), body.Rotation);
         position = Vector3.Transform(position, shift);
         rotation = Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(shift) * body.Rotation * steered * rolled * turn);
     }

@@ -84,7 +84,7 @@ internal sealed class WheelSet
         _hasRaycast = false;
         foreach (WheelCollider wheel in _wheels)
         {
-            FindPlace(wheel, layers);
+            UpdateLocalPosition(wheel, layers);
             ref WheelState state = ref wheel.Motion;
 
             var orders = (wheel.MotorTorque, wheel.BrakeTorque, wheel.SteerAngle, wheel.SuspensionDistance);
@@ -113,7 +113,7 @@ internal sealed class WheelSet
         int grounded = 0;
         foreach (WheelCollider wheel in _wheels)
         {
-            FindPlace(wheel, queries.Layers);
+            UpdateLocalPosition(wheel, queries.Layers);
             Vector3 center = _body.WorldCenterOfMass;
             Vector3 wheelPosition = center + Vector3.Transform(wheel.Motion.LocalPosition, _body.Rotation);
             if (RaycastGround(wheel, queries, center, _body.Rotation, up))
@@ -144,10 +144,10 @@ internal sealed class WheelSet
     /// <summary>Springs and tyres for one sub-step. Touches nothing but this vehicle, so any thread may do it.</summary>
     public void Solve(QueryScene queries, float time, Vector3 gravity)
     {
-        if (_body.SolverBody is not { IsActive: true } solid)
+        if (_body.SolverBody is not { IsActive: true } solverBody)
             return;
 
-        ref RigidBodyData data = ref solid.Data;
+        ref RigidBodyData data = ref solverBody.Data;
         Vector3 center = data.Position;
         Quaternion rotation = data.Orientation;
         Vector3 up = Vector3.Transform(Vector3.UnitY, rotation);
@@ -167,7 +167,7 @@ internal sealed class WheelSet
         Vector3 impulse = Vector3.Zero;
         Vector3 angularImpulse = Vector3.Zero;
         float rollEase = Vector3.Dot(JVector.Transform(forward, data.InverseInertiaWorld), forward) * _body.Mass;
-        var moment = new StepContext(time, _body.Mass / Math.Max(grounded, 1), rollEase, up, forward, gravity * time);
+        var step = new StepContext(time, _body.Mass / Math.Max(grounded, 1), rollEase, up, forward, gravity * time);
         foreach (WheelCollider wheel in _wheels)
         {
             ref WheelState state = ref wheel.Motion;
@@ -182,13 +182,13 @@ internal sealed class WheelSet
 
             Vector3 arm = state.Point - center;
             Vector3 speed = velocity + Vector3.Cross(angular, arm) - state.GroundVelocity;
-            state.Load = ComputeSuspensionForce(wheel, speed, moment);
-            Vector3 carry = up * (state.Load * time);
-            Vector3 grip = ComputeTyreForce(wheel, speed, -Vector3.Dot(arm, up), moment) * time;
+            state.Load = ComputeSuspensionForce(wheel, speed, step);
+            Vector3 suspensionImpulse = up * (state.Load * time);
+            Vector3 tyreImpulse = ComputeTyreForce(wheel, speed, -Vector3.Dot(arm, up), step) * time;
 
-            state.Impulse = carry + grip;
+            state.Impulse = suspensionImpulse + tyreImpulse;
             impulse += state.Impulse;
-            angularImpulse += Vector3.Cross(arm, carry) + Vector3.Cross(arm + up * wheel.ForceAppPointDistance, grip);
+            angularImpulse += Vector3.Cross(arm, suspensionImpulse) + Vector3.Cross(arm + up * wheel.ForceAppPointDistance, tyreImpulse);
         }
 
         _body.ApplyImpulse(impulse, angularImpulse);
@@ -220,7 +220,7 @@ internal sealed class WheelSet
         }
     }
 
-    private void FindPlace(WheelCollider wheel, LayerMatrix layers)
+    private void UpdateLocalPosition(WheelCollider wheel, LayerMatrix layers)
     {
         wheel.Motion.LocalPosition = _body.PoseOnBody(wheel.Transform).Position + wheel.Center - _body.CenterOfMass;
         wheel.Motion.LayerMask = (layers.GetMask(wheel.Object.Layer) | wheel.IncludeLayers) & ~wheel.ExcludeLayers;
@@ -294,19 +294,19 @@ internal sealed class WheelSet
     /// The force of spring, damper and end stop. Solved for the speed at the end of the sub-step: the divisor keeps any spring
     /// calm, however stiff its author made it.
     /// </summary>
-    private static float ComputeSuspensionForce(WheelCollider wheel, Vector3 speed, in StepContext now)
+    private static float ComputeSuspensionForce(WheelCollider wheel, Vector3 speed, in StepContext step)
     {
         (float spring, float damper, float target) = wheel.SuspensionSpring;
-        float drop = wheel.Motion.Extension;
-        float rise = Vector3.Dot(speed, now.Up);
-        float compression = wheel.SuspensionDistance * (1 - target) - drop;
-        float force = (spring * compression - (damper + spring * now.Time) * rise)
-            / (1 + (damper * now.Time + spring * now.Time * now.Time) / now.Mass);
+        float extension = wheel.Motion.Extension;
+        float rise = Vector3.Dot(speed, step.Up);
+        float compression = wheel.SuspensionDistance * (1 - target) - extension;
+        float force = (spring * compression - (damper + spring * step.Time) * rise)
+            / (1 + (damper * step.Time + spring * step.Time * step.Time) / step.Mass);
 
-        if (drop < 0)
+        if (extension < 0)
         {
-            float stop = (-drop * StopRecovery / now.Time - rise) / now.Time;
-            force = MathF.Max(force, MathF.Min(stop, StopAcceleration) * now.Mass);
+            float stop = (-extension * StopRecovery / step.Time - rise) / step.Time;
+            force = MathF.Max(force, MathF.Min(stop, StopAcceleration) * step.Mass);
         }
 
         return MathF.Max(force, 0);
@@ -314,26 +314,26 @@ internal sealed class WheelSet
 
     /// <summary>The force of the tyre along the ground.</summary>
     /// <param name="height">Of the body's centre of mass above the ground here.</param>
-    private static Vector3 ComputeTyreForce(WheelCollider wheel, Vector3 speed, float height, in StepContext now)
+    private static Vector3 ComputeTyreForce(WheelCollider wheel, Vector3 speed, float height, in StepContext step)
     {
         ref WheelState state = ref wheel.Motion;
         Vector3 heading = wheel.SteerAngle == 0
-            ? now.Forward
-            : Vector3.Transform(now.Forward, Quaternion.CreateFromAxisAngle(now.Up, wheel.SteerAngle * Turn.ToRadians));
+            ? step.Forward
+            : Vector3.Transform(step.Forward, Quaternion.CreateFromAxisAngle(step.Up, wheel.SteerAngle * Turn.ToRadians));
         Vector3 along = Vector3.Normalize(heading - state.Normal * Vector3.Dot(heading, state.Normal));
         Vector3 across = Vector3.Cross(state.Normal, along);
 
         // What gravity will add in this sub-step is held as well.
-        speed += now.Fall;
+        speed += step.Fall;
         float alongSpeed = Vector3.Dot(speed, along);
         float acrossSpeed = Vector3.Dot(speed, across);
         if (FindStictionOffset(wheel, alongSpeed, acrossSpeed) is { } pull)
         {
-            alongSpeed += Vector3.Dot(pull, along) * StopRecovery / now.Time;
-            acrossSpeed += Vector3.Dot(pull, across) * StopRecovery / now.Time;
+            alongSpeed += Vector3.Dot(pull, along) * StopRecovery / step.Time;
+            acrossSpeed += Vector3.Dot(pull, across) * StopRecovery / step.Time;
         }
 
-        return along * ComputeLongitudinalForce(wheel, alongSpeed, now) + across * ComputeLateralForce(wheel, alongSpeed, acrossSpeed, height, now);
+        return along * ComputeLongitudinalForce(wheel, alongSpeed, step) + across * ComputeLateralForce(wheel, alongSpeed, acrossSpeed, height, step);
     }
 
     /// <summary>The way back to where a braked wheel stands; null while it rolls.</summary>
@@ -356,12 +356,12 @@ internal sealed class WheelSet
     }
 
     /// <summary>Along the wheel: the motor, and whatever brake and damping can hold, as far as the tyre grips.</summary>
-    private static float ComputeLongitudinalForce(WheelCollider wheel, float speed, in StepContext now)
+    private static float ComputeLongitudinalForce(WheelCollider wheel, float speed, in StepContext step)
     {
         ref WheelState state = ref wheel.Motion;
         float drive = wheel.MotorTorque / wheel.Radius;
         float resistance = MathF.Max(0, wheel.BrakeTorque + wheel.WheelDampingRate * MathF.Abs(state.AngularVelocity)) / wheel.Radius;
-        float force = drive + Math.Clamp(-(speed * now.Mass / now.Time + drive), -resistance, resistance);
+        float force = drive + Math.Clamp(-(speed * step.Mass / step.Time + drive), -resistance, resistance);
         if (MathF.Abs(force) <= state.Load * wheel.ForwardFriction.Peak)
         {
             state.AngularVelocity = speed / wheel.Radius;
@@ -371,7 +371,7 @@ internal sealed class WheelSet
         // It slips: locked under the brake, otherwise spun up or down by the torque that the ground does not take.
         force = MathF.CopySign(state.Load * wheel.ForwardFriction.Sliding, force);
         float inertia = wheel.Mass * wheel.Radius * wheel.Radius;
-        float spin = wheel.BrakeTorque > 0 ? 0 : state.AngularVelocity + (wheel.MotorTorque - force * wheel.Radius) / inertia * now.Time;
+        float spin = wheel.BrakeTorque > 0 ? 0 : state.AngularVelocity + (wheel.MotorTorque - force * wheel.Radius) / inertia * step.Time;
         state.AngularVelocity = Math.Clamp(spin, (speed - MaxSlipSpeed) / wheel.Radius, (speed + MaxSlipSpeed) / wheel.Radius);
         return force;
     }
@@ -380,14 +380,14 @@ internal sealed class WheelSet
     /// Across the wheel: never more than stops the sliding. Below the centre of mass the push also rolls the body, which moves
     /// the ground under the wheel even further: without counting that, tall and narrow vehicles shake where they stand.
     /// </summary>
-    private static float ComputeLateralForce(WheelCollider wheel, float alongSpeed, float acrossSpeed, float height, in StepContext now)
+    private static float ComputeLateralForce(WheelCollider wheel, float alongSpeed, float acrossSpeed, float height, in StepContext step)
     {
         float slip = MathF.Abs(acrossSpeed) / MathF.Max(MathF.Abs(alongSpeed), MinSlipSpeed);
         bool isBraked = wheel.BrakeTorque > 0 && MathF.Abs(acrossSpeed) < 0.5f;
-        float grip = isBraked ? wheel.SidewaysFriction.Peak : wheel.SidewaysFriction.At(slip);
-        float roll = MathF.Max(0, height * (height - wheel.ForceAppPointDistance) * now.RollEase);
-        float stopping = now.Mass * MathF.Abs(acrossSpeed) / now.Time * 0.9f / (1 + roll);
-        return -MathF.CopySign(MathF.Min(grip * wheel.Motion.Load, stopping), acrossSpeed);
+        float friction = isBraked ? wheel.SidewaysFriction.Peak : wheel.SidewaysFriction.At(slip);
+        float roll = MathF.Max(0, height * (height - wheel.ForceAppPointDistance) * step.RollEase);
+        float stopping = step.Mass * MathF.Abs(acrossSpeed) / step.Time * 0.9f / (1 + roll);
+        return -MathF.CopySign(MathF.Min(friction * wheel.Motion.Load, stopping), acrossSpeed);
     }
 
     /// <param name="Mass">The part of the vehicle that each grounded wheel carries.</param>

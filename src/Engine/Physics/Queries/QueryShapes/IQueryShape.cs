@@ -28,7 +28,7 @@ internal interface IQueryShape
 
     /// <summary>Finds the first contact with a triangle if it is nearer than the one in <paramref name="hit"/>.</summary>
     /// <param name="includeBackFaces">Counts faces from behind, and those that it touches and leaves.</param>
-    bool CastAtFace(in Face face, Vector3 dir, bool includeBackFaces, ref SweepHit hit);
+    bool SweepFace(in Face face, Vector3 dir, bool includeBackFaces, ref SweepHit hit);
 
-    bool CastAtCapsule(Vector3 a, Vector3 b, float radius, Vector3 dir, ref SweepHit hit);
+    bool SweepCapsule(Vector3 a, Vector3 b, float radius, Vector3 dir, ref SweepHit hit);
 }

@@ -25,7 +25,7 @@ internal readonly struct QueryBox : IQueryShape
     public bool OverlapsFace(in Face face)
     {
         Face own = ToOwn(face);
-        var axes = new SeparatingAxes(Vector3.Zero, float.PositiveInfinity);
+        var axes = new SatInterval(Vector3.Zero, float.PositiveInfinity);
         return TryAxes(own, ref axes);
     }
 
@@ -46,14 +46,14 @@ internal readonly struct QueryBox : IQueryShape
         return false;
     }
 
-    public bool CastAtFace(in Face face, Vector3 dir, bool includeBackFaces, ref SweepHit hit)
+    public bool SweepFace(in Face face, Vector3 dir, bool includeBackFaces, ref SweepHit hit)
     {
         if (Vector3.Dot(dir, face.Cross) >= 0 && !includeBackFaces)
             return false;
 
         Face own = ToOwn(face);
         Vector3 ownDir = Vector3.Transform(dir, _back);
-        var axes = new SeparatingAxes(ownDir, hit.Distance);
+        var axes = new SatInterval(ownDir, hit.Distance);
         if (!TryAxes(own, ref axes))
             return false;
 
@@ -75,7 +75,7 @@ internal readonly struct QueryBox : IQueryShape
     }
 
     /// <summary>Seen from the box, the ball or capsule comes flying towards it.</summary>
-    public bool CastAtCapsule(Vector3 a, Vector3 b, float radius, Vector3 dir, ref SweepHit hit)
+    public bool SweepCapsule(Vector3 a, Vector3 b, float radius, Vector3 dir, ref SweepHit hit)
     {
         Vector3 ownA = ToOwn(a);
         Vector3 ownDir = Vector3.Transform(-dir, _back);
@@ -90,7 +90,7 @@ internal readonly struct QueryBox : IQueryShape
         else
         {
             foreach (ref readonly Face face in CubeShape.Faces)
-                isHit |= round.CastAtFace(Sized(face), ownDir, false, ref own);
+                isHit |= round.SweepFace(Sized(face), ownDir, false, ref own);
         }
 
         if (!isHit)
@@ -111,7 +111,7 @@ internal readonly struct QueryBox : IQueryShape
     private Face ToOwn(in Face face) => new(ToOwn(face.A), ToOwn(face.B), ToOwn(face.C), face.Index);
     private Face Sized(in Face unit) => new(unit.A * _half * 2, unit.B * _half * 2, unit.C * _half * 2, unit.Index);
 
-    private bool TryAxes(in Face face, ref SeparatingAxes axes)
+    private bool TryAxes(in Face face, ref SatInterval axes)
     {
         if (!axes.Try(Vector3.UnitX, _half, face) || !axes.Try(Vector3.UnitY, _half, face) || !axes.Try(Vector3.UnitZ, _half, face) ||
             !axes.Try(face.Cross, _half, face))
@@ -120,7 +120,7 @@ internal readonly struct QueryBox : IQueryShape
         return TryEdge(face.B - face.A, face, ref axes) && TryEdge(face.C - face.B, face, ref axes) && TryEdge(face.A - face.C, face, ref axes);
     }
 
-    private bool TryEdge(Vector3 edge, in Face face, ref SeparatingAxes axes) =>
+    private bool TryEdge(Vector3 edge, in Face face, ref SatInterval axes) =>
         axes.Try(new Vector3(0, -edge.Z, edge.Y), _half, face) &&
         axes.Try(new Vector3(edge.Z, 0, -edge.X), _half, face) &&
         axes.Try(new Vector3(-edge.Y, edge.X, 0), _half, face);
@@ -152,7 +152,7 @@ internal readonly struct QueryBox : IQueryShape
     }
 
     /// <summary>The time in which a box at the origin and a triangle overlap on every axis tried so far.</summary>
-    private struct SeparatingAxes(Vector3 dir, float distance)
+    private struct SatInterval(Vector3 dir, float distance)
     {
         private float _leave = distance;
         private float _leastDepth = float.PositiveInfinity;

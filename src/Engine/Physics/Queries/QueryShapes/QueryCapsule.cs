@@ -22,7 +22,7 @@ internal readonly struct QueryCapsule(Vector3 from, Vector3 axis, float radius) 
         return Vector3.DistanceSquared(own, other) <= (radius + otherRadius) * (radius + otherRadius);
     }
 
-    public bool CastAtFace(in Face face, Vector3 dir, bool includeBackFaces, ref SweepHit hit)
+    public bool SweepFace(in Face face, Vector3 dir, bool includeBackFaces, ref SweepHit hit)
     {
         Vector3 normal = Vector3.Normalize(face.Cross);
         if (Vector3.Dot(dir, normal) >= 0 && !includeBackFaces)
@@ -54,7 +54,7 @@ internal readonly struct QueryCapsule(Vector3 from, Vector3 axis, float radius) 
         return true;
     }
 
-    public bool CastAtCapsule(Vector3 a, Vector3 b, float otherRadius, Vector3 dir, ref SweepHit hit)
+    public bool SweepCapsule(Vector3 a, Vector3 b, float otherRadius, Vector3 dir, ref SweepHit hit)
     {
         (Vector3 own, Vector3 other) = Nearest.OfSegments(from, from + axis, a, b);
         Vector3 away = own - other;

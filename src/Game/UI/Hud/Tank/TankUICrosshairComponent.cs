@@ -155,13 +155,13 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
     /// <summary>Shows how wide the next shot may miss.</summary>
     private void PlaceDispersion(CrossHairInfo mark)
     {
-        const float LeastRadius = 20, LeastRadiusInSight = 45, RadiusPerSpread = 1.6f, LongDotsBelowFieldOfView = 10;
+        const float MinRadius = 20, MinRadiusInSight = 45, RadiusPerSpread = 1.6f, LongDotsBelowFieldOfView = 10;
 
         Vector3 aim = MainCamera.Transform.Position + MainCamera.Transform.Forward * mark.Distance;
         float spread = mark.Distance / 100 * mark.Gun.GetSpread() * mark.Gun.GetDispersion();
         float radius = RadiusPerSpread * Vector2.Distance(
             MainCamera.WorldToScreen(aim).AsVector2(), MainCamera.WorldToScreen(aim + MainCamera.Transform.Up * spread).AsVector2());
-        radius = MathF.Max(radius, playerCamera is { inZoomState: true } ? LeastRadiusInSight : LeastRadius);
+        radius = MathF.Max(radius, playerCamera is { inZoomState: true } ? MinRadiusInSight : MinRadius);
         TankFire next = VehicleComponents.tankFireFireGroupManager.GunOnTurn(mark.Gun);
         view.crossHairKvrDot.Show(radius, next.IsReloaded() ? 1 : next.GetReloadProgress(), MainCamera.FieldOfView <= LongDotsBelowFieldOfView);
         CanvasMark.Place(view.crossHairKvrDot, mark.ScreenAimPos);

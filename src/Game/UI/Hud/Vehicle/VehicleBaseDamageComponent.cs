@@ -22,7 +22,7 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
         base.AddListeners();
         Listen<WarZoneSPRewardEvent>(OnReward);
         foreach (IBaseFireSystem gun in Vehicle.GetBaseFireSystems())
-            SubscribeTo(gun);
+            ListenTo(gun);
         Listen((Vehicle as VehicleInitSystem)?.vehicleComponents.tankfireList, OnGunsChanged);
     }
 
@@ -44,11 +44,11 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
     private void OnGunsChanged(ObservedList<TankFire> guns, ListChangedEventArgs<TankFire> change)
     {
         if (change.Action == ListChangedAction.Add)
-            SubscribeTo(change.Item);
+            ListenTo(change.Item);
     }
 
     /// <summary>A drone's gun comes again and again. While it is away, its last shots still count.</summary>
-    private void SubscribeTo(IBaseFireSystem gun)
+    private void ListenTo(IBaseFireSystem gun)
     {
         StopListening(gun.OnDamaged, OnDamaged);
         StopListening(gun.OnDestroyed, OnDestroyed);

@@ -39,7 +39,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     /// <summary>Both are asked now and whenever the player has changed anything; null means that there is nothing to say.</summary>
     /// <param name="validate">While there is one, the player cannot confirm, and reads beside the button why.</param>
     /// <param name="getWarning">What else the player should know before confirming. It stands in the same place.</param>
-    public void SetValidator(Func<string?> validate, Func<string?>? getWarning = null)
+    public void SetChecks(Func<string?> validate, Func<string?>? getWarning = null)
     {
         (_validate, _getWarning) = (validate, getWarning ?? (static () => null));
         Validate();
@@ -62,7 +62,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
         _regions.Clear();
         _queueRows.Clear();
         _chosenMap = null;
-        SetValidator(static () => null);
+        SetChecks(static () => null);
         _view.ContentScroll.Offset = default;
         _card = _rows = _view.ContentContainer;
         _pictures.DisposeAll();

@@ -84,7 +84,7 @@ public static class SkinSchemaFilesLoader
         // On Linux a folder whose name is no UTF-8 is listed, but cannot be opened.
         foreach (FileInfo file in folder.EnumerateDirectories().Where(static inside => Directory.Exists(inside.FullName)).SelectMany(FilesIn))
         {
-            if (!AtomicFolderReplace.IsTemporary(Path.GetRelativePath(folder.FullName, file.FullName)))
+            if (!FolderReplacement.IsTemporary(Path.GetRelativePath(folder.FullName, file.FullName)))
                 Load(file);
         }
     }

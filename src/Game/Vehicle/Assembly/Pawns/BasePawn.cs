@@ -128,7 +128,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
 
     public virtual bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage)
     {
-        if (!IsVulnerable || !BattleStatistics.CountsAsHit(fireOwner, InitSystem!))
+        if (!IsVulnerable || !BattleCountingRules.CountsAsHit(fireOwner, InitSystem!))
             return false;
 
         if (damage != 0 || NoticesHarmlessHits)

@@ -13,7 +13,7 @@ public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyL
 {
     /// <summary>This share must be left, and never fewer than so many.</summary>
     private const float MinPartsFraction = 0.25f;
-    private const int Fewest = 2;
+    private const int MinCount = 2;
 
     private readonly int _totalCrew = VehicleModuleUtil.GetCrewCount(modules);
 
@@ -33,10 +33,10 @@ public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyL
             return ModuleKnockdownType.main_structure;
 
         int partsLeft = TotalParts - VehicleModuleUtil.GetDestroyedModuleCount(modules);
-        if (partsLeft <= Math.Max((int)(TotalParts * MinPartsFraction), Fewest) || CannotDoAnything())
+        if (partsLeft <= Math.Max((int)(TotalParts * MinPartsFraction), MinCount) || CannotDoAnything())
             return ModuleKnockdownType.main_part;
 
-        int crewNeeded = Math.Max((int)(_totalCrew * MinPartsFraction), Math.Min(_totalCrew, Fewest));
+        int crewNeeded = Math.Max((int)(_totalCrew * MinPartsFraction), Math.Min(_totalCrew, MinCount));
         return VehicleModuleUtil.GetAliveCrewCount(modules) < crewNeeded ? ModuleKnockdownType.crew_number : ModuleKnockdownType.none;
     }
 

@@ -10,7 +10,7 @@ public sealed class TrackSpline(int nodeCount, int tailNode, TrackKnot ends)
     private const int Samples = 10;
 
     /// <summary>How far handles reach towards the neighbours: a third makes an even curve.</summary>
-    private const float Alpha = 1 / 3f;
+    private const float CatmullRomAlpha = 1 / 3f;
 
     private readonly Vector3[] _nodes = new Vector3[nodeCount];
 
@@ -100,7 +100,7 @@ public sealed class TrackSpline(int nodeCount, int tailNode, TrackKnot ends)
         if (toC == 0)
             return (b - a) * 0.1f;
 
-        float nearA = MathF.Pow(toA, Alpha), nearC = MathF.Pow(toC, Alpha);
+        float nearA = MathF.Pow(toA, CatmullRomAlpha), nearC = MathF.Pow(toC, CatmullRomAlpha);
         float squareA = nearA * nearA, squareC = nearC * nearC;
         return (squareA * c - squareC * a + (squareC - squareA) * b) / (3 * nearA * (nearA + nearC));
     }

@@ -14,7 +14,7 @@ public partial class BulletComponent
 
     /// <summary>Small solid shot that grazes the ground may skip off it, but no bullet of a rifle. In degrees from head-on, and millimetres.</summary>
     private const float GroundSkipAngle = 80;
-    private const float GroundSkipCalibre = 100;
+    private const float GroundSkipCaliberMm = 100;
     private const float GroundSkipChance = 0.6f;
 
     /// <summary>After so many bounces a shell bursts where it is, or it would hop between two plates for ever.</summary>
@@ -245,7 +245,7 @@ public partial class BulletComponent
 
     private bool TrySkipOffGround(in RayHit hit)
     {
-        if (BulletData is not PenetrateBullet or FPS.RifleBulletData || BulletData.caliber > GroundSkipCalibre ||
+        if (BulletData is not PenetrateBullet or FPS.RifleBulletData || BulletData.caliber > GroundSkipCaliberMm ||
             Turn.Between(-Forward, hit.Normal) < GroundSkipAngle || !Rand.Game.Chance(GroundSkipChance))
             return false;
 

@@ -70,7 +70,7 @@ public sealed class TankFireFireGroupManager
 
         public void PassOn(TankFire fired)
         {
-            _lastShot = GameTime.Exact - BaseReloadPlugin.GetCarriedTime(SinceLastShot, DelayBefore(fired));
+            _lastShot = GameTime.Exact - BaseReloadPlugin.GetExcessTime(SinceLastShot, DelayBefore(fired));
             _next = (Array.IndexOf(Guns, fired) + 1) % Guns.Length;
         }
     }

@@ -34,7 +34,7 @@ public abstract class BaseReloadPlugin(IReloadContext ctx)
     /// By how much a frame has drawn out the pause before a shot. The next pause begins with so much, or the rate of fire would hang on
     /// the frame rate. After a longer rest nothing is owed.
     /// </summary>
-    public static float GetCarriedTime(float waited, float pause) => waited - pause < 2 * GameTime.Delta ? Math.Clamp(waited - pause, 0, GameTime.Delta) : 0;
+    public static float GetExcessTime(float waited, float pause) => waited - pause < 2 * GameTime.Delta ? Math.Clamp(waited - pause, 0, GameTime.Delta) : 0;
 
     /// <summary>It holds shots that have left the stock already, so it can fire although the stock is empty.</summary>
     public virtual bool HoldsPaidShots => false;

@@ -56,7 +56,7 @@ public sealed class EnergyReloadPlugin : BaseReloadPlugin
     public override void OnPreFire()
     {
         CurTotalEnergy = MathF.Max(0, CurTotalEnergy - FireConfig.perShotEnergy);
-        _lastFireTime = GameTime.Exact - GetCarriedTime(SinceLastShot, FireConfig.perShotInterval);
+        _lastFireTime = GameTime.Exact - GetExcessTime(SinceLastShot, FireConfig.perShotInterval);
     }
 
     public override void OnPostFire() { }

@@ -19,7 +19,7 @@ internal struct ReloadTimer(float time)
         return IsDone = Time >= duration;
     }
 
-    public void Restart(float duration) => this = new ReloadTimer(BaseReloadPlugin.GetCarriedTime(Time, duration));
+    public void Restart(float duration) => this = new ReloadTimer(BaseReloadPlugin.GetExcessTime(Time, duration));
 
     /// <param name="fraction">From 0 to 1.</param>
     /// <param name="duration">In seconds.</param>

@@ -6,9 +6,9 @@ public abstract partial class BulletData
     /// <summary>Content must not be able to stop the game with its numbers.</summary>
     protected const int MaxFragments = 256;
 
-    private const int FewestFragments = 20;
+    private const int MinFragments = 20;
     private const int FragmentsOfSmallShells = 2;
-    private const int SmallCalibre = 21;
+    private const int SmallCaliberMm = 21;
     private const int HitsPerFragment = 8;
 
     /// <summary>From here on each module in reach gets a fragment of its own, in place of fragments at random. In metres.</summary>
@@ -62,7 +62,7 @@ public abstract partial class BulletData
             DoExplosiveModuleDamage(hit, modules, explodePoint, realExplodePoint, fragPenetration);
 
             // Fragments at random would nearly always pass a man by.
-            if (caliber >= SmallCalibre && moduleData.explosiveMassEqualTNT > 0)
+            if (caliber >= SmallCaliberMm && moduleData.explosiveMassEqualTNT > 0)
                 ThrowFragmentsAtModules(hit, modules, explodePoint, realExplodePoint, fragPenetration, atMenOnly: true);
         }
         else if (moduleData.explosiveMassEqualTNT > 0)
@@ -127,7 +127,7 @@ public abstract partial class BulletData
 
     private static void LogPressure(HitContext hit, in PressureTarget target, float nearest, float farthest, float pressure, int harm, float charge)
     {
-        (string name, string from, string to, string distance) = (target.Piece.GetDisplayName(), $"{nearest:F1}", $"{farthest:F1}", $"{target.Distance:F1}");
+        (string name, string from, string to, string distance) = (target.Part.GetDisplayName(), $"{nearest:F1}", $"{farthest:F1}", $"{target.Distance:F1}");
         if (harm > 0)
             ShotLog.Write(hit, ShotLog.Pressure, "OverPressureHitDetails", name, from, to, $"{pressure / 10000:F2}", harm, distance, $"{charge:F2}");
         else
@@ -144,7 +144,7 @@ public abstract partial class BulletData
         for (int i = 0; i < rays.Length; i++)
         {
             PressureTarget target = PressureTargets[i];
-            rays[i] = CreateRay(target.Point - target.Way, target.Way, new QueryParameters { LayerMask = RayUtil.ArmourMask, HitBackFaces = true });
+            rays[i] = CreateRay(target.Point - target.Offset, target.Offset, new QueryParameters { LayerMask = RayUtil.ArmourMask, HitBackFaces = true });
         }
 
         RayUtil.ScheduleRayBatch(rays.Length, HitsPerProbe, minCommandsPerJob: 4);
@@ -163,9 +163,9 @@ public abstract partial class BulletData
 
     private void ThrowFragments(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
     {
-        int count = GetWarHead() == BulletWarHead.MG || caliber < SmallCalibre
+        int count = GetWarHead() == BulletWarHead.MG || caliber < SmallCaliberMm
             ? FragmentsOfSmallShells
-            : Math.Clamp(IntMath.Truncate(GetExplosiveEnergyDamageHP(hit.FireOwner) / GetExplosiveFragDamage()), FewestFragments, MaxFragments);
+            : Math.Clamp(IntMath.Truncate(GetExplosiveEnergyDamageHP(hit.FireOwner) / GetExplosiveFragDamage()), MinFragments, MaxFragments);
 
         float range = GetExplosiveFragRange();
         Span<RayCommand> rays = RayUtil.BeginRayBatch(count, HitsPerFragment);
@@ -273,5 +273,5 @@ public abstract partial class BulletData
 
     /// <summary>A module that the blast may harm.</summary>
     private readonly record struct PressureTarget(
-        ModuleDamageContext Context, InternalModule Piece, InternalModuleComponent Module, Vector3 Point, Vector3 Way, float Distance);
+        ModuleDamageContext Context, InternalModule Part, InternalModuleComponent Module, Vector3 Point, Vector3 Offset, float Distance);
 }

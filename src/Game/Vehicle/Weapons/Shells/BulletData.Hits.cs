@@ -46,7 +46,7 @@ public abstract partial class BulletData
     /// <summary>Digs its crater. Returns how wide that is, in metres.</summary>
     public float OnHitGround(TerrainManager terrainManager, Vector3 hitPoint)
     {
-        float size = caliber < SmallCalibre ? 0 : GetCraterSize();
+        float size = caliber < SmallCaliberMm ? 0 : GetCraterSize();
         if (size > 0)
             terrainManager.DestroyTerrain(hitPoint, size);
         return size;
@@ -183,7 +183,7 @@ public abstract partial class BulletData
             }
             else if (!verdict.IsPenetrated)
             {
-                if (GameDataManager.IsLogicHostPlayer && BattleStatistics.CountsAsHit(weapon, vehicle))
+                if (GameDataManager.IsLogicHostPlayer && BattleCountingRules.CountsAsHit(weapon, vehicle))
                     TellNotPierced(hit, weapon, vehicle, verdict.TotalArmor);
             }
             else if (vehicle.basePawn?.ApplyHitBoxDamage(weapon, hit.BulletUid, verdict.Damage) == true)
@@ -232,7 +232,7 @@ public abstract partial class BulletData
         IBaseFireSystem? weapon = info.fireOwner;
 
         // A shell goes through friends and wrecks as well. Whoever has lost the last hit points by it was neither.
-        if (!vehicle.Exists() || !isFelt && !BattleStatistics.CountsAsHit(weapon, vehicle))
+        if (!vehicle.Exists() || !isFelt && !BattleCountingRules.CountsAsHit(weapon, vehicle))
             return;
 
         if (GameDataManager.IsPureModule && (context.RealTotalDamage > 0 || context.IsPenetrated))

@@ -75,7 +75,7 @@ public sealed partial class VehicleDIYGameMode
         // The proving ground has no sea: what starts on water elsewhere stands ashore there.
         ESpawnPointType kind = vehicle.GetPreferSpawnPointType();
         PointManager.Instance.AsyncSpawn(PointManager.Instance.HasSpawnPoint(kind, _driver.GetTeam()) ? kind : ESpawnPointType.OnGround, _driver.GetTeam(),
-            point => _driver?.CreateVehicle(vehicle, SpawnOffset.For(vehicle, point.Position), point.Rotation), _driver);
+            point => _driver?.CreateVehicle(vehicle, SpawnPosition.For(vehicle, point.Position), point.Rotation), _driver);
     }
 
     private void EndTestDrive()

@@ -80,12 +80,12 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
             {
                 uint hash = XxHash32.HashToUInt32(RetryingFile.ReadAllBytes(path));
                 YamlDIYVehicleInfoMeta? summary = Summaries.Read(path);
-                found.Add(summary is { version: YamlDIYVehicleInfoMeta.Version } && summary.yamlHash == hash ? new DesignFileEntry(path, hash, summary, null) : new DesignFileEntry(path, hash, null, YamlDIYVehicleInfo.ParseUserDefinedFromFile(path, _saves.ReportSkippedFile)));
+                found.Add(summary is { version: YamlDIYVehicleInfoMeta.Version } && summary.yamlHash == hash ? new DesignFileEntry(path, hash, summary, null) : new DesignFileEntry(path, hash, null, YamlDIYVehicleInfo.ParseUserDefinedFromFile(path, _saves.AddSkippedFile)));
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
                 GameLog.Error(LogModule.DIY, $"The design {path} cannot be read: {e.Message}");
-                _saves.ReportSkippedFile(path, e);
+                _saves.AddSkippedFile(path, e);
             }
         }
 
@@ -104,7 +104,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
     }
 
     private async Task<DesignFileEntry> ReadAsync(DesignFileEntry found) => found.Summary is null ? found
-        : found with { Summary = null, Design = await Work.Run(() => YamlDIYVehicleInfo.ParseUserDefinedFromFile(found.Path, _saves.ReportSkippedFile), "reading a design anew") };
+        : found with { Summary = null, Design = await Work.Run(() => YamlDIYVehicleInfo.ParseUserDefinedFromFile(found.Path, _saves.AddSkippedFile), "reading a design anew") };
 
     private YamlDIYVehicleInfoMeta? Summarize(DesignFileEntry found)
     {
@@ -114,7 +114,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         if ((design.definedName.Length == 0 ? "it has no name" : DesignValidator.FindFault(design)) is { } fault)
         {
             GameLog.Error(LogModule.DIY, $"The design {found.Path} cannot be built: {fault}");
-            _saves.ReportSkippedFile(found.Path, new BadDataException(fault));
+            _saves.AddSkippedFile(found.Path, new BadDataException(fault));
             return null;
         }
 

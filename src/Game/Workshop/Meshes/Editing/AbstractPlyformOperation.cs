@@ -27,7 +27,7 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         SelectionMeshRenderer = _selectionGo.Add<MeshRenderer>(static renderer => renderer.Shadows = ShadowMode.Off);
     }
 
-    public Vector3 Position { get => _lastPosition = GetSelectionCentre() ?? _lastPosition; set => MoveTo(value); }
+    public Vector3 Position { get => _lastPosition = GetSelectionCenter() ?? _lastPosition; set => MoveTo(value); }
     public abstract Quaternion Rotation { get; set; }
     public Vector3 Scale { get => Vector3.One; set => ScaleTo(value); }
 
@@ -169,7 +169,7 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
     }
 
     /// <summary>Asked for anew each time: steps of the history and tools move corners as well. Null if there are none.</summary>
-    private Vector3? GetSelectionCentre()
+    private Vector3? GetSelectionCenter()
     {
         Vector3 sum = Vector3.Zero;
         int count = 0;

@@ -5,7 +5,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.Campaign;
 
-internal static class CampaignRoad
+internal static class CampaignSteps
 {
     /// <summary>Chooses the map, and waits until its campaign can be written.</summary>
     public static void EnterEditor(this HeadlessGame game, HistoricalGameMode mode, string map)

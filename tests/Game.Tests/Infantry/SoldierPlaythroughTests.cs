@@ -11,7 +11,7 @@ using Xunit;
 namespace Vantrel.Tests.Infantry;
 
 /// <summary>From the garage through a battle on foot to its reward, with real events of each device.</summary>
-public sealed class SoldierRoadTests : IDisposable
+public sealed class SoldierPlaythroughTests : IDisposable
 {
     private const float Frame = 0.02f;
 

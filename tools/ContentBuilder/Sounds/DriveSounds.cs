@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Drives other than pistons and tracks: turbines, hulls in the water, tyres and legs.</summary>
-public sealed class Rushes(Rand random)
+public sealed class DriveSounds(Rand random)
 {
     private const int LoopLength = AudioDsp.Rate * 2;
 
@@ -50,7 +50,7 @@ public sealed class Rushes(Rand random)
             Noise.SmoothStep(0, 0.003f, t) * (1 - Noise.SmoothStep(0.3f, seconds, t)));
     }
 
-    private float[] Looped(float frequency, float sharpness, int length = LoopLength) => AudioDsp.BandPassNormalized(AudioDsp.Noise(random, length), frequency, sharpness);
+    private float[] Looped(float frequency, float q, int length = LoopLength) => AudioDsp.BandPassNormalized(AudioDsp.Noise(random, length), frequency, q);
 
     /// <param name="at">By the number of the sample, and the angle that goes round once in the loop.</param>
     private static float[] Loop(Func<int, float, float> at, int length = LoopLength) =>

@@ -15,7 +15,7 @@ using Xunit;
 namespace Vantrel.Tests.UI.Framework;
 
 /// <summary>The road of a newcomer who has only fingers, or only a gamepad: from the start screen to the first battle, its reward and the editors.</summary>
-public sealed class WithoutMouseRoadTests : IDisposable
+public sealed class WithoutMousePlaythroughTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.StartAsPlayer(3);
     private OtherHands _hands = null!;

@@ -13,7 +13,7 @@ using MouseButton = Vantrel.Engine.MouseButton;
 namespace Vantrel.Tests.LongRuns;
 
 /// <summary>Presses anything anywhere, on every device that there is.</summary>
-internal sealed class RandomHands(HeadlessGame game, Rand whim)
+internal sealed class MonkeyInput(HeadlessGame game, Rand whim)
 {
     private const int Remembered = 12, Fingers = 3, Gamepad = 7;
 

@@ -7,9 +7,9 @@ namespace Vantrel.Core.AssetSystem;
 /// Replaces a folder as a whole or not at all. The new content is put together beside it, under a name that nobody takes for
 /// a package. The old content is deleted only if it is what the game once put there; else somebody has worked on it, and it is kept.
 /// </summary>
-internal sealed class AtomicFolderReplace(string target)
+internal sealed class FolderReplacement(string target)
 {
-    private const int LastPauseMs = 16 * 1024;
+    private const int MaxBackoffMs = 16 * 1024;
 
     private readonly string _old = GetSiblingPath(target, "old");
 
@@ -44,7 +44,7 @@ internal sealed class AtomicFolderReplace(string target)
         ];
         foreach (string name in targets)
         {
-            var folder = new AtomicFolderReplace(Path.Combine(root, name));
+            var folder = new FolderReplacement(Path.Combine(root, name));
             try
             {
                 folder.Prepare();
@@ -117,7 +117,7 @@ internal sealed class AtomicFolderReplace(string target)
         try
         {
             // Virus scanners look through all that is new before they let go of it.
-            RetryingFile.MoveFolder(Fresh, target, LastPauseMs);
+            RetryingFile.MoveFolder(Fresh, target, MaxBackoffMs);
             then();
         }
         catch

@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>Where modes let a unit begin, given the place on the ground that it was granted.</summary>
-public static class SpawnOffset
+public static class SpawnPosition
 {
     /// <summary>In metres above the place.</summary>
     public const float Aircraft = SpawnRules.AircraftAltitude;

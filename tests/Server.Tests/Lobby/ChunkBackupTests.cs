@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-public sealed class SparePiecesTests : IDisposable
+public sealed class ChunkBackupTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("tarnhold-spares").FullName;
 

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// What counts in the player's figures. Rewards, friendship, titles, the profile and the account all go by what is asked here, so that
 /// none of them knows of a battle, a life or a hit that the others do not.
 /// </summary>
-public static class BattleStatistics
+public static class BattleCountingRules
 {
     /// <summary>The clock of battles and of playing time, in seconds.</summary>
     public static double Now => GameTime.Played;

@@ -8,13 +8,13 @@ internal interface ITriangleDistance
 }
 
 /// <summary>Finds the nearest of many triangles on a plan of the map. Any thread may search.</summary>
-internal sealed class TriangleBvh
+internal sealed class NavTriangleBvh
 {
     // Depth first: the first half of a node's triangles begins right behind it.
     private readonly Node[] _nodes;
 
     /// <param name="corners">Three for each triangle.</param>
-    public TriangleBvh(ReadOnlySpan<Vector2> corners)
+    public NavTriangleBvh(ReadOnlySpan<Vector2> corners)
     {
         int count = corners.Length / 3;
         if (count == 0)

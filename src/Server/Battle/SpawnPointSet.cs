@@ -4,11 +4,11 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>Where vehicles may enter. A server has no maps, so the first game in the room says it.</summary>
-internal sealed class SpawnPointMap
+internal sealed class SpawnPointSet
 {
-    private const int MostPoints = 1024;
+    private const int MaxPoints = 1024;
 
-    private SpawnSlot[] _red = [], _blue = [];
+    private SpawnPoint[] _red = [], _blue = [];
 
     public bool IsKnown { get; private set; }
 
@@ -20,14 +20,14 @@ internal sealed class SpawnPointMap
     }
 
     /// <summary>Of a side; one without places of its own takes those of the other.</summary>
-    public SpawnSlot[] Of(ETeam team)
+    public SpawnPoint[] Of(ETeam team)
     {
-        (SpawnSlot[] own, SpawnSlot[] others) = team == ETeam.ETeamRed ? (_red, _blue) : (_blue, _red);
+        (SpawnPoint[] own, SpawnPoint[] others) = team == ETeam.ETeamRed ? (_red, _blue) : (_blue, _red);
         return own.Length > 0 ? own : others;
     }
 
     /// <summary>A free place for such vehicles, in turn, so that nobody appears in another; null if there is none now.</summary>
-    public static SpawnSlot? FindFree(IEnumerable<SpawnSlot> places, ESpawnPointType kind, IEnumerable<BattleVehicle> vehicles, double askedAt, double now)
+    public static SpawnPoint? FindFree(IEnumerable<SpawnPoint> places, ESpawnPointType kind, IEnumerable<BattleVehicle> vehicles, double askedAt, double now)
     {
         float room = SpawnRules.RoomFor(isBoat: kind == ESpawnPointType.ESpawnPointTypeOnWater, now - askedAt);
         return places
@@ -36,15 +36,15 @@ internal sealed class SpawnPointMap
             .MinBy(static place => place.UsedAt);
     }
 
-    private static SpawnSlot[] Read(List<Point> points) =>
+    private static SpawnPoint[] Read(List<Point> points) =>
     [
-        .. points.Take(MostPoints).Where(static point => point.Transform is { Position: not null, Rotation: not null })
-            .Select(static point => new SpawnSlot(point.Transform!, [.. point.SpawnPointTypes]))
+        .. points.Take(MaxPoints).Where(static point => point.Transform is { Position: not null, Rotation: not null })
+            .Select(static point => new SpawnPoint(point.Transform!, [.. point.SpawnPointTypes]))
     ];
 }
 
 /// <param name="Kinds">Empty if anything may enter there.</param>
-internal sealed record SpawnSlot(Transform Transform, ESpawnPointType[] Kinds)
+internal sealed record SpawnPoint(Transform Transform, ESpawnPointType[] Kinds)
 {
     public double UsedAt { get; set; } = double.NegativeInfinity;
 

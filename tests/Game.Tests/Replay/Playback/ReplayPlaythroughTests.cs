@@ -15,13 +15,13 @@ using Xunit;
 namespace Vantrel.Tests.Replays;
 
 /// <summary>From the garage into a replay and back, as a player goes there.</summary>
-public sealed class ReplayRoadTests : IDisposable
+public sealed class ReplayPlaythroughTests : IDisposable
 {
     private static readonly JsonSerializerOptions WithFields = new() { IncludeFields = true };
 
     private readonly HeadlessGame _game;
 
-    public ReplayRoadTests()
+    public ReplayPlaythroughTests()
     {
         GamePaths.Configure(["--home", TestHome.NewFolder()]);
         _game = GarageVisit.Begin();

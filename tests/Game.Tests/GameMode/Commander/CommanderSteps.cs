@@ -9,7 +9,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 namespace Vantrel.Tests.GameMode.Commander;
 
 /// <summary>The steps that lead a commander into battle, and what his hands do above the field.</summary>
-internal static class CommanderRoad
+internal static class CommanderSteps
 {
     private const float Frame = 0.02f;
 

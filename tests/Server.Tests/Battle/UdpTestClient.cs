@@ -4,22 +4,22 @@ using Vantrel.Server;
 namespace Vantrel.Tests;
 
 /// <summary>A program at the other end of a real connection.</summary>
-internal sealed class SocketClient : IDisposable
+internal sealed class UdpTestClient : IDisposable
 {
-    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(20);
 
     private readonly UdpClientLink _caller = new("client", pollInterval: 0);
     private readonly BlockingCollection<WireRecord> _heard = [];
     private readonly ManualResetEventSlim _connected = new(), _disconnected = new();
 
-    public SocketClient(int port)
+    public UdpTestClient(int port)
     {
         _caller.Connected += _ => _connected.Set();
         _caller.Disconnected += _ => _disconnected.Set();
         _caller.Received += (_, bytes, _) => _heard.Add(MessageCodec.Unpack(bytes));
         _caller.Start();
         _caller.Connect("127.0.0.1", port);
-        if (!_connected.Wait(Patience))
+        if (!_connected.Wait(Timeout))
             throw new TimeoutException("the server does not answer");
     }
 
@@ -41,7 +41,7 @@ internal sealed class SocketClient : IDisposable
     /// <param name="other">Hears those.</param>
     public T Take<T>(Action<WireRecord>? other = null) where T : WireRecord
     {
-        while (_heard.TryTake(out WireRecord? message, Patience))
+        while (_heard.TryTake(out WireRecord? message, Timeout))
         {
             if (message is T found)
                 return found;

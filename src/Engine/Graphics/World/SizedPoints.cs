@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>Places that stay where they are, each with a size. They lie number by number, so that a view looks at several at once.</summary>
-public sealed class SizedPointArrays(int count)
+public sealed class SizedPoints(int count)
 {
     /// <summary>How many are looked at together.</summary>
     public static int LaneCount => Vector<float>.Count;

@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Weapons that rush and hum instead of banging.</summary>
-public sealed class Jets(Rand random)
+public sealed class RocketSounds(Rand random)
 {
     private const int LoopSeconds = 2, Loop = AudioDsp.Rate * LoopSeconds;
 
@@ -35,7 +35,7 @@ public sealed class Jets(Rand random)
         return Mix((buzz.NormalizeRms(0.2f), 1), (Rush(5200, 1.2f), 0.25f), flutter: 31, depth: 0.15f);
     }
 
-    private float[] Rush(float frequency, float sharpness) => AudioDsp.BandOfLoop(AudioDsp.Noise(random, Loop), frequency, sharpness).NormalizeRms(0.2f);
+    private float[] Rush(float frequency, float q) => AudioDsp.BandPassLoop(AudioDsp.Noise(random, Loop), frequency, q).NormalizeRms(0.2f);
 
     /// <param name="flutter">A whole number of waves in a second, so that the loop has no seam.</param>
     private static float[] Mix((float[] Sound, float Share) low, (float[] Sound, float Share) high, int flutter, float depth) => Enumerable.Range(0, Loop)

@@ -3,15 +3,15 @@ using System.Text.Json.Nodes;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Paints each <see cref="BuildingMaterial"/>. What is meant to be tinted is nearly white.</summary>
-public static class StuffPictures
+public static class BuildingTextures
 {
     private const int Side = 512, SmallSide = 128;
 
-    private static readonly Dictionary<BuildingMaterial, Lazy<Vector3[]>> Small = Enum.GetValues<BuildingMaterial>().ToDictionary(static stuff => stuff, static stuff => new Lazy<Vector3[]>(() =>
-        [.. Enumerable.Range(0, SmallSide * SmallSide).AsParallel().AsOrdered().Select(i => At(stuff, new Vector2(i % SmallSide + 0.5f, i / SmallSide + 0.5f) / SmallSide).Colour)]));
+    private static readonly Dictionary<BuildingMaterial, Lazy<Vector3[]>> Small = Enum.GetValues<BuildingMaterial>().ToDictionary(static material => material, static material => new Lazy<Vector3[]>(() =>
+        [.. Enumerable.Range(0, SmallSide * SmallSide).AsParallel().AsOrdered().Select(i => At(material, new Vector2(i % SmallSide + 0.5f, i / SmallSide + 0.5f) / SmallSide).Colour)]));
 
     /// <summary>Metres after which it repeats.</summary>
-    public static float SizeOf(BuildingMaterial stuff) => stuff switch
+    public static float SizeOf(BuildingMaterial material) => material switch
     {
         BuildingMaterial.Brick => 2.6f,
         BuildingMaterial.Plaster or BuildingMaterial.Concrete => 9,
@@ -19,21 +19,21 @@ public static class StuffPictures
         _ => 4
     };
 
-    public static JsonObject Material(BuildingMaterial stuff, BundleBuilder bundle)
+    public static JsonObject Material(BuildingMaterial material, BundleBuilder bundle)
     {
         var texels = new Texel[Side * Side];
-        Parallel.For(0, texels.Length, i => texels[i] = At(stuff, new Vector2(i % Side + 0.5f, i / Side + 0.5f) / Side));
+        Parallel.For(0, texels.Length, i => texels[i] = At(material, new Vector2(i % Side + 0.5f, i / Side + 0.5f) / Side));
         Picture colours = Picture.Of(Side, Side, (x, y) => new Vector4(texels[y * Side + x].Colour, 1));
         Picture normals = Picture.Of(Side, Side, (x, y) =>
-            TextureCompressor.NormalFrom(new Vector2(Height(x - 1, y) - Height(x + 1, y), Height(x, y - 1) - Height(x, y + 1)) * Side / (2 * SizeOf(stuff))));
+            TextureCompressor.NormalFrom(new Vector2(Height(x - 1, y) - Height(x + 1, y), Height(x, y - 1) - Height(x, y + 1)) * Side / (2 * SizeOf(material))));
         return new JsonObject
         {
             ["shader"] = "lit",
             ["values"] = new JsonObject
             {
-                ["_BaseMap"] = bundle.Add($"stuff/{stuff}.dds", TextureCompressor.Colour($"{stuff}", colours, TextureWrap.Repeat)),
-                ["_BumpMap"] = bundle.Add($"stuff/{stuff}-normal.dds", TextureCompressor.Normals($"{stuff} normals", normals, TextureWrap.Repeat)),
-                ["_Smoothness"] = stuff switch { BuildingMaterial.Window or BuildingMaterial.Shopfront => 0.8f, BuildingMaterial.Sheet or BuildingMaterial.Slate => 0.38f, _ => 0.12f }
+                ["_BaseMap"] = bundle.Add($"stuff/{material}.dds", TextureCompressor.Colour($"{material}", colours, TextureWrap.Repeat)),
+                ["_BumpMap"] = bundle.Add($"stuff/{material}-normal.dds", TextureCompressor.Normals($"{material} normals", normals, TextureWrap.Repeat)),
+                ["_Smoothness"] = material switch { BuildingMaterial.Window or BuildingMaterial.Shopfront => 0.8f, BuildingMaterial.Sheet or BuildingMaterial.Slate => 0.38f, _ => 0.12f }
             },
             ["keywords"] = new JsonArray("_ENABLE_NORMAL")
         };
@@ -42,19 +42,19 @@ public static class StuffPictures
     }
 
     /// <summary>Its colour at a place of its picture, without the finest grain, as linear light.</summary>
-    public static Vector3 ColourAt(BuildingMaterial stuff, Vector2 uv)
+    public static Vector3 ColourAt(BuildingMaterial material, Vector2 uv)
     {
         Vector2 share = uv - new Vector2(Floor(uv.X), Floor(uv.Y));
-        return Small[stuff].Value[Math.Min((int)(share.Y * SmallSide), SmallSide - 1) * SmallSide + Math.Min((int)(share.X * SmallSide), SmallSide - 1)];
+        return Small[material].Value[Math.Min((int)(share.Y * SmallSide), SmallSide - 1) * SmallSide + Math.Min((int)(share.X * SmallSide), SmallSide - 1)];
     }
 
-    private static Texel At(BuildingMaterial stuff, Vector2 position)
+    private static Texel At(BuildingMaterial material, Vector2 position)
     {
         float big = Noise.Tiled(position, 3, 4), middle = Noise.Tiled(position, 14, 4), streaks = Noise.Tiled(new Vector2(position.X * 9, position.Y), 4, 3);
 
         // Each takes a whole number of its stones or boards.
         SurfaceSample Over(float width, float height) => new(new Vector3(position.X * width, position.Y * height, 0), Vector3.UnitZ, 0);
-        return stuff switch
+        return material switch
         {
             BuildingMaterial.Brick => Masonry.Brick(Over(5, 5.12f), middle),
             BuildingMaterial.Stone => Masonry.Stone(Over(5.1f, 5.04f), middle),
