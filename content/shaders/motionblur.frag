@@ -7,7 +7,7 @@ uniform sampler2D _SceneMotion;
 uniform vec4 _Shutter;  // for how many frames it is open
 layout(location = 0) out vec4 outColor;
 
-const int looks = 8;
+const int taps = 8;
 const float longest = 0.05;
 
 void main()
@@ -18,10 +18,10 @@ void main()
 
     vec4 sum = textureLod(_Source, uv, 0.0);
     float weight = 1.0, start = hash(gl_FragCoord.xy);
-    for (int i = 0; i < looks; i++)
+    for (int i = 0; i < taps; i++)
     {
         // What keeps its place in the picture, such as one's own tank, is not smeared over the land that rushes by.
-        vec2 at = uv + way * ((float(i) + start) / float(looks) - 0.5);
+        vec2 at = uv + way * ((float(i) + start) / float(taps) - 0.5);
         float share = min(1.0, 2.0 * length(textureLod(_SceneMotion, at, 0.0).xy) / max(length(motion), 1e-6));
         sum += textureLod(_Source, at, 0.0) * share;
         weight += share;

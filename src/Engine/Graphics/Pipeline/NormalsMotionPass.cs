@@ -14,7 +14,7 @@ internal sealed class NormalsMotionPass : RenderPass
     private static readonly ShaderProperty Normals = ShaderProperty.Id("_SceneNormals"), Motion = ShaderProperty.Id("_SceneMotion");
     private static readonly ShaderProperty MatrixBefore = ShaderProperty.Id("_MatrixBefore"), Jitter = ShaderProperty.Id("_Jitter");
 
-    private readonly Material _material = new(Shaders.Get("surfaces"));
+    private readonly Material _material = new(Shaders.Get("motionvectors"));
     private readonly List<RenderItem> _moved = [];
 
     public override int Order => PassOrder.DepthCopy + 1;

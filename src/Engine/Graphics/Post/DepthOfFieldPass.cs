@@ -14,7 +14,7 @@ internal sealed class DepthOfFieldPass : RenderPass
     private static readonly ShaderProperty Source = ShaderProperty.Id("_Source"), Blurred = ShaderProperty.Id("_Blurred");
     private static readonly ShaderProperty Focus = ShaderProperty.Id("_Focus");
 
-    private readonly Material _material = new(Shaders.Get("focus"));
+    private readonly Material _material = new(Shaders.Get("depthoffield"));
 
     public override int Order => PassOrder.BeforePost + 20;
     public override string Name => "depth of field";

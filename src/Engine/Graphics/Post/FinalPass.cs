@@ -18,8 +18,8 @@ internal sealed class FinalPass : RenderPass
 
     private readonly Material _final = new(Shaders.Get("final"));
     private readonly Material _grading = new(Shaders.Get("grading"));
-    private readonly Material _fxaa = new(Shaders.Get("edges"));
-    private readonly Material _sharpUpscale = new(Shaders.Get("enlarge"));
+    private readonly Material _fxaa = new(Shaders.Get("fxaa"));
+    private readonly Material _sharpUpscale = new(Shaders.Get("sharpupscale"));
 
     public override int Order => PassOrder.Post;
     public override string Name => "final";

@@ -21,7 +21,7 @@ public sealed class IndirectLightFeature : RenderFeature
         private static readonly ShaderProperty Source = ShaderProperty.Id("_Source"), Bounced = ShaderProperty.Id("_Bounced");
         private static readonly ShaderProperty Values = ShaderProperty.Id("_Indirect");
 
-        private readonly Material _material = new(Shaders.Get("indirect"));
+        private readonly Material _material = new(Shaders.Get("ssgi"));
 
         public override int Order => PassOrder.Sky - 10;
         public override string Name => "indirect light";

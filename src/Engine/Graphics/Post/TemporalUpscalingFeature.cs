@@ -16,7 +16,7 @@ public sealed class TemporalUpscalingFeature : RenderFeature
         private static readonly ShaderProperty Source = ShaderProperty.Id("_Source"), History = ShaderProperty.Id("_History");
         private static readonly ShaderProperty Values = ShaderProperty.Id("_Upscale");
 
-        private readonly Material _material = new(Shaders.Get("upscale"));
+        private readonly Material _material = new(Shaders.Get("temporalupscale"));
 
         public override int Order => PassOrder.BeforePost + 10;
         public override string Name => "temporal upscaling";

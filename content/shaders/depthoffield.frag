@@ -9,7 +9,7 @@ uniform sampler2D _SceneDepth;
 uniform vec4 _Focus;  // the sharp distance; where the blur is complete, or 0 for a lens; the radius far away; the largest radius
 layout(location = 0) out vec4 outColor;
 
-const int looks = 40;
+const int taps = 40;
 
 float radiusAt(vec2 at)
 {
@@ -35,14 +35,14 @@ void main()
     float pixel = 1.0 / float(textureSize(_Source, 0).y), turn = hash(gl_FragCoord.xy) * 6.283;
     float reach = min(_Focus.w, max(abs(own.a), _Focus.z * 2.0));
     vec4 sum = vec4(own.rgb, abs(own.a));
-    for (int i = 1; i < looks; i++)
+    for (int i = 1; i < taps; i++)
     {
-        float off = reach * sqrt(float(i) / float(looks)), angle = float(i) * 2.39996 + turn;
+        float off = reach * sqrt(float(i) / float(taps)), angle = float(i) * 2.39996 + turn;
         vec4 other = textureLod(_Source, uv + vec2(cos(angle) * screen.y * screen.z, sin(angle)) * off, 0.0);
         float radius = other.a > own.a ? min(abs(other.a), 2.0 * abs(own.a)) : abs(other.a);
         sum += mix(sum / float(i), vec4(other.rgb, radius), smoothstep(off - pixel, off + pixel, radius));
     }
-    outColor = sum / float(looks);
+    outColor = sum / float(taps);
 #else
     vec4 blurred = textureLod(_Blurred, uv, 0.0);
     float pixels = mix(abs(radiusAt(uv)), blurred.a, 0.8) * float(textureSize(_Source, 0).y);

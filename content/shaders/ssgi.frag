@@ -10,7 +10,7 @@ uniform sampler2D _SceneNormals;
 uniform vec4 _Indirect;  // strength of the bounce; how near something must be to keep the sky away
 layout(location = 0) out vec4 outColor;
 
-const int looks = 12;
+const int taps = 12;
 const float bounceReach = 4.0;
 const float furthest = 150.0;
 
@@ -39,9 +39,9 @@ void main()
     float start = (float(cell.x * 4 + cell.y) + 0.5) / 16.0;
     vec3 bounce = vec3(0.0);
     float shade = 0.0;
-    for (int i = 0; i < looks; i++)
+    for (int i = 0; i < taps; i++)
     {
-        float share = (float(i) + fract(start * 7.0)) / float(looks), angle = float(i) * 2.39996 + start * 6.283;
+        float share = (float(i) + fract(start * 7.0)) / float(taps), angle = float(i) * 2.39996 + start * 6.283;
         vec2 at = uv + vec2(cos(angle) * screen.y * screen.z, sin(angle)) * (reach * share * share + 1.5 * screen.w);
         vec3 way = placeAt(at) - place;
         float apart = max(length(way), 0.001);
@@ -52,7 +52,7 @@ void main()
     }
 
     vec3 light = ambientAt(normal) + 0.25 * sunColor.rgb * max(dot(normal, sunDirection.xyz), 0.0) + 0.02;
-    vec3 factor = max(1.0 - shade * 4.0 / float(looks), 0.3) + min(bounce * (18.0 / float(looks)) * _Indirect.x / light, 1.0);
+    vec3 factor = max(1.0 - shade * 4.0 / float(taps), 0.3) + min(bounce * (18.0 / float(taps)) * _Indirect.x / light, 1.0);
     outColor.rgb = mix(factor, vec3(1.0), smoothstep(furthest * 0.5, furthest, distance));
 #else
     vec2 pixel = 1.0 / vec2(textureSize(_Bounced, 0));
