@@ -1,12 +1,12 @@
 namespace Vantrel.Engine;
 
-/// <summary>A camera, as far as it matters for which bodies move smoothly between two steps. Through a scope it sees far.</summary>
+/// <summary>View of one camera, for deciding which bodies need interpolation between two steps. Through a scope it sees far.</summary>
 internal readonly struct InterpolationViewer
 {
-    /// <summary>Metres around the camera in which everything counts as seen: it may turn there at any moment, and hears what is near.</summary>
+    /// <summary>Radius in metres in which everything counts as seen: the camera may turn at any moment, and the player hears what is near.</summary>
     private const float Near = 60;
 
-    /// <summary>The same beside the picture: shadows fall into it.</summary>
+    /// <summary>Margin in metres beside the picture: shadows fall into it from there.</summary>
     private const float Beside = 30;
 
     private readonly Vector3 _position, _forward;
@@ -14,7 +14,9 @@ internal readonly struct InterpolationViewer
     /// <summary>The cosine of the angle between the middle of the picture and its corners.</summary>
     private readonly float _corner;
 
-    /// <summary>As high as something of one metre is at a distance of one metre. Without perspective it is as high far away: what moves there always shows.</summary>
+    /// <summary>
+    /// Height in pixels of one metre at a distance of one metre. Infinite for orthographic cameras, which see motion at any distance.
+    /// </summary>
     private readonly float _pixels;
 
     public InterpolationViewer(Camera camera)
@@ -26,7 +28,7 @@ internal readonly struct InterpolationViewer
         _pixels = view.IsOrthographic ? float.PositiveInfinity : view.Magnification * view.Size.Y;
     }
 
-    /// <summary>Whether it shows when something jumps by so many metres: it stands in the picture, and that is a pixel there.</summary>
+    /// <summary>Whether a jump of that many metres shows: the point is in the picture, and the jump covers at least a pixel.</summary>
     public bool CanSeeMotion(Vector3 point, float motion)
     {
         Vector3 sight = point - _position;

@@ -14,6 +14,6 @@ public static partial class Physics
 
     private static PhysicsWorld World => SceneHost.Current.Service<PhysicsWorld>();
 
-    /// <summary>After moving objects by hand, before querying them or letting bodies touch them. Each step begins with it.</summary>
+    /// <summary>Applies changed transforms to the colliders. Call it between moving objects and querying them; steps do so themselves.</summary>
     public static void SyncTransforms() => World.SyncTransforms();
 }

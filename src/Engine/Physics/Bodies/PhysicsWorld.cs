@@ -6,12 +6,12 @@ using Jitter2.Dynamics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Moves the bodies of a scene. The solver library knows only those that push something; fixed ground and walls it meets
-/// through <see cref="SolverContacts"/>, so that there is one copy of them, the one that queries use.
+/// Simulates the rigid bodies of a scene. The solver library holds only bodies that push something. They meet fixed ground and walls
+/// through <see cref="SolverContacts"/>, so there is one copy of the ground, the one that queries use.
 /// </summary>
 public sealed partial class PhysicsWorld : SceneService
 {
-    /// <summary>Each step is solved in parts: the solver wants at most a sixtieth of a second.</summary>
+    /// <summary>Sub-steps in each step: the solver wants at most a sixtieth of a second.</summary>
     private const int SubSteps = 3;
 
     /// <summary>With fewer bodies awake, waking other threads costs more than it gains. The results are the same either way.</summary>
@@ -20,13 +20,13 @@ public sealed partial class PhysicsWorld : SceneService
     /// <summary>Waking a thread takes as long as solving several vehicles.</summary>
     private const int VehiclesPerJob = 32;
 
-    /// <summary>What goes further in a step, in metres, always moves smoothly: it is also heard, and its pitch would waver.</summary>
+    /// <summary>Metres in a step. Faster bodies are always interpolated: they are also heard, and their pitch would waver.</summary>
     private const float MaxUnseenDistance = 0.5f;
 
-    /// <summary>Pairs of shapes near each other, twice: so many places the solver's table has at first. It grows by itself.</summary>
+    /// <summary>Initial size of the solver's table of near shapes: twice the pairs of a battle. The table grows by itself.</summary>
     private const int PlacesForPairs = 1024;
 
-    // Parents before children, as their poses go to the scene.
+    // Parents before children: in this order their poses are written to the scene.
     private readonly List<RigidBody> _moving = [];
     private readonly List<WheelSet> _vehicles = [];
     private readonly List<Joint> _broken = [];
@@ -50,7 +50,7 @@ public sealed partial class PhysicsWorld : SceneService
     /// <summary>Game time that has been simulated.</summary>
     public double Time { get; private set; }
 
-    /// <summary>Before <see cref="QueryScene"/>, which takes over the poses that this one shows.</summary>
+    /// <summary>Runs before <see cref="QueryScene"/>, which takes over the poses set here.</summary>
     public override int Order => -200;
 
     internal World Solver { get; } = new()
@@ -62,7 +62,7 @@ public sealed partial class PhysicsWorld : SceneService
 
     internal QueryScene Queries { get; private set; } = null!;
 
-    /// <summary>Every working joint, in the order in which they took hold.</summary>
+    /// <summary>Every active joint, in the order in which they were attached.</summary>
     internal List<Joint> Joints { get; } = [];
 
     /// <summary>For tests: always or never use more than one thread. Null leaves it to the number of bodies.</summary>
@@ -79,7 +79,7 @@ public sealed partial class PhysicsWorld : SceneService
 
     public override void Dispose() => Solver.Dispose();
 
-    /// <summary>Room for what a shape knows of the ground near it. That is the largest thing it has, so the next one gets it afterwards.</summary>
+    /// <summary>Takes a triangle cache from the pool. It is the largest object of a shape, so the next shape reuses it.</summary>
     internal StaticTriangleCache RentTriangleCache() => _spareCaches.TryPop(out StaticTriangleCache? spare) ? spare : new StaticTriangleCache();
 
     internal void ReturnTriangleCache(StaticTriangleCache ground)
@@ -88,7 +88,7 @@ public sealed partial class PhysicsWorld : SceneService
         _spareCaches.Push(ground);
     }
 
-    /// <summary>Takes over what was moved by hand since the last sync.</summary>
+    /// <summary>Applies transforms that the game has changed since the last sync.</summary>
     public void SyncTransforms()
     {
         ApplyExternalMoves();
@@ -119,7 +119,7 @@ public sealed partial class PhysicsWorld : SceneService
 
     protected internal override void OnFrameBegin(float stepFraction)
     {
-        // Most frames have no step of their own: what the last one moved by hand must not be drawn back to where it was.
+        // Most frames have no step of their own. Without this, objects that the game moved in the last frame would jump back.
         ApplyExternalMoves();
         _viewers.Clear();
         foreach (Camera camera in _pipeline.Cameras)
@@ -128,7 +128,7 @@ public sealed partial class PhysicsWorld : SceneService
             body.ShowInterpolatedPose(stepFraction, IsWatched(body));
         MarkSynced();
 
-        // In frames, because whoever leads these vehicles may do so while time stands still.
+        // In frames, not in steps: the game may also move kinematic vehicles while time stands still.
         foreach (RigidBody body in _moving)
         {
             if (body is { IsKinematic: true, Wheels: { } wheels })
@@ -136,7 +136,7 @@ public sealed partial class PhysicsWorld : SceneService
         }
     }
 
-    /// <summary>Whether a body takes part in the steps. Most of a vehicle's bodies only follow their objects.</summary>
+    /// <summary>Adds a body to the steps or removes it. Most bodies of a vehicle only follow their objects.</summary>
     internal void SetMoving(RigidBody body, bool isMoving)
     {
         if (_moving.Contains(body) == isMoving)
@@ -150,8 +150,8 @@ public sealed partial class PhysicsWorld : SceneService
     }
 
     /// <summary>
-    /// In each sub-step the solver looks through its whole table of pairs, which it makes for thousands of crates. A battle has some dozens,
-    /// and there is no other way to tell it.
+    /// Shrinks the solver's table of pairs. It is made for thousands of crates, and each sub-step searches all of it, while a battle has
+    /// some dozens of pairs. The library has no setting for this.
     /// </summary>
     private static void KeepTableSmall(DynamicTree tree)
     {
@@ -234,7 +234,7 @@ public sealed partial class PhysicsWorld : SceneService
         MarkSynced();
     }
 
-    /// <summary>Whether anybody would notice if a body moved by whole steps.</summary>
+    /// <summary>Whether a player would notice that a body moves in whole steps.</summary>
     private bool IsWatched(RigidBody body)
     {
         float distance = body.LastStepDistance;
@@ -259,7 +259,7 @@ public sealed partial class PhysicsWorld : SceneService
 
     private void ApplyExternalMoves()
     {
-        // All are looked at first: taking over one pose changes those below it.
+        // Check all of them first: applying one pose changes the transforms below it.
         foreach (RigidBody body in _moving)
             body.DetectExternalMove();
         foreach (RigidBody body in _moving)
@@ -289,8 +289,8 @@ public sealed partial class PhysicsWorld : SceneService
     }
 
     /// <summary>
-    /// Ground came, went or changed. Old contacts outlive the ground that made them: merely woken, crates would go on lying on a
-    /// house that is no longer there.
+    /// Called when ground appeared, disappeared or changed. Clears the contacts there, since they outlive their ground: crates that were
+    /// only woken would go on lying on a house that is no longer there.
     /// </summary>
     private void WakeAround(Bounds changed)
     {

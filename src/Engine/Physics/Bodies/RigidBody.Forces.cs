@@ -21,10 +21,10 @@ public enum ForceMode
 
 public sealed partial class RigidBody
 {
-    /// <summary>Inertia of a body without shapes, for each kilogram: that of a ball of half a metre.</summary>
+    /// <summary>Moment of inertia per kilogram of a body without shapes: that of a ball with a radius of half a metre.</summary>
     private const float BallInertia = 0.1f;
 
-    // Summed up until the next step has used them, also over frames without a step: recoil given in a frame hook is never lost.
+    // Accumulated until the next step uses them, also over frames without a step: recoil from a frame hook is never lost.
     private Vector3 _force;
     private Vector3 _torque;
     private Vector3 _angularAcceleration;
@@ -108,14 +108,14 @@ public sealed partial class RigidBody
 
     private Vector3 LiveCenter => _solverBody is null ? WorldCenterOfMass : _solverBody.Data.Position;
 
-    /// <summary>Where a point of the body's frame is between sub-steps.</summary>
+    /// <summary>Position of a point of the body's frame between sub-steps.</summary>
     internal Vector3 LivePoint(Vector3 local) => _solverBody is null
         ? Position + Vector3.Transform(local, Rotation)
         : (Vector3)_solverBody.Data.Position + Vector3.Transform(local - _center, _solverBody.Data.Orientation);
 
     internal Vector3 LiveSpeedAt(Vector3 point) => LiveVelocity + Vector3.Cross(LiveAngularVelocity, point - LiveCenter);
 
-    /// <summary>How much faster a point gets along a direction for each newton second that pushes it there.</summary>
+    /// <summary>Inverse effective mass: the speed that a point gains along a direction for each newton second applied there.</summary>
     internal float InverseEffectiveMassAt(Vector3 point, Vector3 direction)
     {
         if (_solverBody is null)
@@ -129,7 +129,7 @@ public sealed partial class RigidBody
 
     internal void ApplyImpulseAt(Vector3 point, Vector3 impulse)
     {
-        // Bodies on springs alone hang by their centre; what turns them does not matter.
+        // Bodies outside the solver hang on springs by their centre; their rotation does not matter.
         ApplyImpulse(impulse, _solverBody is null ? Vector3.Zero : Vector3.Cross(point - LiveCenter, impulse));
     }
 
@@ -151,7 +151,7 @@ public sealed partial class RigidBody
         }
     }
 
-    /// <summary>Drag and what has been summed up, for one sub-step.</summary>
+    /// <summary>Applies drag and the accumulated forces for one sub-step.</summary>
     internal void ApplyForces(float time)
     {
         if (_isKinematic || IsSleeping)
@@ -166,7 +166,7 @@ public sealed partial class RigidBody
         LiveAngularVelocity = speed > MaxAngularVelocity ? angular * (MaxAngularVelocity / speed) : angular;
     }
 
-    /// <summary>The step has used them up.</summary>
+    /// <summary>Called at the end of a step, which has used up the forces.</summary>
     internal void ClearForces()
     {
         _force = Vector3.Zero;
@@ -174,7 +174,7 @@ public sealed partial class RigidBody
         _angularAcceleration = Vector3.Zero;
     }
 
-    /// <summary>Moves a body that the solver does not know, such as the sprung nodes of a belt.</summary>
+    /// <summary>Integrates a body that the solver does not hold, such as the sprung nodes of a belt.</summary>
     internal void IntegrateUnsolved(float time, Vector3 gravity)
     {
         if (_solverBody is not null)
@@ -189,7 +189,7 @@ public sealed partial class RigidBody
         if (angle > 1e-6f)
             _rotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(Vector3.Normalize(_angularVelocity), angle) * _rotation);
 
-        // One for each axis that is free, from the first of three flags on.
+        // 1 for each free axis, 0 for each frozen one. Takes the first of three flags.
         Vector3 Free(Freeze first) => new(
             (_constraints & first) == 0 ? 1 : 0,
             ((int)_constraints & (int)first << 1) == 0 ? 1 : 0,

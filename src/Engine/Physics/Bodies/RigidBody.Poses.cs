@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 public sealed partial class RigidBody
 {
-    /// <summary>Nothing flies this far in a sub-step; something has been put elsewhere.</summary>
+    /// <summary>Longest sweep in metres. Nothing flies further in a sub-step; the body was teleported.</summary>
     private const float MaxSweepDistance = 50;
 
     /// <summary>Metres from the middle of a vehicle to its ends.</summary>
@@ -44,14 +44,14 @@ public sealed partial class RigidBody
     public void MoveRotation(Quaternion rotation) => Move(_target?.Position ?? Position, rotation);
 
     /// <summary>
-    /// It moves with its object and the solver does not know it. Armour plates and turrets are like that, up to a hundred on a
-    /// vehicle, so the steps leave them out altogether.
+    /// Whether the body moves with its object, outside the solver. Armour plates and turrets do, up to a hundred on a vehicle, so the steps
+    /// skip them.
     /// </summary>
     internal bool IsFollowing => _world is null || _isKinematic && _solverBody is null;
 
     /// <summary>
-    /// While frames are drawn, a body may stand between its last two simulated poses. Queries see simulated poses only: this
-    /// matrix takes a drawn place back to the simulated one. Null while both are the same.
+    /// Takes a position from the drawn, interpolated pose back to the simulated one, which is the only one that queries see. Null while
+    /// both are the same.
     /// </summary>
     internal Matrix4x4? InterpolatedToSimulated
     {
@@ -65,7 +65,7 @@ public sealed partial class RigidBody
         }
     }
 
-    /// <summary>Takes a simulated place on this body to where it is drawn; null while both are the same.</summary>
+    /// <summary>Takes a position from the simulated pose to the drawn one; null while both are the same.</summary>
     internal Matrix4x4? SimulatedToInterpolated =>
         InterpolatedToSimulated is { } back && Matrix4x4.Invert(back, out Matrix4x4 shift) ? shift : null;
 
@@ -79,7 +79,7 @@ public sealed partial class RigidBody
         }
     }
 
-    /// <summary>Where an object below is in the body's frame, from local values alone: exact however far out the body is.</summary>
+    /// <summary>Pose of an object below in the body's frame, from local values alone: exact however far out the body is.</summary>
     internal (Vector3 Position, Quaternion Rotation) PoseOnBody(Transform below)
     {
         Vector3 position = Vector3.Zero;
@@ -93,17 +93,17 @@ public sealed partial class RigidBody
         return (position * Transform.Scale, rotation);
     }
 
-    /// <summary>First half of a sync: has somebody moved the object, or one above it, since the physics last did?</summary>
+    /// <summary>First half of a sync: checks whether the game has moved the object, or one above it, since the physics last did.</summary>
     internal void DetectExternalMove() => _wasMovedByHand = Transform.Version != _syncedVersion;
 
-    /// <summary>Second half: a moved body starts anew where it is.</summary>
+    /// <summary>Second half of a sync: a body that was moved by hand restarts from its new pose.</summary>
     internal void ApplyExternalMove()
     {
         if (_wasMovedByHand)
             TakePoseFromScene();
     }
 
-    /// <summary>Before a step: what stood between two poses for the picture goes back to the simulated one.</summary>
+    /// <summary>Called before a step: objects drawn at an interpolated pose return to the simulated one.</summary>
     internal void ShowSimulatedPose()
     {
         if (_isInterpolated || !_isKinematic && Transform.Version != _syncedVersion)
@@ -111,10 +111,12 @@ public sealed partial class RigidBody
         _isInterpolated = false;
     }
 
-    /// <summary>Remembers what the scene shows now as the doing of the physics.</summary>
+    /// <summary>Marks the present transform as set by the physics.</summary>
     internal void MarkSynced() => _syncedVersion = Transform.Version;
 
-    /// <summary>Before the first sub-step: bodies with a target get there, kinematic ones by moving all the way.</summary>
+    /// <summary>
+    /// Called before the first sub-step. A body with a target is placed there; a kinematic one gets the velocity that takes it there.
+    /// </summary>
     internal void BeginStep(float step)
     {
         _lastPosition = _position;
@@ -132,8 +134,8 @@ public sealed partial class RigidBody
     }
 
     /// <summary>
-    /// After each sub-step of a body that could outrun its contacts: a ball that fits into it follows the way it has come, and
-    /// where that meets fixed ground the body is put back.
+    /// Continuous collision detection after each sub-step of a fast body: sweeps an inner sphere along the way, and puts the body back to
+    /// where the sphere hits fixed ground.
     /// </summary>
     internal void PreventTunnelling(QueryScene queries)
     {
@@ -163,7 +165,7 @@ public sealed partial class RigidBody
         _ccdOrigin = now;
     }
 
-    /// <summary>After the last sub-step: the pose goes to the scene.</summary>
+    /// <summary>Called after the last sub-step: writes the pose to the scene.</summary>
     internal void EndStep()
     {
         if (_isKinematic)
@@ -174,7 +176,7 @@ public sealed partial class RigidBody
 
         if (_solverBody is not null)
         {
-            // Falling asleep it was still held against gravity; it must not hop when it wakes.
+            // A sleeping body would keep the velocity that held it against gravity, and hop when it wakes.
             if (!_solverBody.IsActive)
                 LiveVelocity = LiveAngularVelocity = Vector3.Zero;
             if (!_solverBody.IsActive && _position == _lastPosition && _rotation == _lastRotation && Transform.Version == _syncedVersion)
@@ -188,7 +190,7 @@ public sealed partial class RigidBody
             }
             else
             {
-                // Pushed beyond all measure it stays where it was, or all that it touches would be gone as well.
+                // The pose is not finite. Keep the last one, or all bodies that it touches would be lost as well.
                 LiveVelocity = LiveAngularVelocity = Vector3.Zero;
                 SyncSolverBody();
             }
@@ -197,14 +199,14 @@ public sealed partial class RigidBody
         Transform.SetPose(_position, _rotation);
     }
 
-    /// <summary>How far the last step has moved any part of it, in metres.</summary>
+    /// <summary>Upper estimate of how far the last step moved any part of the body, in metres.</summary>
     internal float LastStepDistance => Vector3.Distance(_position, _lastPosition) + 2 * (_rotation - _lastRotation).Length() * DefaultReach;
 
-    /// <summary>Between two steps: <paramref name="fraction"/> of the way from the last pose to the present one.</summary>
-    /// <param name="isWatched">Otherwise it stays where it is shown until the next step.</param>
+    /// <summary>Interpolates for a frame between two steps, by <paramref name="fraction"/> from the last pose to the present one.</summary>
+    /// <param name="isWatched">False for bodies that may move in whole steps.</param>
     internal void ShowInterpolatedPose(float fraction, bool isWatched)
     {
-        // What a body above carries along is drawn with that one.
+        // A kinematic body below another one is drawn with that one.
         bool isBetween = isWatched && Interpolation == Interpolation.Interpolate && (_lastPosition != _position || _lastRotation != _rotation) &&
             !(_isKinematic && BodyAbove is not null);
         if (isBetween)
@@ -216,14 +218,12 @@ public sealed partial class RigidBody
         }
         else if (!_isKinematic && Transform.Version != _syncedVersion)
         {
-            // The body above is drawn elsewhere and took this one along.
+            // The interpolation of the body above has moved this one along.
             Transform.SetPose(_position, _rotation);
         }
     }
 
-    /// <summary>
-    /// While it moves, a kinematic body needs a speed: put from place to place it would pass through what it should push.
-    /// </summary>
+    /// <summary>Gives a kinematic body the velocity that takes it to its target. Teleported, it would pass through what it should push.</summary>
     private void SetDrivenMotion(float step)
     {
         if (_solverBody is null)
@@ -242,7 +242,7 @@ public sealed partial class RigidBody
         }
     }
 
-    /// <summary>Where it ends is what was asked for, or where the body above has taken it.</summary>
+    /// <summary>The body ends at its target, or where the body above has taken it.</summary>
     private void EndDrivenMotion()
     {
         if (_solverBody is null)
@@ -259,14 +259,14 @@ public sealed partial class RigidBody
             (_position, _rotation) = ScenePose;
         }
 
-        // Not by the properties, which would forget the contacts in every step.
+        // Not through the properties, which would clear the contacts in every step.
         _solverBody.Velocity = _velocity;
         _solverBody.AngularVelocity = _angularVelocity;
         _solverBody.Data.Orientation = _rotation;
         _solverBody.Data.Position = _position + Vector3.Transform(_center, _rotation);
     }
 
-    /// <summary>A body that breaks off something moving has that motion, not none: without it, it would jolt what it hangs on.</summary>
+    /// <summary>Gives a body that breaks off a moving one the same motion. Starting at rest, it would jolt what it hangs on.</summary>
     private void StartWithBodyAbove()
     {
         if (_isKinematic || _velocity != Vector3.Zero || _angularVelocity != Vector3.Zero || BodyAbove is not { } above)
@@ -331,7 +331,7 @@ public sealed partial class RigidBody
         return matrix;
     }
 
-    /// <summary>The shortest turn from one rotation to another, as an axis as long as the angle in radians.</summary>
+    /// <summary>Shortest rotation from one orientation to another as a rotation vector: the axis, as long as the angle in radians.</summary>
     private static Vector3 RotationBetween(Quaternion from, Quaternion to)
     {
         Quaternion difference = to * Quaternion.Conjugate(from);

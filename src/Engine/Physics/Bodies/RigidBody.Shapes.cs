@@ -8,7 +8,7 @@ public sealed partial class RigidBody
     // In order of creation, so that two runs build the same solver bodies.
     private readonly List<Collider> _colliders = [];
 
-    /// <summary>Those that push whenever their layer lets them.</summary>
+    /// <summary>Colliders that push whenever their layer lets them.</summary>
     private readonly List<Collider> _candidates = [];
     private readonly List<SolverShape> _shapes = [];
     private Vector3 _center;
@@ -19,10 +19,10 @@ public sealed partial class RigidBody
     /// <summary>The wheels that carry this body; null without any.</summary>
     internal WheelSet? Wheels { get; private set; }
 
-    /// <summary>Half the smallest side of its shapes: a ball of this size fits into the body.</summary>
+    /// <summary>Radius of a ball that fits into the body: half the smallest side of its shapes.</summary>
     internal float InnerRadius { get; private set; }
 
-    /// <summary>The box in which ground can carry or touch it.</summary>
+    /// <summary>Box in which ground can touch or carry the body.</summary>
     internal Bounds ContactBounds
     {
         get
@@ -34,7 +34,7 @@ public sealed partial class RigidBody
         }
     }
 
-    /// <summary>Wakes the body and lets it find out anew what it touches.</summary>
+    /// <summary>Wakes the body and clears its contacts, so that they are detected anew.</summary>
     internal void ForgetContacts()
     {
         _solverBody?.SetActivationState(true);
@@ -72,7 +72,7 @@ public sealed partial class RigidBody
         Refresh();
     }
 
-    /// <summary>Before each step: layers may have changed, and turrets turn.</summary>
+    /// <summary>Called before each step: layers may have changed, and turrets may have turned.</summary>
     internal void RefreshForStep()
     {
         foreach (Collider collider in _candidates)
@@ -89,7 +89,7 @@ public sealed partial class RigidBody
             HasContactHooks |= component is ICollisionHooks;
     }
 
-    /// <summary>Does what changes of colliders, joints and mass have left to do. Costs nothing otherwise.</summary>
+    /// <summary>Applies pending changes of colliders, joints and mass. Costs nothing without any.</summary>
     private void Refresh()
     {
         if (_world is null)
@@ -203,7 +203,7 @@ public sealed partial class RigidBody
         foreach (SolverShape shape in _shapes)
             shape.Place(_center);
 
-        // Without shapes, or with flat ones, it turns like a ball of half a metre.
+        // Without shapes, or with flat ones, it turns like a ball with a radius of half a metre.
         if (volume <= 0 || !JSymmetricMatrix.Inverse(inertia, out _))
             inertia = JSymmetricMatrix.Identity * (0.1f * _mass);
         if (_inertiaTensor is { } moments)
@@ -213,7 +213,7 @@ public sealed partial class RigidBody
             SyncSolverBody();
     }
 
-    /// <summary>The layers that its shapes are pushed by.</summary>
+    /// <summary>Layers that collide with its shapes, as a mask.</summary>
     private int LayersBelow(LayerMatrix layers)
     {
         int mask = 0;

@@ -52,7 +52,7 @@ public sealed partial class RigidBody : SceneComponent
     private PhysicsWorld? _world;
     private SolverBody? _solverBody;
 
-    // Motion of bodies that the solver does not know, and what kinematic ones were given.
+    // Velocities of bodies outside the solver, and those that the game set for kinematic ones.
     private Vector3 _velocity;
     private Vector3 _angularVelocity;
 
@@ -204,13 +204,13 @@ public sealed partial class RigidBody : SceneComponent
         _solverBody?.SetActivationState(true);
     }
 
-    /// <summary>What the solver knows of this body; null if there is nothing to solve.</summary>
+    /// <summary>The solver's body; null if there is nothing to solve.</summary>
     internal SolverBody? SolverBody => _solverBody;
 
-    /// <summary>Whether a component on its object wants to hear of contacts. Looked up before each step.</summary>
+    /// <summary>Whether a component on its object has collision hooks. Looked up before each step.</summary>
     internal bool HasContactHooks { get; private set; }
 
-    /// <summary>How many objects are above it.</summary>
+    /// <summary>Number of objects above it.</summary>
     internal int Depth { get; set; }
 
     private MotionAxes AllowedMotion => (MotionAxes)(~(int)_constraints & (int)MotionAxes.All);
@@ -237,13 +237,13 @@ public sealed partial class RigidBody : SceneComponent
         _world!.SetMoving(this, false);
         _world = null;
 
-        // They know the ground below, and with it the whole map. Whoever still refers to a wreck must not keep that.
+        // The wheels hold ground colliders, and through them the whole map. A reference to a wreck must not keep those in memory.
         Wheels = null;
     }
 
     protected override void OnRemoved()
     {
-        // What hung on this body belongs to the next one above.
+        // Its colliders now belong to the next body above.
         QueryScene queries = Object.Host.Service<QueryScene>();
         RigidBody? above = BodyAbove;
         foreach (Collider collider in _colliders.ToArray())
@@ -256,7 +256,7 @@ public sealed partial class RigidBody : SceneComponent
 
     private RigidBody? BodyAbove => Transform.Parent?.Object.GetAbove<RigidBody>();
 
-    /// <summary>One number that is none would spread from body to body until the whole scene is gone.</summary>
+    /// <summary>Rejects NaN and infinity, which would spread from body to body through the whole scene.</summary>
     private static void CheckFinite(Vector3 value)
     {
         if (!float.IsFinite(value.X + value.Y + value.Z))

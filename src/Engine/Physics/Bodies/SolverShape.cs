@@ -5,19 +5,21 @@ using Jitter2.LinearMath;
 
 namespace Vantrel.Engine;
 
-/// <summary>A pushing collider as the solver knows it: its form, placed in the frame of its body's centre of mass.</summary>
+/// <summary>Solver shape of a pushing collider, placed in the frame of its body's centre of mass.</summary>
 internal sealed class SolverShape : TransformedShape
 {
-    /// <summary>Metres, and radians: what a collider may move against its body before the solver hears of it.</summary>
+    /// <summary>Metres and radians that a collider may move against its body before the solver's shape follows.</summary>
     private const float MoveTolerance = 1e-4f;
 
-    /// <summary>The solver wants no form without thickness.</summary>
+    /// <summary>In metres. The solver rejects shapes without thickness.</summary>
     private const float MinSize = 0.001f;
 
-    /// <summary>Metres from the body. Forms that reach further would break the solver for all others.</summary>
+    /// <summary>Metres from the body. Larger shapes would break the solver for all others.</summary>
     private const float MaxExtent = 1e5f;
 
-    /// <summary>To weigh a hull takes longer than all else that a vehicle needs to come back, so its next one shares it.</summary>
+    /// <summary>
+    /// Convex hulls by mesh. Computing the inertia of one takes longer than all else in a vehicle's respawn, so the next vehicle reuses it.
+    /// </summary>
     private static readonly ConditionalWeakTable<Mesh, Hull> Hulls = [];
 
     private readonly Vector3 _middle;
@@ -42,10 +44,10 @@ internal sealed class SolverShape : TransformedShape
     public float InnerRadius { get; }
     public StaticTriangleCache TriangleCache { get; set; } = null!;
 
-    /// <summary>The collider has another form by now.</summary>
+    /// <summary>The collider has changed its shape since.</summary>
     public bool IsStale { get; set; }
 
-    /// <summary>Whether the solver has a form for it at all. Armour plates, being open sheets, never push.</summary>
+    /// <summary>Whether the solver has a shape for such a collider. Armour plates, being open sheets, never push.</summary>
     public static bool HasForm(Collider collider) =>
         collider is BoxCollider or SphereCollider or CapsuleCollider or MeshCollider { Convex: true, Mesh.Positions.Length: >= 4 };
 
@@ -59,7 +61,7 @@ internal sealed class SolverShape : TransformedShape
         return (partners & ~collider.ExcludeLayers) != 0;
     }
 
-    /// <summary>Null for forms without any size, and beyond all measure.</summary>
+    /// <summary>Returns null for shapes without size, and for those beyond <see cref="MaxExtent"/>.</summary>
     public static SolverShape? Create(Collider collider, RigidBody body)
     {
         Vector3 scale = Vector3.Abs(collider.Transform.Scale);
@@ -79,7 +81,7 @@ internal sealed class SolverShape : TransformedShape
         return ((Vector3)bounds.Min).Length() < MaxExtent && ((Vector3)bounds.Max).Length() < MaxExtent ? shape : null;
     }
 
-    /// <summary>Keeps up with a collider that moves against its body, on a turret for example.</summary>
+    /// <summary>Follows a collider that moves against its body, on a turret for example.</summary>
     public void Follow(RigidBody body)
     {
         if (Collider.Object == body.Object)
@@ -103,7 +105,7 @@ internal sealed class SolverShape : TransformedShape
         Translation = _offset + Vector3.Transform(_middle, _turn) - center;
     }
 
-    /// <summary>The box around it in its body's frame, while the body's centre of mass is at a place.</summary>
+    /// <summary>Oriented box around the shape in its body's frame, for a pose of the body's centre of mass.</summary>
     public OrientedBox BoxAt(Vector3 position, Quaternion rotation)
     {
         if (_ownBox is not { } box)
@@ -169,8 +171,8 @@ internal sealed class SolverShape : TransformedShape
         if (FormOf(corners) is { } form)
             return new Hull(scale, form, Vector3.Zero, smallest / 2);
 
-        // Players also build flat parts, which the solver refuses. Every corner is made thick, or a leaning sheet could stay too flat.
-        // All are relative to the first one: far from the origin, floats are too coarse for so small a volume.
+        // Players also build flat parts, which the solver refuses. Each corner gets thickness along all axes, or a leaning sheet could
+        // stay too flat. Corners are relative to the first one: far from the origin, floats are too coarse for so small a volume.
         const float thickness = 0.01f;
         Vector3 middle = corners[0];
         Vector3[] thick = [.. corners.Select(corner => corner - middle).SelectMany(static corner => (Vector3[])

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-// The parts of a move. Places are those of the capsule's middle; the scene hears of the result only.
+// Depenetration, then collide and slide. Positions are those of the capsule's centre; only the result is written to the scene.
 public sealed partial class CharacterController
 {
     /// <summary>A corner of two walls on a slope takes three slides.</summary>
@@ -13,11 +13,11 @@ public sealed partial class CharacterController
     private readonly List<ControllerHit> _touched = [];
     private readonly Collider[] _overlaps = new Collider[8];
 
-    /// <summary>What stands in <see cref="_nearBounds"/>. A move asks half a dozen times for what is in its way, and it is always the same few things.</summary>
+    /// <summary>Colliders within <see cref="_nearBounds"/>. A move makes half a dozen queries, always for the same few obstacles.</summary>
     private readonly List<Collider> _near = [];
     private Bounds _nearBounds = Bounds.Empty;
 
-    /// <summary>The body that is shoving it just now, which cannot also be in its way.</summary>
+    /// <summary>The body that pushes the character at present. It is no obstacle meanwhile.</summary>
     private RigidBody? _shover;
 
     private QueryParameters Obstacles => new()
@@ -27,7 +27,7 @@ public sealed partial class CharacterController
         IgnoredBody = _shover?.Id ?? BodyId
     };
 
-    /// <summary>Everything that a capsule may touch on its way from a place.</summary>
+    /// <summary>Colliders that the capsule may touch on its way from a position.</summary>
     private List<Collider> Near(Vector3 at, Vector3 displacement)
     {
         const float margin = 0.5f;
@@ -44,7 +44,9 @@ public sealed partial class CharacterController
         return _near;
     }
 
-    /// <summary>Out of ground and walls that it was put into, and of bodies that have run into it. Another character has to leave by itself.</summary>
+    /// <summary>
+    /// Pushes the capsule out of ground and walls, and out of bodies that have run into it. Other characters have to leave by themselves.
+    /// </summary>
     private Vector3 Depenetrate(Vector3 at)
     {
         int count = Queries!.OverlapCapsule(Near(at, Vector3.Zero), at - HalfAxis, at + HalfAxis, Radius, Obstacles, _overlaps);
@@ -64,7 +66,7 @@ public sealed partial class CharacterController
         return at;
     }
 
-    /// <summary>Makes room for a body, as far as walls allow. What it stands on lifts it.</summary>
+    /// <summary>Moves the character out of a body's way, as far as walls allow. A body that it stands on lifts it.</summary>
     private void PushOutOf(ref Vector3 at, Collider other, RigidBody body)
     {
         Vector3 away = SeparationFrom(other, at, out Vector3 nearest);
@@ -133,7 +135,7 @@ public sealed partial class CharacterController
         if (!IsGrounded || StepOffset <= 0)
             return CollisionFlags.Sides;
 
-        // The same way again, lifted by a step: it counts if it gets farther and comes down on something that is no higher than that.
+        // Second try, lifted by a step: it counts if it gets farther and comes down on something no higher than that.
         int touchedBefore = _touched.Count;
         Vector3 over = start;
         SweepMove(ref over, Vector3.UnitY, StepOffset, out _);
@@ -150,7 +152,10 @@ public sealed partial class CharacterController
         return CollisionFlags.Sides;
     }
 
-    /// <summary>Covers a level way: up slopes without losing any of it, along walls with what is left. True if there was a wall.</summary>
+    /// <summary>
+    /// Collide and slide over a level distance: up slopes without losing any of it, along walls with the remainder. True if there was a
+    /// wall.
+    /// </summary>
     private bool Slide(ref Vector3 at, Vector3 displacement)
     {
         Vector3 wanted = displacement;
@@ -181,7 +186,7 @@ public sealed partial class CharacterController
         return isBlocked;
     }
 
-    /// <summary>Ceilings and ground stop it; down what is too steep to stand on it slides.</summary>
+    /// <summary>Moves up or down. Ceilings and walkable ground stop the character; on steeper ground it slides down.</summary>
     private CollisionFlags MoveVertically(ref Vector3 at, float rise)
     {
         Vector3 displacement = Vector3.UnitY * rise;
@@ -216,7 +221,7 @@ public sealed partial class CharacterController
         return true;
     }
 
-    /// <summary>Goes straight on until it is a skin away from something. True if it met anything.</summary>
+    /// <summary>Sweeps until the capsule is <see cref="SkinWidth"/> away from an obstacle. True if it hit one.</summary>
     private bool SweepMove(ref Vector3 at, Vector3 direction, float distance, out RayHit hit)
     {
         const float shallowest = 0.1f;
@@ -230,7 +235,7 @@ public sealed partial class CharacterController
             if (found.ColliderId == Id)
                 continue;
 
-            // A sweep that begins in touch does not say with what.
+            // A sweep that starts in contact reports neither point nor normal of the surface.
             if (found.Distance == 0 && SeparationFrom(found.Collider!, at, out found.Point) is var away && away.Length() > MinMove)
                 found.Normal = Vector3.Normalize(away);
 
@@ -246,7 +251,7 @@ public sealed partial class CharacterController
 
     private bool IsWalkable(Vector3 normal) => normal.Y > 0.01f && normal.Y >= MathF.Cos(SlopeLimit * Turn.ToRadians);
 
-    /// <summary>On the edge of a stair the contact leans back, however level the stair is: the face behind the edge decides.</summary>
+    /// <summary>On the edge of a stair the contact normal leans back, however level the stair is: the face behind the edge decides.</summary>
     private bool CanStandOn(in RayHit hit)
     {
         const float inwards = 0.01f, above = 0.1f;

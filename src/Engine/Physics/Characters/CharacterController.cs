@@ -15,8 +15,9 @@ public interface IControllerHooks
 }
 
 /// <summary>
-/// An upright capsule that goes where it is told, as far as it can: along walls, up slopes and over low steps. No force moves
-/// it, not even gravity, and it holds up no body: one that comes its way shoves it aside. It meets what its layer is pushed by, except the colliders of its own body.
+/// Kinematic character: an upright capsule that the game moves, along walls, up slopes and over low steps. No force moves it, not even
+/// gravity, and it carries no body; one that runs into it pushes it aside. It collides with the layers that push its own, except with the
+/// colliders of its own body.
 /// </summary>
 public sealed partial class CharacterController : Collider
 {
@@ -28,7 +29,7 @@ public sealed partial class CharacterController : Collider
     /// <summary>The highest step that it walks up.</summary>
     public float StepOffset = 0.3f;
 
-    /// <summary>It keeps this far from everything, so that it never begins a move in touch with it.</summary>
+    /// <summary>Distance that it keeps from all obstacles, so that no move begins in contact.</summary>
     public float SkinWidth = 0.02f;
 
     [Stored]
@@ -56,7 +57,7 @@ public sealed partial class CharacterController : Collider
     /// <summary>Whether the last move ended on ground that it can stand on.</summary>
     public bool IsGrounded { get; private set; }
 
-    /// <summary>What the last move really covered, by the time of its frame. Being shoved does not count.</summary>
+    /// <summary>Velocity that the last move achieved, by the time of its frame. Being pushed does not count.</summary>
     public Vector3 Velocity { get; private set; }
 
     internal override bool IsStatic => false;
@@ -64,7 +65,7 @@ public sealed partial class CharacterController : Collider
     /// <summary>From the middle to the centre of the upper cap.</summary>
     private Vector3 HalfAxis => new(0, MathF.Max(0, Height / 2 - Radius), 0);
 
-    /// <summary>Moves sideways first, then up or down. Whoever stands on the ground and does not rise follows it downhill.</summary>
+    /// <summary>Moves sideways first, then up or down. A character on the ground that does not rise follows it downhill.</summary>
     public CollisionFlags Move(Vector3 displacement)
     {
         if (!float.IsFinite(displacement.LengthSquared()))

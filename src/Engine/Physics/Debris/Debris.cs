@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Lets the meshes on its object's children tumble, each as a box. They are only to be looked at: things push them, and they push
-/// nothing but each other. Switched off, it puts them back together.
+/// Simulates the meshes on its object's children as tumbling boxes. They are cosmetic: vehicles push them, and they push only each other.
+/// Disabling it puts them back together.
 /// </summary>
 public sealed class Debris : SceneComponent
 {

@@ -11,7 +11,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class DebrisWorld : SceneService
 {
-    /// <summary>So many cost about 5 ms a step. Beyond that the oldest go.</summary>
+    /// <summary>This many cost about 5 ms a step. Beyond it the oldest disappear.</summary>
     public const int MaxPieces = 150;
 
     private const int SubSteps = 2;
@@ -30,7 +30,7 @@ public sealed class DebrisWorld : SceneService
 
     public int PieceCount => _pieces.Count;
 
-    /// <summary>After the vehicles: the job has had their time.</summary>
+    /// <summary>Runs after the vehicles: the job works while they are simulated.</summary>
     public override int Order => -50;
 
     public override void Dispose()
@@ -123,7 +123,7 @@ public sealed class DebrisWorld : SceneService
         const float above = 4;
         for (int i = 0; i < TilesAcross * TilesAcross; i++)
         {
-            // Begun within a neighbour's walls, the ray finds the ground below them.
+            // A ray that starts within a neighbour's walls finds the ground below them.
             Vector3 from = heap.Debris.Transform.Position + new Vector3(i % TilesAcross - (TilesAcross - 1) / 2f, 0, i / TilesAcross - (TilesAcross - 1) / 2f) * TileSize;
             if (Physics.Raycast(from + Vector3.UnitY * above, -Vector3.UnitY, out RayHit hit, TileDepth, layers))
                 heap.Ground.Add(AddBox(new Vector3(TileSize * 1.1f, TileDepth, TileSize * 1.1f), hit.Point - hit.Normal * (TileDepth / 2), Turn.FromTo(Vector3.UnitY, hit.Normal), MotionType.Static));

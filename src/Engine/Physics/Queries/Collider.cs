@@ -62,16 +62,16 @@ public abstract class Collider : SceneComponent, ITreeItem
 
     internal override long Cost => SceneBudget.Watched;
 
-    /// <summary>Known from its first activation until it is removed.</summary>
+    /// <summary>Set from its first activation until it is removed.</summary>
     internal QueryScene? Queries { get; private set; }
 
-    /// <summary>Stands still unless somebody moves it by hand: ground, walls, houses.</summary>
+    /// <summary>Whether it stands still unless the game moves it: ground, walls, houses.</summary>
     internal virtual bool IsStatic => AttachedBody is null;
 
-    /// <summary>Whether queries can meet it. Wheels feel for others and are felt by nobody.</summary>
+    /// <summary>Whether queries can hit it. Wheels cast rays themselves, and no ray hits them.</summary>
     internal virtual bool IsQueryable => true;
 
-    /// <summary>Solid colliders touch what floats inside them; the others are skins.</summary>
+    /// <summary>Solid colliders touch what lies inside them; of the others only the surface counts.</summary>
     internal virtual bool IsSolid => true;
 
     /// <summary>0 for fixed colliders.</summary>
@@ -79,7 +79,7 @@ public abstract class Collider : SceneComponent, ITreeItem
 
     private ColliderPose _pose = new(EmptyShape.Instance, Matrix4x4.Identity);
 
-    /// <summary>What queries know of it, as of the last sync.</summary>
+    /// <summary>Shape and pose for queries, as of the last sync.</summary>
     internal ref readonly ColliderPose Pose
     {
         get
@@ -90,10 +90,10 @@ public abstract class Collider : SceneComponent, ITreeItem
         }
     }
 
-    /// <summary>For which place of its part it knows its own; see <see cref="MovingPart.PoseVersion"/>.</summary>
+    /// <summary>Version of the part's pose that its own pose belongs to; see <see cref="MovingPart.PoseVersion"/>.</summary>
     internal int PoseVersion;
 
-    /// <summary>What it moves with; null for fixed ones.</summary>
+    /// <summary>The rigid part that it moves with; null for fixed ones.</summary>
     internal MovingPart? Part { get; set; }
 
     internal bool IsOn { get; set; }
@@ -104,14 +104,14 @@ public abstract class Collider : SceneComponent, ITreeItem
     /// <summary>Its object has moved since the last sync.</summary>
     internal bool HasMoved { get; set; }
 
-    /// <summary>Of its transform, at its last update.</summary>
+    /// <summary>Version of its transform at the last update.</summary>
     internal int SyncedVersion { get; private set; }
 
     /// <summary>The tree that holds it, and its number there.</summary>
     internal ColliderTree<Collider>? Tree { get; set; }
     int ITreeItem.TreeItem { get; set; }
 
-    /// <summary>Finds a living collider by the number that hits carry.</summary>
+    /// <summary>Finds a collider by the id in a hit; null once it is gone.</summary>
     [NotForLua]
     public static Collider? FromId(int id) => id == 0 ? null : SceneHost.Current.Service<QueryScene>().Find(id);
 
@@ -143,16 +143,14 @@ public abstract class Collider : SceneComponent, ITreeItem
         AttachedBody = null;
     }
 
-    /// <summary>To be called when size or form changes.</summary>
+    /// <summary>Call it when size or shape changes.</summary>
     private protected void ShapeChanged()
     {
         Queries?.ShapeChanged(this);
         AttachedBody?.ColliderChanged(this);
     }
 
-    /// <summary>
-    /// The shape for queries, and the matrix that puts it into the world. Colliders that only their own code moves have none.
-    /// </summary>
+    /// <summary>The shape for queries, and its matrix into the world. Wheels have none, since queries cannot hit them.</summary>
     internal virtual ColliderShape FitShape(in Matrix4x4 objectToWorld, out Matrix4x4 shapeToWorld)
     {
         shapeToWorld = objectToWorld;
@@ -161,7 +159,7 @@ public abstract class Collider : SceneComponent, ITreeItem
 
     internal void Follow() => Queries!.Move(this);
 
-    /// <summary>Takes over form and pose from the scene.</summary>
+    /// <summary>Updates shape and pose from the scene.</summary>
     internal void Refresh()
     {
         SyncedVersion = Transform.Version;
@@ -175,6 +173,6 @@ public abstract class Collider : SceneComponent, ITreeItem
             _pose = new ColliderPose(shape, shapeToWorld);
     }
 
-    /// <summary>The same shape at the same place has another box around it now.</summary>
+    /// <summary>Updates the bounds after the shape itself has changed.</summary>
     internal void ShapeGrew() => _pose = new ColliderPose(_pose.Shape, _pose.ToWorld);
 }

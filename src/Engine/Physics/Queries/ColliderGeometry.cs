@@ -2,17 +2,17 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>What single colliders have to do with probes, points and each other, wherever they stand.</summary>
+/// <summary>Narrow phase of queries: tests single colliders against query shapes, points and each other.</summary>
 internal static class ColliderGeometry
 {
-    // Each thread has its own: the solver asks for near triangles from several at once.
+    // One for each thread: the solver collects triangles on several at once.
     [ThreadStatic]
     private static List<Face>? _faces;
 
     [ThreadStatic]
     private static List<Face>? _otherFaces;
 
-    /// <summary>Adds the first contact of a moving probe, or with <paramref name="includeAllFaces"/> one for each face.</summary>
+    /// <summary>Adds the first contact of a moving query shape, or with <paramref name="includeAllFaces"/> one for each face.</summary>
     public static void Sweep<T>(this Collider collider, in T shape, in SweptBox sweep, bool includeAllFaces, ref HitList hits) where T : struct, IQueryShape
     {
         Vector3 dir = sweep.Direction;
@@ -64,7 +64,7 @@ internal static class ColliderGeometry
 
     public static bool Overlaps(this Collider collider, Collider other)
     {
-        // Whoever is a ball, capsule or box is held into the other one.
+        // A ball, capsule or box is tested as a query shape against the other one.
         if (other.Pose.Shape is RoundShape or CubeShape)
             return collider.OverlapsSimple(other);
         if (collider.Pose.Shape is RoundShape or CubeShape)
@@ -79,8 +79,8 @@ internal static class ColliderGeometry
         if (collider.Pose.Shape is RoundShape round)
             return Vector3.Transform(round.OnSurface(collider.Pose.PointToLocal(point)), collider.Pose.ToWorld);
 
-        // Look around the point, farther each time, until nothing outside can be nearer than what was found. Whoever asks is mostly close
-        // by, and the sixty-fourth part of a map has thousands of faces.
+        // Search around the point with a growing radius, until nothing outside can be nearer than the point found. Most points are close
+        // by, and a sixty-fourth of a map has thousands of faces.
         const float farFirst = 1;
         Bounds whole = collider.Pose.Bounds;
         float farthest = Vector3.Distance(point, whole.Center) + whole.Size.Length();
@@ -97,7 +97,7 @@ internal static class ColliderGeometry
                     (nearest, found) = (distance, at);
             }
 
-            // Also ends for a point that is no number.
+            // Also ends for a point that is NaN.
             if (nearest <= searchRadius || !(searchRadius <= farthest))
                 return found;
             searchRadius *= 2;
@@ -119,7 +119,7 @@ internal static class ColliderGeometry
         }
     }
 
-    /// <summary>Whether a solid collider has a point inside.</summary>
+    /// <summary>Whether a point lies inside a solid collider.</summary>
     private static bool Contains(this Collider collider, Vector3 point) => collider.IsSolid && collider.Pose.Shape.Contains(collider.Pose.PointToLocal(point));
 
     private static bool OverlapsSimple(this Collider collider, Collider simple)
@@ -151,7 +151,7 @@ internal static class ColliderGeometry
             }
         }
 
-        // No side goes through another, but one may float inside the other; then every corner of it does.
+        // No edge pierces the other mesh, but one mesh may lie wholly inside the other; then any of its corners does.
         return first.Length > 0 && b.Contains(first[0].A) || second.Length > 0 && a.Contains(second[0].A);
     }
 

@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>A shape and its place in the world, as of a collider's last update. A copy stays valid whatever happens to the collider.</summary>
+/// <summary>
+/// A collider's shape and its transform into the world, as of its last update. A copy stays valid whatever happens to the collider.
+/// </summary>
 internal struct ColliderPose
 {
     public ColliderShape Shape = EmptyShape.Instance;
@@ -10,10 +12,10 @@ internal struct ColliderPose
     public Matrix4x4 ToLocal = Matrix4x4.Identity;
     public Bounds Bounds;
 
-    /// <summary>The matrix turns things inside out; their fronts stay fronts all the same.</summary>
+    /// <summary>Whether the matrix mirrors the shape. Its front faces stay front faces all the same.</summary>
     public bool IsMirrored;
 
-    /// <summary>How far triangles reach past their edges, in the shape's own measure.</summary>
+    /// <summary>How far triangles reach past their edges, in the shape's own units.</summary>
     public float EdgeTolerance;
 
     public ColliderPose(ColliderShape shape, in Matrix4x4 toWorld)
@@ -24,7 +26,7 @@ internal struct ColliderPose
         float size = Bounds.Min.LengthSquared() + Bounds.Max.LengthSquared();
         if (!Matrix4x4.Invert(toWorld, out ToLocal) || !float.IsFinite(size))
         {
-            // Flattened to nothing, empty, or thrown out of the world: it must not spoil the tree for all others.
+            // Scaled to nothing, empty, or not finite: its bounds must not spoil the tree for all others.
             Shape = EmptyShape.Instance;
             Vector3 position = toWorld.Translation;
             Bounds = float.IsFinite(position.LengthSquared()) ? new Bounds(position, position) : default;
@@ -38,12 +40,12 @@ internal struct ColliderPose
     }
 
     /// <summary>
-    /// Brings a place into the shape's space. The subtraction comes first: a plain product with the inverse matrix would lose half a
+    /// Transforms a point into the shape's space. The subtraction comes first: a plain product with the inverse matrix would lose half a
     /// millimetre some kilometres out, and shots would slip between plates.
     /// </summary>
     public readonly Vector3 PointToLocal(Vector3 point) => Vector3.TransformNormal(point - ToWorld.Translation, ToLocal);
 
-    /// <summary>The triangles near a beam, in the world. They are valid until the scratch list is used again.</summary>
+    /// <summary>Triangles near a sweep, in world space. They are valid until the scratch list is used again.</summary>
     public readonly ReadOnlySpan<Face> FacesNear(in SweptBox sweep, float distance, List<Face> scratch)
     {
         scratch.Clear();

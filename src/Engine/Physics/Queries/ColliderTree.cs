@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Colliders, or parts full of them, sorted for searches. Those that are switched off keep their place: a vehicle's plates wake and sleep
-/// many times in a battle, and a flag costs nothing.
+/// Dynamic BVH over colliders or over moving parts. Disabled colliders keep their leaf: a vehicle's plates are switched many times in a
+/// battle, and a flag costs nothing.
 /// </summary>
 internal sealed class ColliderTree<T> where T : class, ITreeItem
 {
@@ -28,7 +28,7 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
 
     public T this[int item] => _entries[item]!;
 
-    /// <summary>Everything in it, and null in places that are free.</summary>
+    /// <summary>All items; null where a number is free.</summary>
     public ReadOnlySpan<T?> Entries => CollectionsMarshal.AsSpan(_entries);
 
     public void Add(T thing, in Bounds box)
@@ -60,10 +60,10 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
         _free.Push(thing.TreeItem);
     }
 
-    /// <summary>Something was switched on or off; its place in the tree stays.</summary>
+    /// <summary>Call it when an item was switched on or off; its leaf stays.</summary>
     public void MarkChanged() => Version++;
 
-    /// <summary>Takes over a new place or form.</summary>
+    /// <summary>Takes over new bounds.</summary>
     public void Move(T thing, in Bounds box)
     {
         ref Bounds known = ref _boxes[thing.TreeItem];
@@ -76,7 +76,7 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
         Boxes.Move(thing.TreeItem, box);
     }
 
-    /// <summary>Builds the tree anew if that pays.</summary>
+    /// <summary>Rebuilds the tree if that pays.</summary>
     public void RebuildIfWorn()
     {
         if (_wear <= WearPerItem * Math.Max(8, _entries.Count))
@@ -109,7 +109,7 @@ internal sealed class ColliderTree<T> where T : class, ITreeItem
     }
 }
 
-/// <summary>Knows its number in the tree that holds it.</summary>
+/// <summary>Item that stores its number in the tree that holds it.</summary>
 internal interface ITreeItem
 {
     int TreeItem { get; set; }

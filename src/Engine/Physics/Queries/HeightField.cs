@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The ground as a grid of heights. Renderer and physics share one; who changes heights tells both which part.
-/// Each cell is cut from its (0, 1) corner to its (1, 0) corner.
+/// Height field of the ground, shared by renderer and physics. Code that changes heights must tell both which part. Each cell is cut from
+/// its (0, 1) corner to its (1, 0) corner.
 /// </summary>
 public sealed class HeightField(int cellsX, int cellsZ, float cellSize, float[] heights, bool[]? holes = null) : EngineObject
 {
@@ -26,10 +26,10 @@ public sealed class HeightField(int cellsX, int cellsZ, float cellSize, float[] 
 
     public bool IsHole(int cellX, int cellZ) => Holes is not null && Holes[cellZ * CellsX + cellX];
 
-    /// <summary>The corner of the grid that has these numbers, as a place.</summary>
+    /// <summary>Position of a corner of the grid.</summary>
     public Vector3 Corner(int x, int z) => new(x * CellSize, this[x, z], z * CellSize);
 
-    /// <summary>The ground's height at a place; beyond the border, that of the nearest place on it.</summary>
+    /// <summary>Height of the ground at a position, which is clamped to the border.</summary>
     public float HeightAt(float x, float z)
     {
         float gridX = Math.Clamp(x / CellSize, 0, CellsX);

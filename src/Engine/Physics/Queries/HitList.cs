@@ -2,10 +2,10 @@ using System.Runtime.CompilerServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Collects the hits of one ray or sweep in the caller's memory: sorted, and with too little room the nearest.</summary>
+/// <summary>Collects the hits of one ray or sweep in the caller's memory, sorted by distance. If they do not fit, the nearest stay.</summary>
 internal ref struct HitList
 {
-    /// <summary>Two triangles of one plate meet along its diagonal; a shot there counts the plate once.</summary>
+    /// <summary>Metres within which two hits are one. Two triangles of a plate meet along its diagonal; a shot there counts the plate once.</summary>
     private const float SameHit = 0.001f;
 
     private readonly Span<RayHit> _hits;
@@ -22,16 +22,16 @@ internal ref struct HitList
         _includeAllFaces = query.HitMultipleFaces;
         _anyHit = anyHit;
         IncludeBackFaces = query.HitBackFaces;
-        // Without room, without direction or with a distance that is no number nothing can be hit.
+        // Without room, without direction or with a distance of NaN nothing can be hit.
         MaxDistance = hits.Length > 0 && dir.LengthSquared() > 1e-12f && distance >= 0 ? distance : -1;
     }
 
-    /// <summary>Whose hits come next.</summary>
+    /// <summary>Collider of the hits that come next.</summary>
     public Collider Collider { get; set; } = null!;
 
     public int Count { get; private set; }
 
-    /// <summary>Hits farther away are of no interest any more.</summary>
+    /// <summary>Hits farther away are ignored.</summary>
     public float MaxDistance { get; private set; }
 
     public bool IncludeBackFaces { get; }
@@ -89,7 +89,7 @@ internal ref struct HitList
             MaxDistance = _hits[Count - 1].Distance;
     }
 
-    /// <summary>Ends the collection and tells the number of hits.</summary>
+    /// <summary>Finishes the list and returns the number of hits.</summary>
     public readonly int Finish()
     {
         foreach (ref RayHit hit in _hits[..Count])

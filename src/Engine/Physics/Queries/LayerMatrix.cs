@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Which layers push or trigger each other. Every pair does until somebody says otherwise.</summary>
+/// <summary>Collision matrix: which layers push or trigger each other. By default every pair does.</summary>
 public sealed class LayerMatrix
 {
     private readonly int[] _partners = new int[32];
@@ -17,7 +17,7 @@ public sealed class LayerMatrix
         }
     }
 
-    /// <summary>The layers that a layer meets, as a mask.</summary>
+    /// <summary>The layers that collide with a layer, as a mask.</summary>
     public int GetMask(int layer) => _partners[layer];
 
     /// <summary>Makes a layer meet exactly those of the mask.</summary>

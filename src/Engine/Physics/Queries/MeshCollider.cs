@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A mesh of any form and scale. It is a skin: what floats inside touches nothing. A convex one is solid, and on moving bodies
-/// only those push.
+/// Triangle mesh of any form and scale. Only its surface counts: things inside touch nothing. A convex one is solid, and on moving bodies
+/// only convex ones push.
 /// </summary>
 public sealed class MeshCollider : Collider
 {

@@ -1,13 +1,13 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Colliders that move as one: the plates of a hull, of a turret, of a gun. They are sorted in the part's own space, so a vehicle that drives
-/// on costs one matrix for each part, and a plate learns its place in the world only when a query comes near it. Whatever begins to move
+/// Colliders that move as one rigid part: the plates of a hull, of a turret, of a gun. Their BVH lies in the part's own space, so a moving
+/// vehicle costs one matrix for each part, and a plate gets its world pose only when a query comes near. An object that begins to move
 /// against the rest becomes a part of its own.
 /// </summary>
 internal sealed class MovingPart : IRigidGroup, ITreeItem
 {
-    /// <summary>Metres of room for what rounding does on the way from the world into the part.</summary>
+    /// <summary>Tolerance in metres for rounding between world and part.</summary>
     private const float Room = 0.01f;
 
     private readonly QueryScene _queries;
@@ -30,12 +30,12 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         root.Moved += Follow;
     }
 
-    /// <summary>The object that carries all of them.</summary>
+    /// <summary>Root object, which carries all colliders.</summary>
     public Transform Root { get; }
 
     public ColliderTree<Collider> Colliders { get; } = new();
 
-    /// <summary>Changes with the place in the world. A collider remembers for which one it knows its own.</summary>
+    /// <summary>Changes with the part's world pose. Each collider remembers the version that its own pose belongs to.</summary>
     public int PoseVersion { get; private set; }
 
     /// <summary>Its root has moved since the last sync.</summary>
@@ -43,18 +43,18 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
 
     public int TreeItem { get; set; }
 
-    /// <summary>What all its colliders belong to.</summary>
+    /// <summary>The body that all its colliders belong to.</summary>
     private RigidBody? Body { get; set { field = value; BodyId = value?.Id ?? 0; } }
 
     /// <summary>0 without a body.</summary>
     public int BodyId { get; private set; }
 
-    /// <summary>Those that its colliders are on, a bit each.</summary>
+    /// <summary>Layers of its colliders, as a mask.</summary>
     public int Layers
     {
         get
         {
-            // Jobs ask as well, so the number that says it is valid comes last.
+            // Jobs read this as well, so the version that makes the value valid is written last.
             int changes = _queries.Host.LayerChanges;
             if (Volatile.Read(ref _layersSeenAt) == changes)
                 return _layers;
@@ -68,7 +68,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         }
     }
 
-    /// <summary>Around all colliders, in the world.</summary>
+    /// <summary>Bounds of all colliders in the world.</summary>
     public Bounds Box
     {
         get
@@ -78,7 +78,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         }
     }
 
-    /// <summary>The part that a collider moves with, perhaps a new one.</summary>
+    /// <summary>Finds the part that a collider moves with, or creates it.</summary>
     public static MovingPart Of(Collider collider, QueryScene queries)
     {
         Transform top = collider.AttachedBody?.Transform ?? collider.Transform;
@@ -93,7 +93,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         static bool IsRoot(Transform at) => at.RigidGroup is MovingPart part && part.Root == at;
     }
 
-    /// <summary>The same beam in the part's own space.</summary>
+    /// <summary>The same sweep in the part's own space.</summary>
     public SweptBox ToLocal(in SweptBox sweep) => sweep.ToLocal(_toWorld.Translation, _toOwn, Room);
 
     public void Add(Collider collider)
@@ -116,7 +116,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         collider.Tree = null;
     }
 
-    /// <summary>Takes over the new form of a collider.</summary>
+    /// <summary>Updates the bounds of a collider that has changed.</summary>
     public void Update(Collider collider)
     {
         collider.PoseVersion = 0;
@@ -125,14 +125,14 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         Colliders.Boxes.Refit();
     }
 
-    /// <summary>Takes over where the root is now.</summary>
-    /// <returns>False if that is where it was.</returns>
+    /// <summary>Takes over the present pose of the root.</summary>
+    /// <returns>False if the pose has not changed.</returns>
     public bool UpdatePose()
     {
         HasMoved = false;
         Matrix4x4 rootMatrix = Root.Matrix;
         Matrix4x4? drawnToSimulated = Body?.InterpolatedToSimulated;
-        // Bodies drawn between two steps come back to exactly where they were.
+        // Interpolated bodies return to exactly the pose that they had.
         if (PoseVersion != 0 && rootMatrix == _rootMatrix && drawnToSimulated == _interpolatedToSimulated)
             return false;
 
@@ -145,7 +145,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         if (Vector3.Distance(form.Item1, _form.Sizes) <= tolerance && Vector3.Distance(form.Item2, _form.Angles) <= tolerance * _form.Sizes.Length())
             return true;
 
-        // Another size: round colliders do not grow like the rest.
+        // The scale has changed. Round colliders do not grow like the rest, so all bounds are computed anew.
         _form = form;
         foreach (Collider? collider in Colliders.Entries)
         {
@@ -157,7 +157,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         return true;
     }
 
-    /// <summary>Nothing is left of it.</summary>
+    /// <summary>Called when its last collider is gone.</summary>
     public void Unregister()
     {
         Root.Moved -= Follow;
@@ -165,7 +165,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
             Root.RigidGroup = null;
     }
 
-    /// <summary>Splits off everything below an object. Until the next sync that stays where it was.</summary>
+    /// <summary>Splits everything below an object off into a part of its own, which keeps its pose until the next sync.</summary>
     public void Detach(Transform mover)
     {
         if (mover == Root)
@@ -195,7 +195,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
             _queries.Split(this, loose);
     }
 
-    /// <summary>Tells a collider its place in the world. Jobs may ask for it as well.</summary>
+    /// <summary>Computes the world pose of a collider. Jobs may call it as well.</summary>
     public void PlaceCollider(Collider collider)
     {
         lock (_gate)
@@ -219,7 +219,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         PoseVersion = _queries.NextStamp();
     }
 
-    /// <summary>To the last digit what the object's own matrix was at the last sync: nothing between it and the root has moved since.</summary>
+    /// <summary>The object's matrix at the last sync, to the last digit: nothing between it and the root has moved since.</summary>
     private Matrix4x4 MatrixOf(Transform at) => at == Root ? _rootMatrix : at.LocalMatrix * MatrixOf(at.Parent!);
 
     private Bounds BoxOf(Collider collider)
@@ -227,7 +227,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         ref readonly ColliderPose pose = ref collider.Pose;
         Bounds box = pose.Shape.Bounds.Transformed(pose.ToWorld * _toOwn);
 
-        // One that is scaled to nothing has no place, and must not hide the others.
+        // A collider that is scaled to nothing has no finite bounds, and must not hide the others.
         return float.IsFinite(box.Min.LengthSquared() + box.Max.LengthSquared()) ? box : default;
     }
 

@@ -1,13 +1,14 @@
 namespace Vantrel.Engine;
 
 /// <summary>A piece of fixed ground or wall near a moving body, in the world. Its front is the side that <see cref="Normal"/> points to.</summary>
-/// <param name="Face">Its number within the collider. The solver knows a lasting contact by it, so it must not change while the collider stays the same.</param>
+/// <param name="Face">Index within the collider. The solver identifies a lasting contact by it, so it must not change while the collider
+/// stays the same.</param>
 public readonly record struct NearTriangle(
     Vector3 A, Vector3 B, Vector3 C, Vector3 Normal, Collider Collider, TriangleEdges InternalEdges, int Face)
 {
     /// <summary>
-    /// Whether the edge nearest to a point joins a face that is level with this one or rises from it. Contacts there push along
-    /// the face's normal; otherwise hulls would catch on the seams of flat ground.
+    /// Whether the edge nearest to a point is internal: it joins a face that is level with this one or rises from it. Contacts there push
+    /// along the face's normal; otherwise hulls would catch on the seams of flat ground (ghost collisions).
     /// </summary>
     public bool IsInternalEdgeAt(Vector3 point)
     {

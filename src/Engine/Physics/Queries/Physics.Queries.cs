@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Questions to the colliders of this thread's scene. Hits come sorted by distance, equal ones by collider id; with more hits than
-/// room the nearest stay. Directions have length 1.
+/// Collision queries in this thread's scene. Hits are sorted by distance, equal ones by collider id; if they do not fit, the nearest stay.
+/// Directions have length 1.
 /// </summary>
 public static partial class Physics
 {

@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>How two values of one contact become one. Where the two sides differ, the later in this list holds.</summary>
 public enum Combine { Average, Minimum, Multiply, Maximum }
 
-/// <summary>What a surface feels like to bodies that touch it.</summary>
+/// <summary>Friction and bounciness of a surface.</summary>
 [StoredName("PhysicsMaterial")]
 public sealed class PhysicsMaterial : RecordAsset
 {

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 public sealed partial class QueryScene
 {
-    /// <summary>Fills the nearest hits of a moving ball, sorted, and tells their number.</summary>
+    /// <summary>Sweeps a ball. Fills the nearest hits, sorted by distance, and returns their number.</summary>
     public int SphereCast(Vector3 from, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) =>
         Sweep(new QueryCapsule(from, Vector3.Zero, radius), dir, distance, query, hits);
 
@@ -11,7 +11,10 @@ public sealed partial class QueryScene
     public int CapsuleCast(Vector3 a, Vector3 b, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) =>
         Sweep(new QueryCapsule(a, b - a, radius), dir, distance, query, hits);
 
-    /// <summary>The same for a short way within which <see cref="CollectNearbyStatic"/> and <see cref="CollectNearbyMoving"/> have looked, as long as no collider moves.</summary>
+    /// <summary>
+    /// The same for a short sweep against colliders from <see cref="CollectNearbyStatic"/> and <see cref="CollectNearbyMoving"/>. It must
+    /// stay in their box, and no collider may have moved since.
+    /// </summary>
     internal int CapsuleCast(List<Collider> near, Vector3 a, Vector3 b, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
     {
         var shape = new QueryCapsule(a, b - a, radius);
@@ -32,14 +35,14 @@ public sealed partial class QueryScene
     public int BoxCast(Vector3 center, Vector3 halfSize, Quaternion rotation, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits) =>
         Sweep(new QueryBox(center, halfSize, rotation), dir, distance, query, hits);
 
-    /// <summary>Fills the colliders that touch a ball, in the order of their ids, and tells their number.</summary>
+    /// <summary>Fills the colliders that touch a ball, in the order of their ids, and returns their number.</summary>
     public int OverlapSphere(Vector3 at, float radius, in QueryParameters query, Span<Collider> found) =>
         Overlap(new QueryCapsule(at, Vector3.Zero, radius), query, found);
 
     public int OverlapCapsule(Vector3 a, Vector3 b, float radius, in QueryParameters query, Span<Collider> found) =>
         Overlap(new QueryCapsule(a, b - a, radius), query, found);
 
-    /// <summary>The same where both have looked.</summary>
+    /// <summary>The same against colliders that were collected before.</summary>
     internal int OverlapCapsule(List<Collider> near, Vector3 a, Vector3 b, float radius, in QueryParameters query, Span<Collider> found)
     {
         var shape = new QueryCapsule(a, b - a, radius);
@@ -59,10 +62,11 @@ public sealed partial class QueryScene
     public int OverlapBox(Vector3 center, Vector3 halfSize, Quaternion rotation, in QueryParameters query, Span<Collider> found) =>
         Overlap(new QueryBox(center, halfSize, rotation), query, found);
 
-    /// <summary>Adds the triangles of fixed colliders that touch a box. Solver threads may ask while the scene's thread waits for them.</summary>
+    /// <summary>Adds the triangles of fixed colliders that touch a box. Solver threads may call it while the scene's thread waits for them.</summary>
     public void CollectTriangles(in Bounds box, int layerMask, List<NearTriangle> into) => CollectTriangles(box, layerMask, into, keepBoxesWhole: false);
 
-    /// <param name="keepBoxesWhole">Box colliders come as one entry, whose face is <see cref="StaticTriangleCache.WholeBox"/>: their triangles depend on who asks.</param>
+    /// <param name="keepBoxesWhole">Adds each box collider as one entry, whose face is <see cref="StaticTriangleCache.WholeBox"/>: its
+    /// triangles depend on the area asked for.</param>
     internal void CollectTriangles(in Bounds box, int layerMask, List<NearTriangle> into, bool keepBoxesWhole)
     {
         SweptBox around = SweptBox.Around(box);

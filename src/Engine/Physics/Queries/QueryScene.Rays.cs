@@ -4,7 +4,7 @@ public sealed partial class QueryScene
 {
     private readonly List<JobHandle> _openBatches = [];
 
-    /// <summary>Fills the nearest hits, sorted, and tells their number.</summary>
+    /// <summary>Casts a ray. Fills the nearest hits, sorted by distance, and returns their number.</summary>
     public int Raycast(Vector3 from, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
     {
         FlushChanges();
@@ -13,7 +13,7 @@ public sealed partial class QueryScene
         return found.Finish();
     }
 
-    /// <summary>Whether a ray meets anything; quicker than asking what.</summary>
+    /// <summary>Whether a ray hits anything; faster than finding out what.</summary>
     public bool IsBlocked(Vector3 from, Vector3 dir, float distance, in QueryParameters query)
     {
         FlushChanges();
@@ -24,8 +24,9 @@ public sealed partial class QueryScene
     }
 
     /// <summary>
-    /// The same for a short ray that stays where <see cref="CollectNearbyStatic"/> and <see cref="CollectNearbyMoving"/> have looked, as long as no collider moves. A vehicle's wheels feel
-    /// for the ground dozens of times in a step, and there are rarely more than two or three things below them.
+    /// The same for a short ray against colliders from <see cref="CollectNearbyStatic"/> and <see cref="CollectNearbyMoving"/>. It must
+    /// stay in their box, and no collider may have moved since. A vehicle's wheels cast dozens of rays in a step, and rarely more than two
+    /// or three colliders lie below them.
     /// </summary>
     internal int Raycast(List<Collider> near, Vector3 from, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
     {
@@ -42,11 +43,11 @@ public sealed partial class QueryScene
         return found.Finish();
     }
 
-    /// <summary>Adds every fixed collider whose box touches another one. They stay the same as long as <see cref="GroundVersion"/> does.</summary>
+    /// <summary>Adds every fixed collider whose bounds touch a box. The result stays the same as long as <see cref="GroundVersion"/> does.</summary>
     internal void CollectNearbyStatic(in Bounds box, in QueryParameters query, List<Collider> into) =>
         CollectNear(_fixed, SweptBox.Around(box.Grown(BoundsTolerance)), new QueryFilter(query, QueriesHitTriggers), into);
 
-    /// <summary>Adds every moving collider whose box touches another one.</summary>
+    /// <summary>Adds every moving collider whose bounds touch a box.</summary>
     internal void CollectNearbyMoving(in Bounds box, in QueryParameters query, List<Collider> into)
     {
         SweptBox around = SweptBox.Around(box.Grown(BoundsTolerance));
@@ -110,7 +111,7 @@ public sealed partial class QueryScene
         }
     }
 
-    /// <param name="own">The beam in the space of the tree.</param>
+    /// <param name="own">The sweep in the space of the tree.</param>
     private static void CastAt(ColliderTree<Collider> tree, in SweptBox own, in SweptBox sweep, in QueryFilter filter, ref HitList hits)
     {
         var walk = new BvhTraversal(tree.Boxes, own, stackalloc int[BvhTraversal.StackSize(tree.Boxes)]);

@@ -32,7 +32,7 @@ public sealed partial class QueryScene
             var parts = new BvhTraversal(_moving.Boxes, around, stack[..BvhTraversal.StackSize(_moving.Boxes)]);
             while (parts.Next(0, out int part))
             {
-                // What belongs to one body is always together.
+                // Colliders of one body are always together.
                 if (trigger.BodyId == 0 || _moving[part].BodyId != trigger.BodyId)
                     FindInside(trigger, _moving[part].Colliders, _moving[part].ToLocal(around));
             }
@@ -40,7 +40,7 @@ public sealed partial class QueryScene
 
         _inside.Sort(TriggerPair.Compare);
 
-        // Both lists are sorted, so one walk through the two finds what only one of them has.
+        // Both lists are sorted, so one merge finds what only one of them has.
         int now = 0;
         int before = 0;
         while (now < _inside.Count || before < _insideBefore.Count)
@@ -72,7 +72,7 @@ public sealed partial class QueryScene
 
     private static void Tell(in TriggerPair pair, bool hasEntered)
     {
-        // Of what was removed meanwhile nobody hears any more.
+        // No events for colliders that were removed meanwhile.
         if (pair.First.IsGone || pair.Second.IsGone)
             return;
 

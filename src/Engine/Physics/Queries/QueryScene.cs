@@ -1,22 +1,22 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Every collider of a scene, for rays, moving forms and overlaps, and for the solver, which asks it for the fixed ground near a body.
-/// What was switched on or reshaped is brought up to date by the next query, what was moved by the next <see cref="Sync"/>.
-/// Between two syncs jobs may ask as well; everything that changes it belongs to the scene's thread.
+/// Collision queries of a scene: rays, sweeps and overlaps. A two-level BVH holds the moving colliders: one tree over rigid parts, and one
+/// in each part's own space. The solver gets the fixed ground near a body from here. Enabled or reshaped colliders are updated by the next
+/// query, moved ones by the next <see cref="Sync"/>. Between two syncs jobs may query as well; only the scene's thread may change anything.
 /// </summary>
 public sealed partial class QueryScene : SceneService
 {
     /// <summary>
-    /// Metres that a triangle reaches past its edges. Neighbouring plates have matrices of their own and round differently: without
-    /// this one shot in ten that is aimed exactly at a seam slips through.
+    /// Metres that a triangle reaches past its edges. Neighbouring plates have matrices of their own and round differently: without this,
+    /// one shot in ten that is aimed exactly at a seam slips through.
     /// </summary>
     internal const float EdgeTolerance = 0.0002f;
 
-    /// <summary>The same for boxes around colliders, which are compared in the world: far out, places there are less exact.</summary>
+    /// <summary>The same for the bounds of colliders, which are compared in the world: far out, positions there are less exact.</summary>
     private const float BoundsTolerance = 0.001f;
 
-    /// <summary>Longer ways are cut here: endless ones have no box around them.</summary>
+    /// <summary>Longer queries are cut here: endless ones have no finite bounds.</summary>
     private const float MaxDistance = 100_000;
 
     private readonly Dictionary<int, Collider> _colliders = [];
@@ -39,11 +39,12 @@ public sealed partial class QueryScene : SceneService
     public bool QueriesHitTriggers { get; set; } = true;
 
     /// <summary>
-    /// Raised during a sync for every place where fixed ground came, went, moved or changed its form: what rests there must wake.
+    /// Raised during a sync for every box in which fixed ground appeared, disappeared, moved or changed its form: what rests there must
+    /// wake.
     /// </summary>
     public event Action<Bounds>? GroundChanged;
 
-    /// <summary>After the service that moves the bodies; that one syncs by itself whenever it needs to.</summary>
+    /// <summary>Runs after <see cref="PhysicsWorld"/>, which syncs by itself whenever it needs to.</summary>
     public override int Order => -100;
 
     protected internal override void OnStart() => Host.ParentChanged += FindBodies;
@@ -65,7 +66,7 @@ public sealed partial class QueryScene : SceneService
         foreach (Collider collider in _moved)
         {
             collider.HasMoved = false;
-            // One that is switched on again is brought up to date then.
+            // A disabled collider is updated when it is enabled again.
             if (collider.IsOn && collider.Tree == _fixed && collider.Transform.Version != collider.SyncedVersion)
                 Update(collider);
         }
@@ -88,7 +89,7 @@ public sealed partial class QueryScene : SceneService
         _changedGround.Clear();
     }
 
-    /// <summary>Looks up anew which body each collider on an object and below it belongs to. For bodies that come and go.</summary>
+    /// <summary>Finds the body of each collider on an object and below it. Call it when bodies come and go.</summary>
     public void FindBodies(SceneObject top)
     {
         _below.Clear();
@@ -144,7 +145,7 @@ public sealed partial class QueryScene : SceneService
             _triggers.Remove(collider);
     }
 
-    /// <summary>Its object has moved; the next sync takes that over.</summary>
+    /// <summary>Notes that its object has moved; the next sync takes that over.</summary>
     internal void Move(Collider collider)
     {
         if (collider.HasMoved)
@@ -163,7 +164,7 @@ public sealed partial class QueryScene : SceneService
         _movedParts.Add(part);
     }
 
-    /// <summary>Something moves against the part that it belonged to.</summary>
+    /// <summary>Registers a part that has begun to move against the one it belonged to.</summary>
     internal void Split(MovingPart from, MovingPart loose)
     {
         _moving.Add(loose, loose.Box);
@@ -204,7 +205,7 @@ public sealed partial class QueryScene : SceneService
         ShapeChanged(collider);
     }
 
-    /// <summary>Brings those up to date that were switched on or reshaped. Every query begins with this.</summary>
+    /// <summary>Updates colliders that were enabled or reshaped. Every query begins with this.</summary>
     internal void FlushChanges()
     {
         if (_stale.Count == 0)
@@ -290,7 +291,7 @@ public sealed partial class QueryScene : SceneService
 
     private void TakePose(MovingPart part)
     {
-        // It may have come up to date, or to its end, since it moved.
+        // The part may have been updated or emptied since it moved.
         if (!part.HasMoved || part.Colliders.Count == 0)
             return;
 
@@ -302,7 +303,7 @@ public sealed partial class QueryScene : SceneService
     {
         if (collider.Part is { } part)
         {
-            // What is switched on stands where it is now, and so does all that moves with it.
+            // Activation takes over the current pose, so the whole part is updated first.
             if (part.HasMoved)
                 part.UpdatePose();
             part.Update(collider);

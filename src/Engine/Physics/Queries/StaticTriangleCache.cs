@@ -4,17 +4,17 @@ using System.Runtime.Intrinsics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The fixed triangles around something that moves. They are fetched with room to spare and only looked through after that, until it
-/// leaves this room or the ground changes: a hull asks seventy-five times a second.
+/// Cache of the fixed triangles around a moving shape. It collects them with a margin and then only searches these, until the shape leaves
+/// the margin or the ground changes: a hull asks seventy-five times a second.
 /// </summary>
 internal sealed class StaticTriangleCache
 {
-    /// <summary>In place of a triangle's number: an entry that stands for a whole box collider, whose triangles depend on who asks.</summary>
+    /// <summary>In place of a face's index: the entry stands for a whole box collider, whose triangles depend on the area asked for.</summary>
     public const int WholeBox = -1;
 
     /// <summary>
-    /// Metres around whoever asks, and the seconds of its way and metres at most that it looks ahead. With more there is more to look
-    /// through, with less it is fetched more often.
+    /// Margin in metres around the shape, and how far it looks ahead along the velocity: in seconds, and at most in metres. A larger margin
+    /// means more triangles to search, a smaller one means more frequent collecting.
     /// </summary>
     private static readonly Vector3 Room = new(0.35f, 0.25f, 0.35f);
     private const float LookaheadSeconds = 0.4f, MaxLookahead = 4;
@@ -28,11 +28,14 @@ internal sealed class StaticTriangleCache
     /// <summary>Groups of eight triangles; see <see cref="Overlap"/>.</summary>
     public int PackCount { get; private set; }
 
-    /// <summary>What <see cref="QueryScene.CollectTriangles(in Bounds, int, List{NearTriangle})"/> would find in a box is among them, in the same order.</summary>
+    /// <summary>
+    /// Contains all that <see cref="QueryScene.CollectTriangles(in Bounds, int, List{NearTriangle})"/> would find in the prepared box, in
+    /// the same order.
+    /// </summary>
     public ReadOnlySpan<NearTriangle> Triangles => CollectionsMarshal.AsSpan(_triangles);
 
-    /// <summary>To be called before looking into a box.</summary>
-    /// <param name="velocity">Of whoever asks: it will soon want to know what lies there.</param>
+    /// <summary>Call it before searching a box.</summary>
+    /// <param name="velocity">Velocity of the shape: the cache also covers what lies ahead.</param>
     public void Prepare(QueryScene queries, in Bounds box, Vector3 velocity, int layerMask)
     {
         if (_known.Contains(box.Min) && _known.Contains(box.Max) && _layerMask == layerMask && _version == queries.GroundVersion)
@@ -52,7 +55,7 @@ internal sealed class StaticTriangleCache
             _packs[i / BvhNode.Width].Clear(i % BvhNode.Width);
     }
 
-    /// <summary>Lets go of the ground that it knows, and keeps its room for the next one.</summary>
+    /// <summary>Releases the ground, but keeps the memory for the next shape.</summary>
     public void Clear()
     {
         _known = Bounds.Empty;
@@ -60,12 +63,14 @@ internal sealed class StaticTriangleCache
         PackCount = 0;
     }
 
-    /// <summary>A bit for each triangle of a pack that touches a box and whose plane a turned box reaches, and perhaps for some others.</summary>
+    /// <summary>
+    /// Returns a bit for each triangle of a pack that touches a box and whose plane reaches an oriented box, and perhaps for some others.
+    /// </summary>
     public uint Overlap(int pack, in Bounds box, in OrientedBox turned) => _packs[pack].Overlap(box, turned);
 
     private struct Pack
     {
-        /// <summary>Metres of room for what rounding does far out.</summary>
+        /// <summary>Tolerance in metres for rounding far out.</summary>
         private const float PlaneTolerance = 0.02f;
 
         private BvhNode _boxes;
@@ -112,5 +117,5 @@ internal sealed class StaticTriangleCache
     }
 }
 
-/// <summary>A box that need not lie along the axes: its middle, and the ways from there to three of its sides.</summary>
+/// <summary>Oriented box: its centre, and the vectors from there to three of its sides.</summary>
 internal readonly record struct OrientedBox(Vector3 Center, Vector3 X, Vector3 Y, Vector3 Z);

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The ground of a map. Its first sample lies at the object's place.</summary>
+/// <summary>The ground of a map. Its first sample lies at the object's position.</summary>
 public sealed class TerrainCollider : Collider
 {
     private TerrainShape? _shape;

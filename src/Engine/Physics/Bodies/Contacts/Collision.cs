@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>One place where two colliders touch. The normal points away from the other collider.</summary>
 public readonly record struct ContactPoint(Vector3 Point, Vector3 Normal, float Depth);
 
-/// <summary>What a body learns of another one, or of ground, that it touches. Valid until the hook returns.</summary>
+/// <summary>Contact of a body with another one or with ground, as the hooks get it. Valid until the hook returns.</summary>
 public sealed class Collision
 {
     private readonly List<ContactPoint> _contacts = new(8);
@@ -17,7 +17,7 @@ public sealed class Collision
     /// <summary>The collider on this side.</summary>
     public Collider Own { get; private set; } = null!;
 
-    /// <summary>How the other side moved as seen from this one, before the impact.</summary>
+    /// <summary>Velocity of the other side relative to this one, before the impact.</summary>
     public Vector3 RelativeVelocity { get; private set; }
 
     /// <summary>The deepest first; empty once the contact has ended.</summary>
@@ -32,7 +32,7 @@ public sealed class Collision
         _contacts.Clear();
     }
 
-    /// <summary>Through the ground that it last told of, it would keep a whole map in memory.</summary>
+    /// <summary>Called after the hooks: a reference to the last ground collider would keep a whole map in memory.</summary>
     internal void Clear() => Fill(null!, null!, null, Vector3.Zero);
 
     internal void Add(in ContactPoint contact) => _contacts.Add(contact);
@@ -43,7 +43,7 @@ public interface ICollisionHooks
 {
     void OnCollisionEnter(Collision collision) { }
 
-    /// <summary>In every further step in which they touch.</summary>
+    /// <summary>Called in each further step in which they touch.</summary>
     void OnCollisionStay(Collision collision) { }
 
     void OnCollisionExit(Collision collision) { }

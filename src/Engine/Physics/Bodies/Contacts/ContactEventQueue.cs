@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Collects contacts while the solver works, maybe on several threads, and tells the bodies afterwards: sorted, so that the
-/// hooks run in the same order whichever thread was faster.
+/// Collects contacts from the solver's threads and calls the hooks after the step. Sorting them makes the order of the hooks independent of
+/// thread timing.
 /// </summary>
 internal sealed class ContactEventQueue
 {
@@ -42,7 +42,7 @@ internal sealed class ContactEventQueue
             _touches.Add(touch);
     }
 
-    /// <summary>After the step, on the scene's thread.</summary>
+    /// <summary>Call it after the step, on the scene's thread.</summary>
     public void Dispatch()
     {
         _touches.Sort(ContactEvent.Compare);
@@ -53,7 +53,7 @@ internal sealed class ContactEventQueue
             while (end < touches.Length && touches[end].IsSamePair(touches[start]))
                 end++;
 
-            // Hooks may throw bodies out or add some; the list itself stays as it is until the next step.
+            // Hooks may remove or add bodies; the list itself does not change until the next step.
             Tell(touches[start..end]);
             start = end;
         }
@@ -85,7 +85,7 @@ internal sealed class ContactEventQueue
         _collision.Fill(isSecond ? first.B : first.A, isSecond ? first.A : first.B, isSecond ? first.BodyA : first.BodyB, isSecond ? -first.Speed : first.Speed);
         foreach (ContactEvent touch in touches)
         {
-            // Only what the first sub-step saw: later ones repeat it, with the impact already solved.
+            // Only the points of the first sub-step: later ones repeat them, with the impact already solved.
             if (touch.SubStep != first.SubStep || _collision.Contacts.Count == MaxPoints)
                 break;
             _collision.Add(isSecond ? touch.Contact : touch.Contact with { Normal = -touch.Contact.Normal });
@@ -104,7 +104,7 @@ internal sealed class ContactEventQueue
             if (_step - pair.LastStep < StepsToEnd)
                 continue;
 
-            // Asleep they still touch; nobody looks any more.
+            // The solver reports no contacts of sleeping bodies. Keep the pair.
             bool isAsleep = pair.A.Exists() && pair.B.Exists() && pair.BodyA is null or { IsSleeping: true } && pair.BodyB is null or { IsSleeping: true };
             if (isAsleep)
                 pair.LastStep = _step;
@@ -167,7 +167,7 @@ internal sealed class ContactEventQueue
     }
 
     /// <param name="Contact">Its normal points from the first side to the second.</param>
-    /// <param name="Speed">Of the second side as seen from the first.</param>
+    /// <param name="Speed">Velocity of the second side relative to the first.</param>
     private readonly record struct ContactEvent(
         int IdA, int IdB, int SubStep, Collider A, Collider B, RigidBody? BodyA, RigidBody? BodyB, ContactPoint Contact, Vector3 Speed)
     {

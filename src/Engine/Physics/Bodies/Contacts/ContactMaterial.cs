@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>What two materials feel like to each other.</summary>
+/// <summary>Combines the friction and bounciness of two materials.</summary>
 internal static class ContactMaterial
 {
     private static readonly PhysicsMaterial Plain = new();

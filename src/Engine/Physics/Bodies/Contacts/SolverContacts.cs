@@ -9,18 +9,18 @@ using SolverBody = Jitter2.Dynamics.RigidBody;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Decides for the solver which shapes push each other, and lets them meet the fixed ground, which the solver does not hold.
-/// With many bodies it is called from several threads at once.
+/// Collision filter of the solver: decides which shapes push each other, and adds contacts with the fixed ground, which the solver does not
+/// hold. With many bodies the solver calls it from several threads at once.
 /// </summary>
 internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
 {
     /// <summary>Ground contacts get keys of their own, far from those that the solver gives to its shapes.</summary>
     private const ulong GroundKey = 1ul << 63;
 
-    /// <summary>Cosine from which on a contact counts as lying flat on the face.</summary>
+    /// <summary>Cosine between contact normal and face normal from which on a contact counts as flat.</summary>
     private const float FlatCosine = 0.98f;
 
-    /// <summary>Deeper than this a slanted contact is the way out, not a seam.</summary>
+    /// <summary>Depth in metres. A deeper slanted contact is the real way out, not a ghost collision at a seam.</summary>
     private const float MaxSeamDepth = 0.6f;
 
     [ThreadStatic]
@@ -36,8 +36,8 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
     private readonly HashSet<(int, int)> _ignoredPairs = [];
 
     /// <summary>
-    /// What the contacts of this sub-step are like. While threads look for contacts, any of them may make the solver's memory larger and so
-    /// move it. Only after that it can be written to.
+    /// Friction and bounciness for the contacts of this sub-step, written after detection: while threads detect contacts, any of them may
+    /// make the solver's memory grow and move.
     /// </summary>
     private readonly List<(Arbiter Contact, float Friction, float Bounciness)> _surfaces = [];
     private readonly Lock _gate = new();
@@ -67,7 +67,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
     public void BeginSubStep() => _events.BeginSubStep();
     public void Report() => _events.Dispatch();
 
-    /// <summary>Two shapes have come near each other. False if the solver need not look at them.</summary>
+    /// <summary>Broad phase: two shapes have come near each other. False if the solver need not test them.</summary>
     public bool Filter(IDynamicTreeProxy a, IDynamicTreeProxy b)
     {
         if (a == _proxy || b == _proxy)
@@ -81,7 +81,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
             && (_ignoredPairs.Count == 0 || !_ignoredPairs.Contains(PairOf(x.Body, y.Body)));
     }
 
-    /// <summary>Two moving shapes touch.</summary>
+    /// <summary>Narrow phase: two moving shapes touch.</summary>
     public bool Filter(RigidBodyShape a, RigidBodyShape b, ref JVector pointA, ref JVector pointB, ref JVector normal, ref float depth)
     {
         var x = (SolverShape)a;
@@ -147,8 +147,8 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
                 out JVector onGround, out JVector onShape, out JVector normal, out float depth))
             return;
 
-        // From the triangle to the shape. Where a seam of level or rising ground makes the normal slant, the face's own holds,
-        // or hulls would catch on flat ground. Free outer edges keep theirs.
+        // The normal points from the triangle to the shape. At an internal edge of level or rising ground it may slant, and hulls would
+        // catch on flat ground (ghost collisions): the face's own normal replaces it. Free outer edges keep theirs.
         bool isSlanted = Vector3.Dot(normal, face) < FlatCosine;
         if (isSlanted && depthBelowFace < MaxSeamDepth && triangle.IsInternalEdgeAt(onGround))
         {

@@ -6,15 +6,15 @@ namespace Vantrel.Engine;
 public enum JointMotion { Locked, Limited, Free }
 
 /// <summary>
-/// A joint whose freedom is set axis by axis, like the hitch of a trailer. X is <see cref="Joint.Axis"/>, Y is
-/// <see cref="SecondaryAxis"/>, Z stands on both.
+/// Joint with six degrees of freedom, each locked, limited or free, like the hitch of a trailer. X is <see cref="Joint.Axis"/>, Y is <see
+/// cref="SecondaryAxis"/>, Z is perpendicular to both.
 /// </summary>
 public sealed class ConfigurableJoint : Joint
 {
-    /// <summary>No cone can be wider.</summary>
+    /// <summary>In degrees. No cone can be wider.</summary>
     private const float MaxSwing = 179;
 
-    /// <summary>A cone of no width has no direction to push back in.</summary>
+    /// <summary>In degrees. A cone without width has no direction to push back in.</summary>
     private const float MinSwing = 0.5f;
 
     private readonly JointMotion[] _motions = new JointMotion[6];

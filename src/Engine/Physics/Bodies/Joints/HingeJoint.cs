@@ -3,19 +3,19 @@ using Jitter2.LinearMath;
 
 namespace Vantrel.Engine;
 
-/// <summary>In degrees, from the pose in which the joint took hold.</summary>
+/// <summary>Limits of a hinge in degrees, counted from the pose in which the joint was attached.</summary>
 public record struct JointLimits(float Min, float Max)
 {
-    // Fields, not properties: files hold them.
+    // Fields, not properties: files store them.
     public float Min = Min;
     public float Max = Max;
 }
 
 /// <param name="TargetVelocity">In degrees per second.</param>
-/// <param name="Force">The most it can do, in newton metres.</param>
+/// <param name="Force">Maximum torque in newton metres.</param>
 public record struct JointMotor(float TargetVelocity, float Force)
 {
-    // Fields, not properties: files hold them.
+    // Fields, not properties: files store them.
     public float TargetVelocity = TargetVelocity;
     public float Force = Force;
 }
@@ -54,7 +54,7 @@ public sealed class HingeJoint : Joint
         set { field = value; SettingChanged(); }
     }
 
-    /// <summary>How far it has turned since it took hold, in degrees.</summary>
+    /// <summary>Present angle in degrees; 0 is the pose in which the joint was attached.</summary>
     public float Angle => _hinge is { IsValid: true } ? (float)_hinge.Angle * Turn.ToDegrees : 0;
 
     private protected override float Impulse => ((Vector3)_socket!.Impulse).Length();

@@ -6,18 +6,18 @@ using SolverBody = Jitter2.Dynamics.RigidBody;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Holds the body on its object to another one, or to the world. Without a <see cref="ConnectedAnchor"/> it keeps the two as they
-/// stand to each other when it becomes active.
+/// Constrains the body on its object to another one or to the world. Without a <see cref="ConnectedAnchor"/> the two keep the pose that
+/// they have to each other when the joint becomes active.
 /// </summary>
 public abstract class Joint : SceneComponent
 {
-    /// <summary>On the own body, in its frame.</summary>
+    /// <summary>Anchor on the own body, in its frame.</summary>
     public Vector3 Anchor;
 
     /// <summary>In the own body's frame; what it means depends on the joint.</summary>
     public Vector3 Axis = Vector3.UnitX;
 
-    /// <summary>On the other body, in its frame, or in the world.</summary>
+    /// <summary>Anchor on the other body, in its frame; without a body, in the world.</summary>
     public Vector3? ConnectedAnchor;
 
     /// <summary>In newtons. Pulled harder, the joint removes itself.</summary>
@@ -57,7 +57,7 @@ public abstract class Joint : SceneComponent
     /// <summary>The body on the joint's own object.</summary>
     internal RigidBody Body { get; private set; } = null!;
 
-    /// <summary>Whether the solver does the work. Springs do their own.</summary>
+    /// <summary>Whether the solver handles the joint. Springs apply their own impulses.</summary>
     private protected virtual bool NeedsSolver => true;
 
     /// <summary>The anchor on the other body, in its frame, or in the world.</summary>
@@ -78,7 +78,7 @@ public abstract class Joint : SceneComponent
         _world = null;
     }
 
-    /// <summary>Before each step: the solver learns of the joint, and again whenever a body or a setting has changed.</summary>
+    /// <summary>Called before each step. Builds the constraints anew if a body or a setting has changed.</summary>
     internal void BeginStep(World solver)
     {
         if (!NeedsSolver)
@@ -95,7 +95,7 @@ public abstract class Joint : SceneComponent
         if (Body.SolverBody is not { } own || other is null)
             return;
 
-        // Angles count from the pose in which the joint took hold, not from the present one.
+        // Angles count from the pose in which the joint was attached, not from the present one.
         JQuaternion present = own.Data.Orientation;
         Quaternion held = (Quaternion)other.Data.Orientation * _heldTurn;
         own.Data.Orientation = held;
@@ -109,23 +109,23 @@ public abstract class Joint : SceneComponent
         _isStale = false;
     }
 
-    /// <summary>Before each sub-step, for joints that do their own work.</summary>
+    /// <summary>Called before each sub-step, for joints that the solver does not handle.</summary>
     internal virtual void ApplySpring(float time) { }
 
-    /// <summary>After each sub-step; true if the joint could not hold.</summary>
+    /// <summary>Called after each sub-step. True if the load exceeded <see cref="BreakForce"/>.</summary>
     internal bool HasBroken(float time) =>
         !float.IsPositiveInfinity(BreakForce) && (!NeedsSolver || _constraints.Count > 0 && _constraints[0].IsValid) && Impulse / time > BreakForce;
 
-    /// <summary>Pairs of bodies that this joint keeps from pushing each other.</summary>
+    /// <summary>The two bodies that do not push each other because of this joint.</summary>
     internal (RigidBody, RigidBody)? IgnoredPair => _heldBody is not null && !EnableCollision ? (Body, _heldBody) : null;
 
-    /// <summary>What the joint held in the last sub-step, in newton seconds.</summary>
+    /// <summary>Impulse of the last sub-step, in newton seconds.</summary>
     private protected abstract float Impulse { get; }
 
-    /// <summary>Adds what the solver shall keep to the frame's list.</summary>
+    /// <summary>Creates the constraints for the solver through the frame.</summary>
     private protected virtual void Build(in JointFrame frame) { }
 
-    /// <summary>To be called when a setting changes that the solver knows.</summary>
+    /// <summary>Call it when a setting changes that the constraints depend on.</summary>
     private protected void SettingChanged() => _isStale = true;
 
     private void Attach()
@@ -178,13 +178,13 @@ public abstract class Joint : SceneComponent
     }
 }
 
-/// <summary>What a joint needs to set up its constraints: places and directions in the world, in the pose in which it took hold.</summary>
+/// <summary>Input for building a joint's constraints: world positions and directions, in the pose in which the joint was attached.</summary>
 internal readonly record struct JointFrame(
     World Solver, SolverBody Other, SolverBody Own, JVector OtherAnchor, JVector OwnAnchor, JVector Axis, List<Constraint> Constraints)
 {
     /// <summary>
-    /// How much a constraint gives way, as a share of what the bodies themselves do. The library's fixed values suit a crate;
-    /// a trailer of three tonnes would turn right through its limits.
+    /// Compliance of a constraint relative to the inverse mass of its bodies. The library's fixed values suit a crate; a trailer of three
+    /// tonnes would turn right through its limits.
     /// </summary>
     private const float Compliance = 5e-5f;
 

@@ -6,19 +6,16 @@ namespace Vantrel.Engine;
 /// <param name="TargetPosition">Where it rests. For wheels 0 is extended and 1 is compressed.</param>
 public record struct JointSpring(float Spring, float Damper, float TargetPosition)
 {
-    // Fields, not properties: files hold them.
+    // Fields, not properties: files store them.
     public float Spring = Spring;
     public float Damper = Damper;
     public float TargetPosition = TargetPosition;
 }
 
-/// <summary>
-/// How well a tyre grips the more it slips: it rises to the extremum, falls to the asymptote and stays there. Values are shares
-/// of the load.
-/// </summary>
+/// <summary>Tyre friction by slip: rises to the extremum, falls to the asymptote and stays there. Values are fractions of the load.</summary>
 public record struct FrictionCurve(float ExtremumSlip, float ExtremumValue, float AsymptoteSlip, float AsymptoteValue, float Stiffness)
 {
-    // Fields, not properties: files hold them.
+    // Fields, not properties: files store them.
     public float ExtremumSlip = ExtremumSlip;
     public float ExtremumValue = ExtremumValue;
     public float AsymptoteSlip = AsymptoteSlip;
@@ -42,23 +39,23 @@ public record struct FrictionCurve(float ExtremumSlip, float ExtremumValue, floa
     }
 }
 
-/// <summary>Where a wheel stands.</summary>
+/// <summary>Contact of a wheel with the ground.</summary>
 /// <param name="Force">How strongly the ground carries it, in newtons.</param>
 public readonly record struct WheelHit(Vector3 Point, Vector3 Normal, Collider Collider, float Force);
 
 /// <summary>
-/// A sprung wheel that carries the body above it. It feels for the ground with a ray down the body's own axis, and queries do
-/// not find it. Besides what its layer meets it stands on <see cref="Collider.IncludeLayers"/>.
+/// A sprung wheel that carries the body above it. It finds the ground by a ray down the body's own axis, and queries do not hit it. Besides
+/// the layers that collide with its own, it stands on <see cref="Collider.IncludeLayers"/>.
 /// </summary>
 public sealed class WheelCollider : Collider
 {
     public float Radius = 0.5f;
     public float Mass = 20;
 
-    /// <summary>How far the wheel can move between compressed, where its object is, and extended.</summary>
+    /// <summary>Travel of the suspension in metres, from compressed, where the wheel's object is, to extended.</summary>
     public float SuspensionDistance = 0.3f;
 
-    /// <summary>Tyres push the body this far above the ground: higher leans less in curves.</summary>
+    /// <summary>Height above the ground at which tyre forces act on the body. The higher, the less it leans in curves.</summary>
     public float ForceAppPointDistance;
 
     /// <summary>Resistance of the turning wheel, in newton metres for each radian a second.</summary>
@@ -81,7 +78,7 @@ public sealed class WheelCollider : Collider
 
     internal override bool IsQueryable => false;
 
-    /// <summary>What the simulation knows of the wheel.</summary>
+    /// <summary>Simulation state of the wheel.</summary>
     internal WheelState Motion;
 
     public bool IsGrounded => Motion.IsGrounded;
@@ -89,7 +86,7 @@ public sealed class WheelCollider : Collider
     /// <summary>Turns a minute.</summary>
     public float Rpm => Motion.AngularVelocity * (60 / MathF.Tau);
 
-    /// <summary>Where the wheel touches the ground, to fit the picture: in frame hooks, moved along with the drawn body.</summary>
+    /// <summary>Contact with the ground. In frame hooks it fits the drawn, interpolated pose of the body.</summary>
     public bool GetGroundHit(out WheelHit hit)
     {
         hit = default;

@@ -4,15 +4,15 @@ using Jitter2.LinearMath;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The wheels of one vehicle. All springs and tyres are solved together from the motion at the start of a sub-step and act on
-/// the body as one impulse. They feel for the ground once a step; until the next one, a wheel rolls on over the plane that it found.
+/// Suspension and tyres of one vehicle. All wheels are solved together from the motion at the start of a sub-step and act on the body as
+/// one impulse. They cast rays once a step; in its later sub-steps a wheel rolls on over the plane that it found.
 /// </summary>
 internal sealed class WheelSet
 {
-    /// <summary>The ray starts this far above the compressed wheel, so that ground which has pushed it further up is still seen.</summary>
+    /// <summary>Metres above the compressed wheel where the ray starts, so that it still finds ground that has pushed the wheel further up.</summary>
     private const float RayLift = 0.4f;
 
-    /// <summary>Steeper ground than this, seen from the vehicle, carries no wheel: the cosine of its angle.</summary>
+    /// <summary>Cosine of the steepest slope, seen from the vehicle, that carries a wheel.</summary>
     private const float MinGroundCosine = 0.2f;
 
     /// <summary>
@@ -21,45 +21,45 @@ internal sealed class WheelSet
     /// </summary>
     private const float MinSlipSpeed = 4;
 
-    /// <summary>When the travel is used up, the stop lifts the body by this share of the missing way in each sub-step ...</summary>
+    /// <summary>Baumgarte stabilisation: at the end of the travel, the stop corrects this fraction of the penetration in each sub-step ...</summary>
     private const float StopRecovery = 0.2f;
 
     /// <summary>... with at most this acceleration. Without the limit a step of 0.4 m jolts the hull nearly twice as hard.</summary>
     private const float StopAcceleration = 30;
 
-    /// <summary>A braked wheel slower than this stands.</summary>
+    /// <summary>In metres per second. A slower braked wheel stands still.</summary>
     private const float StandingSpeed = 0.3f;
 
-    /// <summary>Pulled further than this from where it stood, a wheel lets go.</summary>
+    /// <summary>In metres. A wheel that is pulled further from its anchor lets go.</summary>
     private const float MaxStictionOffset = 0.1f;
 
     /// <summary>How much faster or slower than the ground a slipping wheel can run, in metres per second.</summary>
     private const float MaxSlipSpeed = 8;
 
-    /// <summary>Metres around the wheels in which they know what is near. Few vehicles leave them within a step.</summary>
+    /// <summary>Margin of the collider cache around the wheels, in metres. Few vehicles leave it within a step.</summary>
     private const float NearRoom = 1;
 
-    /// <summary>The same for what stands still, which they remember longer.</summary>
+    /// <summary>The same for fixed colliders, which stay cached longer.</summary>
     private const float GroundRoom = 3;
 
-    /// <summary>Nothing drives this far in a frame; the body has been put elsewhere.</summary>
+    /// <summary>Metres in a frame. Nothing drives further; the body was teleported.</summary>
     private const float MaxRollDistance = 20;
 
     private readonly RigidBody _body;
     private readonly WheelCollider[] _wheels;
 
-    // What may lie below the wheels, and where that holds. The next step begins anew, since others have moved.
+    // Colliders that may lie below the wheels, and the box in which they were collected. Each step collects anew, since others have moved.
     private readonly List<Collider> _near = [];
     private Bounds _nearIn = Bounds.Empty;
 
-    // What of it stands still.
+    // The fixed ones among them.
     private readonly List<Collider> _ground = [];
     private (Bounds In, int Layers, int Version) _groundKnown = (Bounds.Empty, 0, 0);
 
-    /// <summary>The wheels have felt for the ground in this step.</summary>
+    /// <summary>Whether the wheels have cast their rays in this step.</summary>
     private bool _hasRaycast;
 
-    // Where a body that is led was when its wheels last felt for the ground, and how fast.
+    // Pose and velocity of a kinematic body when its wheels last cast their rays.
     private (Vector3 Position, Quaternion Rotation, Vector3 Velocity)? _followed;
 
     private WheelSet(RigidBody body, WheelCollider[] wheels)
@@ -76,7 +76,7 @@ internal sealed class WheelSet
     /// <summary>How far below its own shapes the vehicle touches ground.</summary>
     public float Reach => _wheels.Max(w => w.Radius + w.SuspensionDistance);
 
-    /// <summary>Takes over what the game asks of the wheels. Drives set the same values in every step, so only a change wakes.</summary>
+    /// <summary>Reads the inputs of the wheels. Drives set the same values in every step, so only motor torque or a change wakes the body.</summary>
     public void BeginStep(LayerMatrix layers)
     {
         _followed = null;
@@ -95,8 +95,8 @@ internal sealed class WheelSet
     }
 
     /// <summary>
-    /// The wheels of a body that the game leads: they find the ground and roll over it, but neither carry nor push. The load is
-    /// that of a vehicle at rest.
+    /// Updates the wheels of a kinematic body: they find the ground and roll over it, but neither carry nor push. Their load is that of a
+    /// vehicle at rest.
     /// </summary>
     public void UpdateKinematic(QueryScene queries, Vector3 gravity)
     {
@@ -121,7 +121,7 @@ internal sealed class WheelSet
             else
                 wheel.Motion.GroundId = 0;
 
-            // By the way, not by the speed: a vehicle that is shown again at another moment has not rolled there.
+            // The angle follows the displacement, not the speed: a vehicle that is shown again at another moment has not rolled there.
             wheel.Motion.AngularVelocity = Vector3.Dot(_body.GetPointVelocity(wheelPosition), forward) / wheel.Radius;
             if (displacement.Length() < MaxRollDistance)
                 wheel.Motion.Angle = (wheel.Motion.Angle + Vector3.Dot(displacement, forward) / wheel.Radius) % MathF.Tau;
@@ -131,7 +131,7 @@ internal sealed class WheelSet
             wheel.Motion.Load = wheel.IsGrounded ? _body.Mass * gravity.Length() / grounded : 0;
     }
 
-    /// <summary>On the scene's thread, before each sub-step: how the vehicles move that this one stands on.</summary>
+    /// <summary>Reads the velocities of the bodies that this vehicle stands on. On the scene's thread, before each sub-step.</summary>
     public void UpdateGroundVelocities()
     {
         foreach (WheelCollider wheel in _wheels)
@@ -141,7 +141,7 @@ internal sealed class WheelSet
         }
     }
 
-    /// <summary>Springs and tyres for one sub-step. Touches nothing but this vehicle, so any thread may do it.</summary>
+    /// <summary>Solves suspension and tyres for one sub-step. Touches only this vehicle, so any thread may call it.</summary>
     public void Solve(QueryScene queries, float time, Vector3 gravity)
     {
         if (_body.SolverBody is not { IsActive: true } solverBody)
@@ -155,7 +155,7 @@ internal sealed class WheelSet
         int grounded = 0;
         foreach (WheelCollider wheel in _wheels)
         {
-            // One in the air may land at any moment.
+            // A wheel in the air casts again: it may land at any moment.
             bool isOnPlane = _hasRaycast && wheel.Motion.IsGrounded;
             if (isOnPlane ? ExtrapolateGround(wheel, time, center, rotation, up) : RaycastGround(wheel, queries, center, rotation, up))
                 grounded++;
@@ -194,7 +194,7 @@ internal sealed class WheelSet
         _body.ApplyImpulse(impulse, angularImpulse);
     }
 
-    /// <summary>On the scene's thread, vehicle by vehicle: what stands on another body presses it down.</summary>
+    /// <summary>Presses down the bodies that the wheels stand on. On the scene's thread, vehicle by vehicle.</summary>
     public void ApplyReactionImpulses()
     {
         if (_body.IsSleeping)
@@ -249,7 +249,7 @@ internal sealed class WheelSet
         return state.IsGrounded;
     }
 
-    /// <summary>The ground goes on as it was where the wheel last felt for it, and has moved on by <paramref name="time"/>.</summary>
+    /// <summary>Places the wheel on the plane that its last ray found, moved on by <paramref name="time"/>.</summary>
     private static bool ExtrapolateGround(WheelCollider wheel, float time, Vector3 center, Quaternion rotation, Vector3 up)
     {
         ref WheelState state = ref wheel.Motion;
@@ -263,7 +263,7 @@ internal sealed class WheelSet
         return state.IsGrounded;
     }
 
-    /// <summary>Finds everything that the wheels may stand on.</summary>
+    /// <summary>Caches all colliders that the wheels may stand on.</summary>
     private void CollectNearbyColliders(QueryScene queries, Vector3 center, Quaternion rotation, Vector3 up)
     {
         int layers = 0;
@@ -291,8 +291,8 @@ internal sealed class WheelSet
     }
 
     /// <summary>
-    /// The force of spring, damper and end stop. Solved for the speed at the end of the sub-step: the divisor keeps any spring
-    /// calm, however stiff its author made it.
+    /// Force of spring, damper and end stop. Implicit Euler, solved for the speed at the end of the sub-step: the divisor keeps any spring
+    /// stable, however stiff its author made it.
     /// </summary>
     private static float ComputeSuspensionForce(WheelCollider wheel, Vector3 speed, in StepContext step)
     {
@@ -323,7 +323,7 @@ internal sealed class WheelSet
         Vector3 along = Vector3.Normalize(heading - state.Normal * Vector3.Dot(heading, state.Normal));
         Vector3 across = Vector3.Cross(state.Normal, along);
 
-        // What gravity will add in this sub-step is held as well.
+        // The tyre also holds against what gravity adds in this sub-step.
         speed += step.Fall;
         float alongSpeed = Vector3.Dot(speed, along);
         float acrossSpeed = Vector3.Dot(speed, across);
@@ -336,7 +336,7 @@ internal sealed class WheelSet
         return along * ComputeLongitudinalForce(wheel, alongSpeed, step) + across * ComputeLateralForce(wheel, alongSpeed, acrossSpeed, height, step);
     }
 
-    /// <summary>The way back to where a braked wheel stands; null while it rolls.</summary>
+    /// <summary>Static friction by an anchor spring: the offset from where a braked wheel came to stand. Null while it rolls.</summary>
     private static Vector3? FindStictionOffset(WheelCollider wheel, float alongSpeed, float acrossSpeed)
     {
         ref WheelState state = ref wheel.Motion;
@@ -355,7 +355,7 @@ internal sealed class WheelSet
         return pull;
     }
 
-    /// <summary>Along the wheel: the motor, and whatever brake and damping can hold, as far as the tyre grips.</summary>
+    /// <summary>Longitudinal force: the motor against brake and damping, limited by the tyre's grip.</summary>
     private static float ComputeLongitudinalForce(WheelCollider wheel, float speed, in StepContext step)
     {
         ref WheelState state = ref wheel.Motion;
@@ -368,7 +368,7 @@ internal sealed class WheelSet
             return force;
         }
 
-        // It slips: locked under the brake, otherwise spun up or down by the torque that the ground does not take.
+        // The tyre slips: locked under the brake, otherwise spun up or down by the torque that the ground does not take.
         force = MathF.CopySign(state.Load * wheel.ForwardFriction.Sliding, force);
         float inertia = wheel.Mass * wheel.Radius * wheel.Radius;
         float spin = wheel.BrakeTorque > 0 ? 0 : state.AngularVelocity + (wheel.MotorTorque - force * wheel.Radius) / inertia * step.Time;
@@ -377,8 +377,8 @@ internal sealed class WheelSet
     }
 
     /// <summary>
-    /// Across the wheel: never more than stops the sliding. Below the centre of mass the push also rolls the body, which moves
-    /// the ground under the wheel even further: without counting that, tall and narrow vehicles shake where they stand.
+    /// Lateral force, never more than stops the sliding. Below the centre of mass the push also rolls the body, which moves the ground
+    /// under the wheel even further: without counting that, tall and narrow vehicles shake where they stand.
     /// </summary>
     private static float ComputeLateralForce(WheelCollider wheel, float alongSpeed, float acrossSpeed, float height, in StepContext step)
     {

@@ -1,16 +1,17 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Boxes sorted for quick searches. Built once over still things; over living ones every item has a leaf of its own and can be
-/// added, moved and taken out. After such changes <see cref="Refit"/> comes before the next search.
+/// 8-wide bounding volume hierarchy (BVH) over AABBs (Wald et al., "Getting Rid of Packets", 2008). A static tree is built once. In a
+/// dynamic one each item has a leaf of its own and can be added, moved and removed; call <see cref="Refit"/> between such changes and the
+/// next search.
 /// </summary>
 internal sealed class Bvh
 {
     private BvhNode[] _nodes = [];
     private int _nodeCount;
 
-    // Only for living trees: what sorts them anew, where an item's leaf hangs, where a node hangs, both as node * 8 + place, and
-    // which nodes have changed.
+    // Dynamic trees only: the builder for rebuilds, the slot of each item, the slot of each node in its parent (both as node * 8 + lane),
+    // and a dirty bit for each node.
     private BvhBuilder? _builder;
     private int[] _slotOfItem = [];
     private int[] _slotOfNode = [];
@@ -19,12 +20,12 @@ internal sealed class Bvh
 
     public int Depth { get; private set; }
 
-    /// <summary>Around everything in it.</summary>
+    /// <summary>Bounds of all items.</summary>
     public Bounds Bounds => _nodeCount == 0 ? Bounds.Empty : _nodes[0].GetBounds();
 
     internal ReadOnlySpan<BvhNode> Nodes => _nodes.AsSpan(0, _nodeCount);
 
-    /// <summary>Builds a tree that stays as it is and keeps nothing to spare. Returns the builder, which knows the leaves.</summary>
+    /// <summary>Builds a static tree without spare memory. Returns the builder, which knows the leaves.</summary>
     public BvhBuilder BuildStatic(Bounds[] boxes, int leafSize)
     {
         var builder = new BvhBuilder();
@@ -33,7 +34,7 @@ internal sealed class Bvh
         return builder;
     }
 
-    /// <summary>Builds a tree whose items may change. An item whose box is empty stays out.</summary>
+    /// <summary>Builds a dynamic tree. Searches never find an item with an empty box.</summary>
     public void BuildDynamic(Bounds[] boxes, int count)
     {
         Build(_builder ??= new BvhBuilder(), boxes, count, 1);
@@ -64,7 +65,7 @@ internal sealed class Bvh
         MarkDirty(slot / BvhNode.Width);
     }
 
-    /// <summary>Hangs a new item where it enlarges the tree least.</summary>
+    /// <summary>Inserts an item where the bounds grow least, as R-trees do.</summary>
     public void Add(int item, in Bounds box)
     {
         if (_slotOfItem.Length <= item)
@@ -90,7 +91,7 @@ internal sealed class Bvh
                 return;
             }
 
-            // A full node: the nearest leaf makes room for a node that holds both.
+            // The node is full: the nearest leaf gives way to a node that holds both.
             Bounds old = _nodes[node].Box(nearest);
             int fresh = AddNode();
             Put(fresh, 0, child, old);
@@ -101,13 +102,13 @@ internal sealed class Bvh
         }
     }
 
-    /// <summary>Carries changed boxes up to the root.</summary>
+    /// <summary>Refits the bounds of changed nodes up to the root.</summary>
     public void Refit()
     {
         if (!_isDirty)
             return;
 
-        // Children stand behind their parents, so one pass from the back meets every node after all below it.
+        // Children come after their parents in the array, so one backward pass visits each node after all below it.
         _isDirty = false;
         for (int word = _dirtyNodes.Length - 1; word >= 0; word--)
         {
@@ -176,7 +177,7 @@ internal sealed class Bvh
         _isDirty = true;
     }
 
-    /// <summary>A free place of a node, and the child that grows least by a box; -1 where there is none.</summary>
+    /// <summary>Finds a free slot of a node, and the child whose bounds grow least by a box; -1 where there is none.</summary>
     private static (int Free, int Nearest) Choose(in BvhNode node, in Bounds box)
     {
         int free = -1;

@@ -1,14 +1,14 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Sorts boxes into the nodes of a <see cref="Bvh"/>: ranges of items are cut where the two halves have the least surface,
-/// the largest range first, until eight fill a node. Keeps its arrays for the next build.
+/// Builds a <see cref="Bvh"/> by the binned surface area heuristic (Wald, "On fast Construction of SAH-based Bounding Volume Hierarchies",
+/// 2007). Splits the range with the largest surface first, until eight fill a node. Keeps its arrays for the next build.
 /// </summary>
 internal sealed class BvhBuilder
 {
     private const int Bins = 12;
 
-    /// <summary>From here on ranges are simply halved, so that no odd heap of boxes makes the tree too deep to walk.</summary>
+    /// <summary>From this depth on ranges are simply halved, so that no odd heap of boxes makes the tree too deep to traverse.</summary>
     private const int MaxSahDepth = 24;
 
     private Vector3[] _centers = [];
@@ -25,7 +25,7 @@ internal sealed class BvhBuilder
     public int NodeCount { get; private set; }
     public int Depth { get; private set; }
 
-    /// <summary>Fills the nodes; the first one is the root. Children always stand behind their parents.</summary>
+    /// <summary>Fills the nodes; the first one is the root. Children always come after their parents.</summary>
     public void Build(Bounds[] boxes, int count, int leafSize, ref BvhNode[] nodes)
     {
         _boxes = boxes;
@@ -100,7 +100,7 @@ internal sealed class BvhBuilder
         for (int i = 0; i < parts.Length; i++)
         {
             float surface = HalfArea(parts[i].Box);
-            // Of a box that lies too far out the surface is no number: it has to be split all the same.
+            // The surface of a box that lies too far out is NaN: the range has to be split all the same.
             if (parts[i].Count > _leafSize && (largest < 0 || surface > largestSurface))
             {
                 largest = i;
@@ -119,7 +119,7 @@ internal sealed class BvhBuilder
         return new Part { Start = start, Count = count, Box = box };
     }
 
-    /// <summary>Sorts the part into two along its longest side and tells how many items stand left.</summary>
+    /// <summary>Partitions a range along its longest axis and returns the number of items on the left.</summary>
     private int Partition(in Part part)
     {
         Span<int> items = Items.AsSpan(part.Start, part.Count);
@@ -157,7 +157,7 @@ internal sealed class BvhBuilder
         return left == 0 || left == items.Length ? items.Length / 2 : left;
     }
 
-    /// <summary>The number of the bin before which a cut makes the smallest pair of surfaces, weighted by what they hold.</summary>
+    /// <summary>Returns the bin before which a split has the least cost: the surface of both halves, weighted by their items.</summary>
     private int FindBestSplit(ReadOnlySpan<int> items, int axis, float start, float perBin)
     {
         Span<Part> bins = stackalloc Part[Bins];

@@ -4,18 +4,18 @@ using System.Runtime.Intrinsics;
 
 namespace Vantrel.Engine;
 
-/// <summary>Eight boxes side by side, each with what it holds: another node, a leaf, or nothing.</summary>
+/// <summary>Node of a <see cref="Bvh"/>: eight AABBs as a structure of arrays for SIMD, each with a child node, a leaf or nothing.</summary>
 [StructLayout(LayoutKind.Sequential)]
 internal struct BvhNode
 {
     public const int Width = 8;
 
-    /// <summary>In place of a child where there is none; its box is inside out and meets nothing.</summary>
+    /// <summary>Child of an empty slot. The box there is inverted, so nothing touches it.</summary>
     public const int None = int.MinValue;
 
     public Vector256<float> MinX, MinY, MinZ, MaxX, MaxY, MaxZ;
 
-    /// <summary>From 0 on the number of a node, below 0 the complement of a leaf's number.</summary>
+    /// <summary>From 0 on the index of a node, below 0 the complement of a leaf's number.</summary>
     public Vector256<int> Children;
 
     public static BvhNode Empty()
@@ -26,7 +26,7 @@ internal struct BvhNode
         return node;
     }
 
-    /// <summary>A bit for each child that the beam meets within a distance.</summary>
+    /// <summary>Slab test of all boxes (Kay and Kajiya, 1986). Returns a bit for each child that the swept box hits within a distance.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public readonly uint Intersect(in SweptBox sweep, float distance)
     {
@@ -44,11 +44,11 @@ internal struct BvhNode
         leave = Vector256.Min(leave, Vector256.Max(a, b));
         enter = Vector256.Max(enter, Vector256<float>.Zero);
         leave = Vector256.Min(leave, Vector256.Create(distance));
-        // The box of an empty place lies inside out at infinity, which a beam would take for everywhere.
+        // Empty slots have inverted boxes at infinity, which the slab test would take for everywhere.
         return (Vector256.LessThanOrEqual(enter, leave) & Vector256.LessThanOrEqual(MinX, MaxX)).ExtractMostSignificantBits();
     }
 
-    /// <summary>A bit for each child whose box touches another.</summary>
+    /// <summary>Returns a bit for each child whose box touches another.</summary>
     public readonly uint Overlap(in Bounds box) => (
         Vector256.LessThanOrEqual(MinX, Vector256.Create(box.Max.X)) & Vector256.GreaterThanOrEqual(MaxX, Vector256.Create(box.Min.X)) &
         Vector256.LessThanOrEqual(MinY, Vector256.Create(box.Max.Y)) & Vector256.GreaterThanOrEqual(MaxY, Vector256.Create(box.Min.Y)) &

@@ -4,9 +4,9 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Goes through the leaves of a tree that a beam meets. Whoever walks may shorten the beam on the way:
+/// Iterates over the leaves of a tree that a swept box hits. The caller may shorten the distance on the way:
 /// <code>
-/// var walk = new BvhTraversal(tree, beam, stackalloc int[BvhTraversal.StackSize(tree)]);
+/// var walk = new BvhTraversal(tree, sweep, stackalloc int[BvhTraversal.StackSize(tree)]);
 /// while (walk.Next(distance, out int leaf)) …
 /// </code>
 /// </summary>

@@ -3,12 +3,12 @@ using System.Runtime.Intrinsics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A box that flies along a line, ready to be compared with eight others at once: a ray if it has no size, an area at rest if it
-/// has no direction. Distances are counted in lengths of the direction.
+/// Swept AABB, prepared for slab tests against eight boxes. Without extents it is a ray, without direction an overlap test. Distances are
+/// counted in lengths of the direction.
 /// </summary>
 internal readonly struct SweptBox
 {
-    // The other boxes grow by this one's size, which is the same as moving their sides against the line's start.
+    // The other boxes grow by this one's extents, which is the same as moving their sides against the origin.
     public readonly Vector256<float> LowX, LowY, LowZ, HighX, HighY, HighZ;
     public readonly Vector256<float> InverseX, InverseY, InverseZ;
 
@@ -37,14 +37,14 @@ internal readonly struct SweptBox
 
     public static SweptBox Around(in Bounds box) => new(box.Center, Vector3.Zero, box.Extents);
 
-    /// <summary>The box around the first part of the way.</summary>
+    /// <summary>Bounds of the sweep up to a distance.</summary>
     public Bounds BoundsUpTo(float distance)
     {
         Vector3 to = Origin + Direction * distance;
         return new Bounds(Vector3.Min(Origin, to) - Extents, Vector3.Max(Origin, to) + Extents);
     }
 
-    /// <summary>The box around the part of the way on which this beam touches a box.</summary>
+    /// <summary>Bounds of the part of the sweep that touches a box.</summary>
     public Bounds BoundsWithin(in Bounds box, float distance)
     {
         float enter = 0;
@@ -63,9 +63,9 @@ internal readonly struct SweptBox
         return new Bounds(Vector3.Min(from, to) - Extents, Vector3.Max(from, to) + Extents);
     }
 
-    /// <summary>The same beam in another space; its box grows to hold the turned one.</summary>
-    /// <param name="origin">Where that space begins.</param>
-    /// <param name="toLocal">Turns directions into it.</param>
+    /// <summary>The same sweep in another space; its box grows to hold the rotated one.</summary>
+    /// <param name="origin">Origin of that space.</param>
+    /// <param name="toLocal">Transforms directions into it.</param>
     /// <param name="margin">Metres that the box grows on all sides.</param>
     public SweptBox ToLocal(Vector3 origin, in Matrix4x4 toLocal, float margin = 0)
     {
@@ -77,6 +77,6 @@ internal readonly struct SweptBox
         return new SweptBox(Vector3.TransformNormal(Origin - origin, toLocal), Vector3.TransformNormal(Direction, toLocal), extents);
     }
 
-    // A true zero would turn "on the border" into "not a number".
+    // A true zero would make NaN out of a ray along the border.
     private static float Inverse(float value) => 1 / (MathF.Abs(value) < 1e-12f ? MathF.CopySign(1e-12f, value) : value);
 }

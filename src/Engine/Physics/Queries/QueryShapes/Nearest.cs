@@ -49,7 +49,7 @@ internal static class Nearest
         return face.A + ab * (outsideAC * all) + ac * (outsideAB * all);
     }
 
-    /// <summary>Where two segments come nearest to each other.</summary>
+    /// <summary>Closest points of two segments (Ericson, 5.1.9).</summary>
     public static (Vector3 OnFirst, Vector3 OnSecond) OfSegments(Vector3 a, Vector3 b, Vector3 c, Vector3 d)
     {
         Vector3 first = b - a;
@@ -73,7 +73,7 @@ internal static class Nearest
         return (OnSegment(onSecond, a, b), onSecond);
     }
 
-    /// <summary>Where a segment comes nearest to a triangle; the same point twice where it pierces it.</summary>
+    /// <summary>Closest points of a segment and a triangle; the same point twice where the segment pierces it.</summary>
     public static (Vector3 OnSegment, Vector3 OnFace) OfSegmentAndFace(Vector3 from, Vector3 to, in Face face)
     {
         if (Pierces(from, to, face, out Vector3 through))

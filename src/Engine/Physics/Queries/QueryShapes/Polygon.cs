@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>Flat pieces with a few corners in a row.</summary>
+/// <summary>Clips convex polygons.</summary>
 internal static class Polygon
 {
-    /// <summary>Cuts a piece along a plane across one axis; tells how many corners are left. A cut adds one corner at most.</summary>
+    /// <summary>Sutherland-Hodgman clipping at one plane across an axis. Returns the number of corners left; a cut adds one at most.</summary>
     public static int Clip(ReadOnlySpan<Vector3> corners, Span<Vector3> into, int axis, float at, bool keepAbove)
     {
         int count = 0;

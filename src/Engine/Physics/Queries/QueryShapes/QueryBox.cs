@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A turned box. Against triangles it looks for an axis on which the two stay apart, as the separating-axis theorem allows for all
-/// forms without hollows; on the way each axis has its time of meeting, and the last one to meet is the hit.
+/// Oriented box. Triangles get a moving separating-axis test over 13 axes (Akenine-Möller, "Fast 3D Triangle-Box Overlap Testing", 2001):
+/// each axis has its time of meeting, and the last one to meet is the hit.
 /// </summary>
 internal readonly struct QueryBox : IQueryShape
 {
@@ -59,7 +59,7 @@ internal readonly struct QueryBox : IQueryShape
 
         if (axes.Enter <= 0)
         {
-            // Whoever stands on the face itself and moves into it is stopped; whoever slides off its rim is not.
+            // A box that stands on the face and moves into it is stopped; one that slides off its rim is not.
             bool isOnFace = MathF.Abs(Vector3.Dot(axes.PushOut, Vector3.Normalize(own.Cross))) > 0.999f;
             if (!includeBackFaces && !isOnFace && Vector3.Dot(ownDir, axes.PushOut) >= 0)
                 return false;
@@ -74,7 +74,7 @@ internal readonly struct QueryBox : IQueryShape
         return true;
     }
 
-    /// <summary>Seen from the box, the ball or capsule comes flying towards it.</summary>
+    /// <summary>In the frame of the box, the ball or capsule flies towards it.</summary>
     public bool SweepCapsule(Vector3 a, Vector3 b, float radius, Vector3 dir, ref SweepHit hit)
     {
         Vector3 ownA = ToOwn(a);
@@ -125,7 +125,7 @@ internal readonly struct QueryBox : IQueryShape
         axes.Try(new Vector3(edge.Z, 0, -edge.X), _half, face) &&
         axes.Try(new Vector3(-edge.Y, edge.X, 0), _half, face);
 
-    /// <summary>The middle of the part of a triangle that lies on the moved box.</summary>
+    /// <summary>Centre of the part of a triangle that lies on the moved box.</summary>
     private Vector3 MiddleOfContact(in Face face, Vector3 moved)
     {
         Span<Vector3> corners = stackalloc Vector3[12];
@@ -136,7 +136,7 @@ internal readonly struct QueryBox : IQueryShape
         int count = 3;
         for (int axis = 0; axis < 3 && count > 0; axis++)
         {
-            // A little room, since the two only just touch.
+            // A little tolerance, since the two only just touch.
             float side = _half[axis] + 1e-3f;
             count = Polygon.Clip(corners[..count], cut, axis, -side, keepAbove: true);
             count = Polygon.Clip(cut[..count], corners, axis, side, keepAbove: false);
@@ -159,7 +159,7 @@ internal readonly struct QueryBox : IQueryShape
 
         public float Enter = float.NegativeInfinity;
 
-        /// <summary>The axis that meets last, turned against the box.</summary>
+        /// <summary>The axis that meets last, against the direction of motion.</summary>
         public Vector3 Normal;
 
         /// <summary>The shortest way out for a box that overlaps from the start.</summary>

@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A ball, or a capsule from one cap's centre to the other. A capsule meets a thing when a ball meets the thing stretched along the
+/// A ball, or a capsule from one cap's centre to the other. A capsule is swept as a sphere against the Minkowski sum of the target and the
 /// capsule's axis.
 /// </summary>
 internal readonly struct QueryCapsule(Vector3 from, Vector3 axis, float radius) : IQueryShape
@@ -37,7 +37,7 @@ internal readonly struct QueryCapsule(Vector3 from, Vector3 axis, float radius) 
             float gap = away.Length();
             if (gap <= radius)
             {
-                // Whoever stands on the face itself and moves into it is stopped; whoever slides off its rim is not.
+                // A capsule that stands on the face and moves into it is stopped; one that slides off its rim is not.
                 bool isOnFace = MathF.Abs(Vector3.Dot(away, normal)) >= 0.999f * gap;
                 return (includeBackFaces || isOnFace || Vector3.Dot(dir, away) < 0) && StartWithin(dir, ref hit);
             }
@@ -98,7 +98,7 @@ internal readonly struct QueryCapsule(Vector3 from, Vector3 axis, float radius) 
         Vector3 a = face.A, b = face.B, c = face.C;
         bool isHit = SphereSweep.ToPlate(from, dir, radius, a, b - a, c - a, true, ref distance, ref normal);
         if (IsBall && isHit)
-            return true;   // nothing of a triangle is nearer than its inside where a ball meets that
+            return true;   // where a ball hits the inside of a triangle, no edge is nearer
 
         isHit |= ApproachRim(a, b, dir, ref distance, ref normal);
         isHit |= ApproachRim(b, c, dir, ref distance, ref normal);
@@ -108,7 +108,9 @@ internal readonly struct QueryCapsule(Vector3 from, Vector3 axis, float radius) 
         return isHit;
     }
 
-    /// <summary>An edge; for a capsule the ribbon that the edge becomes when it is stretched, with the stretched corner.</summary>
+    /// <summary>
+    /// Sweeps against an edge. For a capsule the edge is stretched along the axis to a parallelogram, and its corner to another edge.
+    /// </summary>
     private bool ApproachRim(Vector3 a, Vector3 b, Vector3 dir, ref float distance, ref Vector3 normal)
     {
         bool isHit = SphereSweep.ToSegment(from, dir, radius, a, b, ref distance, ref normal);

@@ -1,12 +1,14 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// When a ball that moves along a line first touches something that it does not touch yet. Each call reports only contacts nearer
-/// than <c>distance</c>, and then lowers it.
+/// Finds when a moving sphere first touches something that it does not touch yet. Each call reports only contacts nearer than
+/// <c>distance</c>, and then lowers it.
 /// </summary>
 internal static class SphereSweep
 {
-    /// <summary>A flat plate: a triangle, or the parallelogram with the same corner and sides. Its rims are for <see cref="ToSegment"/>.</summary>
+    /// <summary>
+    /// Sweeps against a triangle, or against the parallelogram with the same corner and sides. The rims are for <see cref="ToSegment"/>.
+    /// </summary>
     public static bool ToPlate(Vector3 from, Vector3 dir, float radius, Vector3 corner, Vector3 side, Vector3 otherSide, bool isTriangle, ref float distance, ref Vector3 normal)
     {
         Vector3 face = Vector3.Cross(side, otherSide);
@@ -43,7 +45,9 @@ internal static class SphereSweep
         return true;
     }
 
-    /// <summary>A segment, which is a ray against a capsule of the ball's radius.</summary>
+    /// <summary>
+    /// Sweeps against a segment, which is a ray against a capsule of the sphere's radius (Ericson, "Real-Time Collision Detection", 5.3.7).
+    /// </summary>
     public static bool ToSegment(Vector3 from, Vector3 dir, float radius, Vector3 a, Vector3 b, ref float distance, ref Vector3 normal)
     {
         if (!ToSegment(from, dir, radius, a, b, out float at) || at >= distance)
@@ -58,7 +62,7 @@ internal static class SphereSweep
     /// <summary>Where a ray enters the capsule around a segment; false if it misses, leaves or starts inside.</summary>
     public static bool ToSegment(Vector3 from, Vector3 dir, float radius, Vector3 a, Vector3 b, out float at)
     {
-        // Reckoned from where the ray passes the segment's end: over hundreds of metres the squares would swallow the ball's radius.
+        // Computed from where the ray passes the segment's end: over hundreds of metres, rounding of the squares would swallow the radius.
         float near = Vector3.Dot(a - from, dir) / Vector3.Dot(dir, dir);
         Vector3 edge = b - a;
         Vector3 start = from - a + dir * near;
@@ -67,11 +71,11 @@ internal static class SphereSweep
         float edgeStart = Vector3.Dot(edge, start);
         float dirDir = Vector3.Dot(dir, dir);
 
-        // First the endless cylinder, as a quadratic equation k2 t² + 2 k1 t + k0 = 0.
+        // First the infinite cylinder, as a quadratic equation k2 t² + 2 k1 t + k0 = 0.
         float k2 = edgeEdge * dirDir - edgeDir * edgeDir;
         if (k2 <= 1e-9f * edgeEdge * dirDir)
         {
-            // Along the segment, or no segment at all: only the caps count.
+            // Parallel to the segment, or no segment at all: only the caps count.
             bool isFirst = ToPoint(from, dir, radius, a, out float first);
             bool isSecond = ToPoint(from, dir, radius, b, out float second);
             at = isFirst && isSecond ? MathF.Min(first, second) : isFirst ? first : second;

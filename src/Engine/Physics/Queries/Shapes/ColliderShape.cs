@@ -1,20 +1,20 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// What a collider looks like in its own space, whatever its place and size in the world. Rays and beams come in that space, too;
-/// their directions are not normalised there, so that distances need no conversion.
+/// Collision shape in its own space, without the collider's pose and scale. Rays and sweeps are transformed into that space. Their
+/// directions are not normalised there, so distances need no conversion.
 /// </summary>
 internal abstract class ColliderShape
 {
     public abstract Bounds Bounds { get; }
 
-    // Hot path, tens of thousands of rays a second. By reference: on Linux a vector that is handed over by value waits for itself to be put together
-    // again, which took longer than the rest of a wheel's ray.
-    /// <summary>Adds what a ray meets.</summary>
+    // Hot path, tens of thousands of rays a second. By reference: on Linux a vector passed by value is split over two registers, and
+    // putting it together again took longer than the rest of a wheel's ray.
+    /// <summary>Adds the hits of a ray.</summary>
     /// <param name="tolerance">How far triangles reach past their edges, so that no ray slips through between neighbours.</param>
     public abstract void Cast(in Vector3 from, in Vector3 dir, float tolerance, ref HitList hits);
 
-    /// <summary>Adds every triangle near a beam, and perhaps some others.</summary>
+    /// <summary>Adds every triangle near a sweep, and perhaps some others.</summary>
     public abstract void CollectFaces(in SweptBox sweep, float distance, List<Face> into);
 
     /// <summary>For solid shapes: whether a point lies inside.</summary>

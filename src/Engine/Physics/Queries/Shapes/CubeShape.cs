@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The box from -0.5 to 0.5; the collider's matrix gives it size and place.</summary>
+/// <summary>Cube from -0.5 to 0.5; the collider's matrix gives it size and pose.</summary>
 internal sealed class CubeShape : ColliderShape
 {
     private const float Half = 0.5f;
@@ -18,7 +18,7 @@ internal sealed class CubeShape : ColliderShape
 
     public override void Cast(in Vector3 from, in Vector3 dir, float tolerance, ref HitList hits)
     {
-        // Between parallel sides the ray enters at one distance and leaves at another; inside the box it is between all three.
+        // Slab test (Kay and Kajiya, 1986): inside the box the ray is between all three pairs of parallel sides.
         float enter = float.NegativeInfinity;
         float leave = float.PositiveInfinity;
         int enterAxis = 0;
@@ -59,8 +59,8 @@ internal sealed class CubeShape : ColliderShape
     }
 
     /// <summary>
-    /// Sides much larger than what comes near, such as a sea or a test floor, are cut down to its surroundings: huge triangles
-    /// would cost the contact its precision.
+    /// Adds the sides that a sweep touches. Sides much larger than the sweep, such as a sea or a test floor, are cut down to its
+    /// surroundings: huge triangles would cost the contact its precision.
     /// </summary>
     public override void CollectFaces(in SweptBox sweep, float distance, List<Face> into)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Of colliders without a mesh, without size or in no place at all: nothing ever meets them.</summary>
+/// <summary>Null object for colliders without mesh, size or finite position. Queries never hit it.</summary>
 internal sealed class EmptyShape : ColliderShape
 {
     public static readonly EmptyShape Instance = new();

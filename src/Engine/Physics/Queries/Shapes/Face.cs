@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 /// <summary>A triangle of a collider. Its front is the side that <see cref="Cross"/> points to.</summary>
 /// <param name="Index">Its number within the shape.</param>
-/// <param name="CutEdges">Edges that are none: the surface goes on there.</param>
+/// <param name="CutEdges">Edges made by cutting a larger face: the surface goes on there.</param>
 internal readonly record struct Face(Vector3 A, Vector3 B, Vector3 C, int Index, TriangleEdges CutEdges = TriangleEdges.None)
 {
     /// <summary>Along the normal, with the length of twice the area.</summary>
@@ -10,7 +10,8 @@ internal readonly record struct Face(Vector3 A, Vector3 B, Vector3 C, int Index,
 
     public Bounds Bounds => new(Vector3.Min(A, Vector3.Min(B, C)), Vector3.Max(A, Vector3.Max(B, C)));
 
-    /// <param name="isMirrored">Whether the matrix turns things inside out. The front stays the front: the corners then run the other way.</param>
+    /// <param name="isMirrored">Whether the matrix mirrors the triangle. The corners then run the other way, so that the front stays the
+    /// front.</param>
     public Face Moved(in Matrix4x4 matrix, bool isMirrored)
     {
         Vector3 a = Vector3.Transform(A, matrix);

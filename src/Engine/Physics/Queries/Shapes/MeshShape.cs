@@ -2,12 +2,12 @@ using System.Runtime.CompilerServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>The triangles of a mesh, sorted for rays. Every collider with the same mesh shares one.</summary>
+/// <summary>Triangles of a mesh in a static BVH. All colliders with the same mesh share one.</summary>
 internal sealed class MeshShape : ColliderShape
 {
     private const int LeafSize = 8;
 
-    /// <summary>A neighbour that falls away by less than this share of its length counts as level.</summary>
+    /// <summary>A neighbour that falls away by less than this fraction of its length counts as level.</summary>
     private const float LevelSlope = 0.05f;
 
     private static readonly ConditionalWeakTable<Mesh, MeshShape> Known = [];
@@ -15,7 +15,7 @@ internal sealed class MeshShape : ColliderShape
     private readonly Bvh _tree = new();
     private readonly Face[] _faces;
     private readonly TrianglePack[] _packs;
-    // The faces of each pack, by their place in _faces.
+    // For each triangle of a pack its index in _faces; -1 where there is none.
     private readonly int[] _packed;
     private readonly Lock _edgeGate = new();
     private volatile TriangleEdges[]? _smoothEdges;
@@ -50,7 +50,7 @@ internal sealed class MeshShape : ColliderShape
 
     public override Bounds Bounds { get; }
 
-    /// <summary>Finds the shape of a mesh or makes it; any thread may do so ahead of time.</summary>
+    /// <summary>Finds the shape of a mesh or builds it; any thread may do so ahead of time.</summary>
     public static MeshShape Of(Mesh mesh) => Known.GetValue(mesh, static mesh => Make(mesh));
 
     public static MeshShape Of(List<Vector3> corners)
@@ -93,7 +93,7 @@ internal sealed class MeshShape : ColliderShape
         }
     }
 
-    /// <summary>Right for closed convex meshes, which are the only ones that are asked.</summary>
+    /// <summary>Valid for closed convex meshes only. Other meshes are not solid, so nobody asks.</summary>
     public override bool Contains(Vector3 point)
     {
         if (!Bounds.Contains(point))
@@ -110,7 +110,7 @@ internal sealed class MeshShape : ColliderShape
 
     public override TriangleEdges GetInternalEdges(int face)
     {
-        // Only fixed meshes near moving bodies are ever asked, so most never need this. Solver threads ask.
+        // Built on demand: only fixed meshes near moving bodies need it. Solver threads may call this.
         if (_smoothEdges is null)
         {
             lock (_edgeGate)
@@ -149,7 +149,7 @@ internal sealed class MeshShape : ColliderShape
 
     private TriangleEdges[] FindSmoothEdges()
     {
-        // Neighbours are found by place, not by index: meshes double their corners wherever a texture or a normal has a seam.
+        // Neighbours are found by position, not by index: meshes double their corners wherever a texture or a normal has a seam.
         var owners = new Dictionary<(Vector3 From, Vector3 To), int>(_faces.Length * 3);
         for (int i = 0; i < _faces.Length; i++)
         {

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A ball, or a capsule along one axis. Its collider's matrix has no scale: the radius is that of the world.</summary>
+/// <summary>A ball, or a capsule along one axis. Its collider's matrix has no scale: the radius is in world units.</summary>
 internal sealed class RoundShape : ColliderShape
 {
     private const int Sides = 16;
@@ -43,7 +43,7 @@ internal sealed class RoundShape : ColliderShape
         if (!(radius > 0))
             return EmptyShape.Instance;
 
-        // A turned object's scale trembles in its last digits; that is no new size.
+        // The scale of a rotated object varies in its last digits; that is no new size.
         if (known is null || MathF.Abs(known.Radius - radius) > 1e-5f * radius || Vector3.Distance(known.Half, half) > 1e-5f * radius)
             known = new RoundShape(radius, half);
         return known;
@@ -56,7 +56,7 @@ internal sealed class RoundShape : ColliderShape
         if (!hits.IncludeBackFaces)
             return;
 
-        // The way out is the way in of a ray that comes back from beyond.
+        // The exit point is the entry point of a ray that comes back from beyond.
         float beyond = (Vector3.Distance(from, Vector3.Zero) + Bounds.Max.Length()) * 2 / dir.Length();
         if (SphereSweep.ToSegment(from + dir * beyond, -dir, Radius, -Half, Half, out float back) && back <= beyond)
             hits.AddLocal(beyond - back, -Outwards(from + dir * (beyond - back)), isBack: true);
@@ -67,7 +67,7 @@ internal sealed class RoundShape : ColliderShape
     public override bool Contains(Vector3 point) =>
         Vector3.DistanceSquared(point, Nearest.OnSegment(point, -Half, Half)) <= Radius * Radius;
 
-    /// <summary>The centres of its caps; the same place twice for a ball.</summary>
+    /// <summary>Centres of the caps; the same point twice for a ball.</summary>
     public (Vector3 A, Vector3 B) EndsIn(in Matrix4x4 toWorld) => (Vector3.Transform(-Half, toWorld), Vector3.Transform(Half, toWorld));
 
     public Vector3 OnSurface(Vector3 point)
@@ -76,7 +76,7 @@ internal sealed class RoundShape : ColliderShape
         return inner + Vector3.Normalize(point - inner) * Radius;
     }
 
-    /// <summary>For those who know nothing rounder than triangles: the solver's fixed ground and the navigation baker.</summary>
+    /// <summary>Approximates the shape by triangles, for the solver's fixed ground and the navigation baker.</summary>
     public override void CollectFaces(in SweptBox sweep, float distance, List<Face> into) =>
         (_faces ??= MeshShape.Of(Triangulate())).CollectFaces(sweep, distance, into);
 

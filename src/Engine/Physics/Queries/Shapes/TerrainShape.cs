@@ -1,7 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A height field in blocks of 8 by 8 cells. A tree finds the blocks that a ray passes over; inside a block it goes from cell to cell.
+/// Height field as a collision shape, in blocks of 8 by 8 cells. A BVH finds the blocks that a ray passes over; inside a block the ray goes
+/// from cell to cell.
 /// </summary>
 internal sealed class TerrainShape : ColliderShape
 {
@@ -72,7 +73,7 @@ internal sealed class TerrainShape : ColliderShape
             CastThroughBlock(block, from, dir, tolerance, ref hits);
     }
 
-    /// <summary>Whether a way lies above a single block. Those of wheels do, and need no tree to find it.</summary>
+    /// <summary>Whether a ray stays above a single block. Those of wheels do, and skip the tree.</summary>
     private bool IsWithinBlock(in Vector3 from, in Vector3 to, float tolerance, out int block)
     {
         float size = Field.CellSize * BlockSize;
@@ -88,7 +89,7 @@ internal sealed class TerrainShape : ColliderShape
         var walk = new BvhTraversal(_tree, sweep, stackalloc int[BvhTraversal.StackSize(_tree)]);
         while (walk.Next(distance, out int block))
         {
-            // Only the part of the way above this block counts, or a long slanting sweep would collect half the map.
+            // Only the part of the sweep above this block counts, or a long slanting one would collect half the map.
             Bounds near = sweep.BoundsWithin(_boxes[block], distance);
             (int firstX, int firstZ, int lastX, int lastZ) = CellsOf(block);
             firstX = Math.Max(firstX, (int)MathF.Floor(near.Min.X / Field.CellSize));
@@ -138,7 +139,7 @@ internal sealed class TerrainShape : ColliderShape
         {
             for (int x = firstX; x <= lastX + 1; x++)
             {
-                // Unlike Min and Max this passes over a height that is no number; it must not blind the whole terrain.
+                // Unlike Min and Max this ignores a height that is NaN; it must not blind the whole terrain.
                 float height = Field[x, z];
                 low = height < low ? height : low;
                 high = height > high ? height : high;
@@ -149,6 +150,7 @@ internal sealed class TerrainShape : ColliderShape
         return new Bounds(new Vector3(firstX * size, low, firstZ * size), new Vector3((lastX + 1) * size, high, (lastZ + 1) * size));
     }
 
+    // Grid traversal by DDA (Amanatides and Woo, "A Fast Voxel Traversal Algorithm for Ray Tracing", 1987).
     private void CastThroughBlock(int block, in Vector3 from, in Vector3 dir, float tolerance, ref HitList hits)
     {
         (int firstX, int firstZ, int lastX, int lastZ) = CellsOf(block);
@@ -169,7 +171,7 @@ internal sealed class TerrainShape : ColliderShape
 
         float wayX = size * MathF.Abs(perX), wayZ = size * MathF.Abs(perZ);
 
-        // The share of a cell that a triangle reaches past its edges.
+        // Fraction of a cell that a triangle reaches past its edges.
         float cellTolerance = 1.5f * tolerance / size;
         while (at <= hits.MaxDistance)
         {
@@ -177,11 +179,11 @@ internal sealed class TerrainShape : ColliderShape
             (float low, float high) = HeightsOf(x, z);
             float height = from.Y + dir.Y * at;
             float heightAfter = from.Y + dir.Y * MathF.Min(until, hits.MaxDistance);
-            // A millimetre of room for what rounding does to the heights of a distant ray.
+            // A millimetre of tolerance for rounding in the heights of a distant ray.
             if (MathF.Min(height, heightAfter) <= high + 1e-3f && MathF.Max(height, heightAfter) >= low - 1e-3f)
                 CastAtCell(x, z, from, dir, cellTolerance, ref hits);
 
-            // Without a branch: nobody can guess on which side a slanting ray leaves a cell.
+            // Branchless: the CPU cannot predict on which side a slanting ray leaves a cell.
             at = until;
             int alongX = nextX < nextZ ? 1 : 0, alongZ = 1 - alongX;
             x += stepX * alongX;

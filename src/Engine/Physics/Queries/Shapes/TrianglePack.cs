@@ -3,22 +3,22 @@ using System.Runtime.Intrinsics;
 
 namespace Vantrel.Engine;
 
-/// <summary>A ray, ready to be tried on eight triangles at once.</summary>
+/// <summary>A ray, copied to eight SIMD lanes.</summary>
 internal readonly struct WideRay(Vector3 from, Vector3 dir)
 {
     public readonly Vector256<float> FromX = Vector256.Create(from.X), FromY = Vector256.Create(from.Y), FromZ = Vector256.Create(from.Z);
     public readonly Vector256<float> DirX = Vector256.Create(dir.X), DirY = Vector256.Create(dir.Y), DirZ = Vector256.Create(dir.Z);
 }
 
-/// <summary>Eight triangles side by side, each as a corner and the two edges that leave it.</summary>
+/// <summary>Eight triangles as a structure of arrays for SIMD, each as a corner and the two edges that leave it.</summary>
 internal struct TrianglePack
 {
     public Vector256<float> AX, AY, AZ, ABX, ABY, ABZ, ACX, ACY, ACZ;
 
-    /// <summary>The share of the triangle that a metre past the edge AC, AB or BC stands for.</summary>
+    /// <summary>Barycentric distance of one metre past the edge AC, AB or BC.</summary>
     public Vector256<float> SlackAC, SlackAB, SlackBC;
 
-    /// <summary>A bit for each triangle that the ray meets.</summary>
+    /// <summary>Returns a bit for each triangle that the ray hits.</summary>
     /// <param name="at">Distances of the hits.</param>
     /// <param name="facing">Above 0 where the ray comes from the front.</param>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
