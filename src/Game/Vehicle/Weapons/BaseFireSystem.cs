@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
     IVehicleBreechModule, IVehicleAmmoReloadModule, IVehicleAutoReloaderModule, IVehicleBarrelModule where T : struct
 {
-    /// <summary>Kills closer together than this count as a series. In seconds.</summary>
+    /// <summary>Kills within this many seconds of each other form a streak.</summary>
     private const float KillStreakWindow = 5;
 
     private readonly HashSet<long> _shotsThatDidDamage = [];
@@ -93,7 +93,7 @@ public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
         return false;
     }
 
-    /// <summary>A projectile with this id leaves the weapon now. Ids come round again in a long battle; what an earlier one did is forgotten.</summary>
+    /// <summary>Call when a projectile with this id is fired. Ids repeat in a long battle, so the damage of the earlier one is forgotten.</summary>
     protected void ForgetDamageOf(long bulletUID) => _shotsThatDidDamage.Remove(bulletUID);
 
     public override void AddListeners()
@@ -125,7 +125,7 @@ public abstract class BaseFireSystem<T> : GameComponent<T>, IBaseFireSystem,
         ResetBuffs();
     }
 
-    /// <summary>Tells the player of their kills, and remembers who has a score to settle with whom.</summary>
+    /// <summary>Announces kills to the player, and keeps the list of revenge targets.</summary>
     private void HandleKillLogic(BaseInitSystem victim)
     {
         if (!victim.Exists() || !baseInitSystem.Exists() ||

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Whole numbers out of calculated ones, the same way for all of armour, damage and shells.</summary>
+/// <summary>Converts calculated values to integers, in the same way for armour, damage and shells.</summary>
 internal static class IntMath
 {
-    /// <summary>The nearest one; halves go to the even neighbour. What is too large or too small stays at the limit.</summary>
+    /// <summary>Rounds to the nearest integer, halves to even. Saturates at the limits of int.</summary>
     public static int Round(double value) => (int)Math.Round(value);
 
-    /// <summary>Without the fraction. What is no number, as when content makes somebody divide by 0, counts as 0.</summary>
+    /// <summary>Drops the fraction. NaN and infinity, as from content that leads to a division by 0, become 0.</summary>
     public static int Truncate(float value) => float.IsFinite(value) ? (int)value : 0;
 }

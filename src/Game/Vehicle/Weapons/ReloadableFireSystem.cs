@@ -9,7 +9,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
 {
     private long _reloadFireIndex;
 
-    // The burst that is running.
+    // State of the current burst.
     private int _slotRemaining;
     private float _slotTimer;
     private bool _slotCreateBullet;
@@ -88,7 +88,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         if (IsBursting || ReloadPlugin is null)
             return;
 
-        // Whoever really fired has asked his own gun; what is known of it here comes late.
+        // Without a projectile of its own, the shot was already checked by the shooter's client; the state known here lags behind.
         if (createBullet && (HasNothingToFire || !ReloadPlugin.IsReloaded() && !isReplay || !OnTryFire()))
             return;
 
@@ -133,7 +133,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
         _slotCreateBullet = false;
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Called once a frame.</summary>
     protected void UpdateReloadSystem()
     {
         if (IsBursting)
@@ -150,24 +150,24 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
 
     protected virtual bool CanReload() => true;
 
-    /// <summary>Whether the weapon's group lets it fire now.</summary>
+    /// <summary>Whether the fire group allows a shot now.</summary>
     protected virtual bool OnTryFire() => true;
 
-    /// <summary>Around a shot, or a burst of them.</summary>
+    /// <summary>Called before and after a shot or a burst.</summary>
     protected virtual void OnBeforeFired() { }
     protected virtual void OnAfterFired() { }
 
-    /// <summary>Where the shot goes, when the weapon points there.</summary>
+    /// <summary>Corrects the direction of the shot, given the rotation of the muzzle.</summary>
     protected virtual Quaternion GetCalculatedFireRotation(Quaternion originalFireRot) => originalFireRot;
 
-    /// <summary>The width in which shots lie, in metres at 100 metres.</summary>
+    /// <summary>Diameter of the dispersion, in metres at 100 metres.</summary>
     protected virtual float GetEffectiveDispersion() => baseDispersion;
     protected virtual bool UseGravityForBullet => true;
 
-    /// <summary>A shot that appears here also hits what lies between this point and there.</summary>
+    /// <summary>A new projectile also hits anything between this point and the place where it appears.</summary>
     protected virtual Vector3 GetSweepStart(Vector3 firePos) => GetFFPoint()?.Position ?? firePos;
 
-    /// <summary>Noise, recoil and flash belong here.</summary>
+    /// <summary>For sound, recoil and muzzle flash.</summary>
     protected virtual void OnPostBulletCreated(long bulletUid, BulletData bulletData) { }
 
     /// <summary>Lets a projectile fly, one of one's own or one that somebody else's game tells of.</summary>
@@ -199,7 +199,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
             bullet.Initialize(bulletUid, this, shell, GetSweepStart(firePos));
             OnBulletFired.Invoke(new BulletFiredInfo { bulletUID = bulletUid, pos = firePos, rot = fireRot, dispersionDir = dispersionDir, useGravity = gravity });
 
-            // It may have hit something at once, and serve another gun by now.
+            // The projectile may already have hit something and been reused by another gun.
             if (bullet.IsFlying(bulletUid))
                 bullet.Execute();
         }
@@ -231,7 +231,7 @@ public abstract class ReloadableFireSystem<T> : BaseFireSystem<T>, IReloadContex
             CompleteShot();
     }
 
-    /// <summary>False if it has failed. The shot is still completed then, so that a broken shell does not jam the weapon.</summary>
+    /// <summary>Returns false after an exception. The shot is still completed then, so that a broken shell does not jam the weapon.</summary>
     protected bool FireOneRound(bool createBullet)
     {
         if (!createBullet || GetFireEffectPoint() is not { } effectPoint || GetFFPoint() is not { } muzzle)

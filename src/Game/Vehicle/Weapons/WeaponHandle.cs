@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The weapon behind a shell, a fire or a record of damage, which may all outlast it. Guns are pooled: after the death of its
-/// tank the same object serves another one, and must not answer for the shots of the first.
+/// Checked handle to a pooled weapon, for shells, fires and damage records that may outlast it. After the
+/// death of its tank, the same object serves another one and must not answer for the shots of the first.
 /// </summary>
 public readonly struct WeaponHandle(IBaseFireSystem? weapon)
 {

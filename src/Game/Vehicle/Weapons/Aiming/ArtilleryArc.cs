@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>The way of a shell in pieces of equal length, and the first thing that it would meet.</summary>
+/// <summary>A shell's trajectory, resampled to pieces of equal length, with the first thing it hits.</summary>
 public sealed class ArtilleryArc
 {
     public const int TrajectorySegmentCount = 20;
 
-    /// <summary>What the shell meets after this share of its way is its landing, and no obstacle.</summary>
+    /// <summary>A hit beyond this fraction of the arc counts as the landing, not as an obstacle.</summary>
     private const float LandingShare = 0.9f;
 
     private readonly Vector3[] _points = new Vector3[TrajectorySegmentCount + 1];
@@ -13,11 +13,11 @@ public sealed class ArtilleryArc
     private readonly float[] _lengths = new float[TrajectorySegmentCount + 1];
     private int _count;
 
-    /// <summary>From the muzzle to the landing. An arc that is blocked goes on behind the obstacle.</summary>
+    /// <summary>From the muzzle to the landing. A blocked arc continues behind the obstacle.</summary>
     public ReadOnlySpan<Vector3> Points => _points.AsSpan(0, _count);
     /// <summary>Where the shell bursts.</summary>
     public Vector3 Impact { get; private set; }
-    /// <summary>The share of the way before the obstacle; 1 if there is none.</summary>
+    /// <summary>The fraction of the arc before the obstacle; 1 if there is none.</summary>
     public float ClearFraction { get; private set; } = 1;
 
     public void Predict(Vector3 muzzle, Vector3 velocity, float gravity, float drag, float seconds)

@@ -7,7 +7,7 @@ internal sealed class ArtilleryArcView
 
     private const string Marker = "spgindicate.shared";
     private const float LineWidth = 2, DashPitchMeters = 5;
-    /// <summary>The colours are left alone while the obstacle moves by less than this share of the arc.</summary>
+    /// <summary>The colours are only updated when the obstacle moves by at least this fraction of the arc.</summary>
     private const float ChangeEpsilon = 0.01f;
 
     private static readonly Color LineColor = new(0.14f, 1, 0), BlockedColor = new(1, 0.12f, 0.05f);
@@ -16,7 +16,7 @@ internal sealed class ArtilleryArcView
     private SceneObject? _marker;
     private float _shownShare = 1;
 
-    /// <summary>Line and marker go with the vehicle.</summary>
+    /// <summary>The line and the marker are removed with the vehicle.</summary>
     public ArtilleryArcView(VehicleInitSystem vehicle)
     {
         _line = Scene.Create("Arc", vehicle.Anchor).Add<LineRenderer>(static line =>

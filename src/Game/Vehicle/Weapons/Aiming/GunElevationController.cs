@@ -1,27 +1,27 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Sets the range by hand: the player raises the gun in steps of what a shell drops within 500 metres. It sits on the camera of
-/// the sight, whose owner tells it the shell and the turrets.
+/// Manual range setting: the player raises the gun in steps of the drop at 500 metres.
+/// Sits on the camera of the sight, whose owner sets the shell and the turrets.
 /// </summary>
 public sealed class GunElevationController : SceneListener
 {
     private const float StepRange = 500;
     private const float MaxElevationDegrees = 45;
 
-    /// <summary>Null at first: whoever had the turrets before may have left them raised.</summary>
+    /// <summary>Null at first, since the previous owner may have left the turrets raised.</summary>
     private float? _appliedAngle;
 
-    /// <summary>The one that the angle suits.</summary>
+    /// <summary>The shell that the current angle is for.</summary>
     private BulletData? _shell;
 
-    /// <summary>What was set last, and for which kind of shell.</summary>
+    /// <summary>The angle that was last set, and its shell.</summary>
     private (BulletData? Shell, float Angle) _set;
 
-    /// <summary>In degrees. Only replays set it themselves: they know it for every moment.</summary>
+    /// <summary>In degrees. Only replays set it directly: they have it for every moment.</summary>
     public float FireAngle { get; set; }
 
-    /// <summary>Tells the kind of shell in the player's gun. Every one falls differently.</summary>
+    /// <summary>Returns the shell in the player's gun. Each kind drops differently.</summary>
     public Func<BulletData?> Shell { get; set; } = static () => null;
 
     public float Velocity => Shell()?.velocity ?? 0;
@@ -29,14 +29,14 @@ public sealed class GunElevationController : SceneListener
     public float Drag => Shell()?.GetDrag() ?? 0;
     public IReadOnlyList<TurretController> TurretControllers { get; set; } = [];
 
-    /// <summary>The sight's marks stay on the target while the gun goes up.</summary>
+    /// <summary>Keeps the marks of the sight on the target while the gun is raised.</summary>
     public VehicleFireCrossEffect? FireCrossEffect { get; set; }
 
     public float GetAnglePer500m() => BallisticSolver.DropAngle(StepRange, Velocity, Gravity, Drag);
 
     public void SetAngle(float angle) => SetAngle(angle, Shell());
 
-    /// <param name="val">So many steps.</param>
+    /// <param name="val">Number of steps.</param>
     public void ElevationChange(float val)
     {
         if (val == 0)
@@ -87,7 +87,7 @@ public sealed class GunElevationController : SceneListener
         _shell = shell;
     }
 
-    /// <summary>After a change to another kind of shell, the gun is raised for the same range as before.</summary>
+    /// <summary>After a change of shell, raises the gun for the same range as before.</summary>
     private void KeepRange()
     {
         if (Shell() is not { } shell || shell == _shell)
@@ -98,7 +98,7 @@ public sealed class GunElevationController : SceneListener
             FireAngle = shell == before ? _set.Angle : AngleFor(shell, GetRange(before, _set.Angle));
     }
 
-    /// <summary>The steepest one if the shell does not fly so far.</summary>
+    /// <summary>The maximum elevation if the shell does not fly that far.</summary>
     private static float AngleFor(BulletData shell, float range)
     {
         if (GravityOf(shell) <= 0)

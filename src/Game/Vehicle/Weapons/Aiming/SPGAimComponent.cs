@@ -4,33 +4,30 @@ public struct SPGAimConfig
 {
     public VehicleInitSystem? vehicle;
     public TurretController? turretController;
-    /// <summary>How far the view from above may go from the gun.</summary>
+    /// <summary>Maximum distance of the top view from the gun.</summary>
     public float maxDistance;
 }
 
-/// <summary>
-/// Artillery seen from above: lays the gun on the ground in the middle of the view, and shows where a shell would go from the
-/// barrel as it points now.
-/// </summary>
+/// <summary>Artillery aiming in the top view: lays the gun on the ground at the centre of the view, and shows the arc of a shell fired now.</summary>
 public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
 {
     private const float ViewReach = 1000;
-    /// <summary>The turret is given a point so far along the way that the barrel must point.</summary>
+    /// <summary>Distance from the gun to the point that is set as the turret's target.</summary>
     private const float LayingDistance = 100;
-    /// <summary>An arc that never comes down on the aim is drawn for so many times the gun's range.</summary>
+    /// <summary>An arc that never comes down on the aim is drawn up to this multiple of the gun's range.</summary>
     private const float MaxArcRangeFactor = 1.5f;
-    /// <summary>In steps so small that the landing stays the last piece of the arc.</summary>
+    /// <summary>Growth of the flight time in each step: small enough for the landing to stay in the last piece of the arc.</summary>
     private const float FlownOn = 1.02f;
 
-    /// <summary>A shell that is too fast to fly on at all has landed.</summary>
+    /// <summary>Bounds the loop for a shell that has no speed left.</summary>
     private const int MaxSimulatedSteps = 500;
 
     private ArtilleryArc _arc = new();
     private ArtilleryArcView? _view;
 
-    /// <summary>Something stands in the arc, well before its end.</summary>
+    /// <summary>Something blocks the arc well before its end.</summary>
     public bool hasObstacles { get; private set; }
-    /// <summary>The way of a shell, while the player looks from above.</summary>
+    /// <summary>The predicted arc while the player uses the top view.</summary>
     public ArtilleryArc Arc => _arc;
     public bool IsPlayerControlled => Config.vehicle!.basePawn is { IsPlayerControlled: true };
     public bool IsInAimView => PlayerCamera is { ActiveMode: EPlayerCameraMode.GroundGodView, inZoomState: false };
@@ -76,7 +73,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
             ? ground.Point
             : eye.Position + eye.Forward * ViewReach;
 
-        // From the pivot, not from the muzzle: the turret points its gun at the target, and a degree costs many metres.
+        // Aim from the turret's pivot, not the muzzle: the turret points its gun at the target, and one degree is many metres.
         TurretController turret = Config.turretController!;
         if (gun.TryGetBarrelDirectionFromCaliberPoint(aim, out Quaternion barrel))
             turret.SetTargetPosition(turret.gunTransform!.Position + Vector3.Transform(Vector3.UnitZ * LayingDistance, WithinReach(barrel)));
@@ -88,7 +85,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
         if (seconds is <= 0 or >= BallisticSolver.Unreachable)
             seconds = speed > 1 ? MathF.Min(shell.GetMaxLifeTime(), MaxArcRangeFactor * Config.maxDistance / speed) : shell.GetMaxLifeTime();
 
-        // What is too near for a steep arc lies below it: the shell flies on.
+        // Too near for a high arc, the solution ends above the aim: extend the flight.
         for (int i = 0; i < MaxSimulatedSteps && seconds < shell.GetMaxLifeTime() && muzzle.Position.Y + BallisticSolver.Position(seconds, shell.GetGravityDamper(), velocity, shell.GetDrag()).Y > aim.Y + 1; i++)
             seconds *= FlownOn;
 
@@ -96,7 +93,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
         hasObstacles = _arc.ClearFraction < 1;
     }
 
-    /// <summary>No steeper than the gun goes. On a slope, a turret that is to point nearly straight up would turn away from the aim.</summary>
+    /// <summary>Limits the elevation to that of the gun. On a slope, a turret aimed nearly straight up would turn away from the target.</summary>
     private Quaternion WithinReach(Quaternion barrel)
     {
         Vector3 angles = Turn.Angles(barrel);

@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// How a shell flies: constant gravity, and drag that grows with speed. Guns aim, shells fly and displays tell ranges by these
-/// formulas, so that all of them agree. Gravity is a positive number that pulls down.
+/// Ballistic formulas for constant gravity and linear drag: x = v (1 − e^(−kt)) / k. Aiming, shells
+/// in flight and range displays all use them, so that they agree. Gravity is positive and pulls down.
 /// </summary>
 public static class BallisticSolver
 {
-    /// <summary>The time to a place that the shell never reaches.</summary>
+    /// <summary>Flight time to a distance that the shell never reaches.</summary>
     public const float Unreachable = float.MaxValue;
 
-    /// <summary>Less drag than this is none; the other formulas would divide by it.</summary>
+    /// <summary>Drag below this counts as none, since the other formulas divide by it.</summary>
     private const float MinDrag = 1e-6f;
 
-    /// <summary>The way along the ground, and the drop below it, of a shot fired level.</summary>
+    /// <summary>Horizontal distance and drop of a shot fired level.</summary>
     public static Vector2 XY(float t, float gravity, float velocity, float drag)
     {
         if (drag <= MinDrag)
@@ -42,7 +42,7 @@ public static class BallisticSolver
         return time >= Unreachable ? 0 : shellVelocity * MathF.Exp(-drag * time);
     }
 
-    /// <summary>How far the gun must be raised to hit something level at that distance, in degrees.</summary>
+    /// <summary>Elevation in degrees that hits a target at this distance and the gun's height.</summary>
     public static float DropAngle(float distance, float velocity, float gravity, float drag)
     {
         float time = TimeAtDistance(distance, velocity, drag);
@@ -53,13 +53,13 @@ public static class BallisticSolver
         return MathF.Atan(position.Y / MathF.Max(position.X, 0.01f)) * Turn.ToDegrees;
     }
 
-    /// <summary>How far over level ground a shot flies from a gun that is raised by so many degrees.</summary>
+    /// <summary>Range over level ground, for an elevation in degrees.</summary>
     public static float GetRange(float angle, float velocity, float gravity, float drag)
     {
         const int Halvings = 20;
         Vector3 start = Vector3.Transform(Vector3.UnitZ * velocity, Turn.Euler(-angle, 0, 0));
 
-        // Without air it would stay up longest.
+        // Upper bound: the flight time in a vacuum.
         (float up, float down) = (0, 2 * start.Y / gravity);
         for (int i = 0; i < Halvings; i++)
         {
@@ -70,11 +70,11 @@ public static class BallisticSolver
         return Position(down, gravity, start, drag).Z;
     }
 
-    /// <summary>The direction in which a shell must leave to come down on the target, if there were no air.</summary>
-    /// <param name="isHigh">Of the two ways take the steep one.</param>
+    /// <summary>Launch direction in a vacuum: tan θ = (v² ± √(v⁴ − g (g x² + 2 y v²))) / (g x).</summary>
+    /// <param name="isHigh">Takes the high arc of the two solutions.</param>
     public static bool TrySolveVacuumDirection(Vector3 initialPosition, Vector3 targetPosition, float velocity, float gravity, bool isHigh, out Vector3 direction)
     {
-        // In double: for a flat shot two large numbers differ by very little.
+        // In double: for a flat shot, the difference of two large numbers is very small.
         Vector3 offset = targetPosition - initialPosition;
         float distance = new Vector2(offset.X, offset.Z).Length();
         double square = (double)velocity * velocity;
@@ -92,7 +92,10 @@ public static class BallisticSolver
         return true;
     }
 
-    /// <summary>The steep way to a target through the air. It is found by halving: aiming higher by what a shot lacked leads nowhere up there.</summary>
+    /// <summary>
+    /// Finds the high arc with drag, by bisection of the launch angle.
+    /// Correcting the aim by the miss does not converge on high arcs.
+    /// </summary>
     public static bool TrySolveHighArc(Vector3 offset, float velocity, float gravity, float drag, out Vector3 direction)
     {
         const int Halvings = 20;
@@ -115,7 +118,7 @@ public static class BallisticSolver
             TimeAtDistance(distance, velocity * MathF.Cos(angle), drag) is < Unreachable and var time && Position(time, gravity, Raised(angle) * velocity, drag).Y >= offset.Y;
     }
 
-    /// <summary>The way from the muzzle after some seconds.</summary>
+    /// <summary>Offset from the muzzle after t seconds.</summary>
     public static Vector3 Position(float t, float gravity, Vector3 velocity, float drag)
     {
         float climb = velocity.Y;

@@ -1,20 +1,20 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// What shells can go through, by the formula of Jacob de Marre: a shell needs a speed that grows with the thickness of the
-/// plate, and falls with its mass. Calibres and armour in millimetres, masses in kilograms, fillings in grams of TNT.
+/// Penetration by the formula of Jacob de Marre: the speed needed grows with the thickness of the plate and falls
+/// with the mass of the shell. Calibres and armour in millimetres, masses in kilograms, fillings in grams of TNT.
 /// </summary>
 public static class BulletUtil
 {
-    /// <summary>So many joules make one hit point.</summary>
+    /// <summary>Joules per hit point.</summary>
     public const int DamageHP2Energy = 15000;
 
     private const float JoulesPerGramOfTnt = 4184;
 
-    /// <summary>A plate costs less speed at an angle than geometry says.</summary>
+    /// <summary>Scales the angle: sloped plates cost less speed than geometry says.</summary>
     private const float AngleShare = 0.85f;
 
-    /// <summary>The distances and angles at which displays compare shells.</summary>
+    /// <summary>Distances and angles of the penetration table.</summary>
     private static readonly float[] TableDistances = [10, 100, 500, 1000, 1500, 2000];
     private static readonly float[] TableAngles = [0, 30, 60];
 
@@ -26,7 +26,7 @@ public static class BulletUtil
             GetDeMarreTerm(diameter, deMarreConst), GetKnap(mass, tnt), penetrationVsAngleCoff);
     }
 
-    /// <summary>The same with the terms that stay the same for all plates on a shell's way; see <see cref="ShotSolverProfile"/>.</summary>
+    /// <summary>Overload with the terms that depend only on the shell, computed once; see <see cref="ShotSolverProfile"/>.</summary>
     public static int GetDemarrePentration(
         float armorMaterialCoff, float bulletAngle, float shellVelocity, float mass, float shellDiameterM, float diameterTerm, float deMarreTerm, float knap,
         float penetrationVsAngleCoff)
@@ -38,10 +38,10 @@ public static class BulletUtil
         return decimetres < 0 ? 0 : IntMath.Round(decimetres * 100);
     }
 
-    /// <summary>The part of the formula that depends only on the shell.</summary>
+    /// <summary>The term of the formula that depends only on the shell.</summary>
     public static float GetDeMarreTerm(float shellDiameterM, float deMarreConst) => deMarreConst * deMarreConst * MathF.Pow(shellDiameterM, -0.1f);
 
-    /// <summary>A hollow shell goes through less: a factor by the share of its filling.</summary>
+    /// <summary>Penetration factor for the explosive filling: the larger its share of the mass, the less a shell penetrates.</summary>
     public static float GetKnap(float mass, float tnt)
     {
         float percent = tnt / mass * 100;
@@ -85,10 +85,10 @@ public static class BulletUtil
         return table;
     }
 
-    /// <summary>The speed behind a plate that the shell could have gone through with penetration to spare.</summary>
+    /// <summary>The speed left after a plate is penetrated.</summary>
     public static float GetDeclinedVelocity(float velocityDeclineScaling, float velocity, int effectivePenetration, int armor)
     {
-        // An old hole costs nothing, even a shell that has no penetration left.
+        // Armour is 0 at an existing hole: no speed is lost, even by a shell without any penetration left.
         if (armor <= 0)
             return velocity;
         if (effectivePenetration <= armor)
@@ -96,7 +96,7 @@ public static class BulletUtil
         return velocity * MathF.Pow((float)(effectivePenetration - armor) / effectivePenetration, velocityDeclineScaling);
     }
 
-    /// <summary>How steeply a warhead loses speed with each plate.</summary>
+    /// <summary>The exponent of the speed loss at each plate.</summary>
     public static float GetVelocityDeclineScaling(BulletWarHead warHead) => warHead switch
     {
         BulletWarHead.APCR => 0.35f,

@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
-/// <summary>Adds up the armour on a shell's way where only hit points count, up to the first wall behind the one it went in by.</summary>
+/// <summary>Sums the armour along a shell's path in hit-point mode, and stops at the next plate after the first one of the hull.</summary>
 public struct HpArmorTally
 {
     public int TotalRealArmor;
 
-    /// <summary>Along the shell's way.</summary>
+    /// <summary>Line-of-sight thickness.</summary>
     public int TotalEffectiveArmor;
 
-    /// <summary>Something that counts as the vehicle itself was met.</summary>
+    /// <summary>The path meets a piece that counts as the vehicle itself.</summary>
     public bool CanActAsPenetrated;
 
-    /// <summary>And it was a plate.</summary>
+    /// <summary>That piece is a plate.</summary>
     public bool IsHitBoxPenetrated;
 
     public void Add(BaseArmorMono armorCom, int realArmor, int effectiveArmor)
@@ -25,6 +25,6 @@ public struct HpArmorTally
         IsHitBoxPenetrated |= armorCom is HitBox;
     }
 
-    /// <summary>To be asked before each piece, in the order in which they are met.</summary>
+    /// <summary>Call before each <see cref="Add"/>, in the order of the hits.</summary>
     public readonly bool ShouldStop(BaseArmorMono? armorCom) => armorCom is HitBox && IsHitBoxPenetrated;
 }

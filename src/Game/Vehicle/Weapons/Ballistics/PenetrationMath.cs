@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>What an angle does to armour and shells. Thickness in millimetres, angles in degrees; 0 is head-on.</summary>
+/// <summary>Effects of the impact angle on armour and shells. Thickness in millimetres, angles in degrees; 0 is head-on.</summary>
 public static class PenetrationMath
 {
-    /// <summary>No plate counts for more, however thick its builder made it or however steep it lies: sums of armour must stay numbers.</summary>
+    /// <summary>Upper limit of a plate's effective thickness, however thick or steep it is: sums of armour must not overflow.</summary>
     public const int MaxArmour = 10_000_000;
 
-    /// <summary>A plate that lies along the shell's way is this many times thicker at most.</summary>
+    /// <summary>Limits the slope factor of a plate that is nearly parallel to the shell's path.</summary>
     private const float MaxSlopeFactor = 1000;
 
-    /// <summary>Shells so many times as thick as the armour go through at any angle.</summary>
+    /// <summary>A shell of at least this many times the armour's thickness penetrates at any angle.</summary>
     private const int OvermatchRatio = 3;
 
-    /// <summary>The angle at which a shell goes through, once its tip has turned into the plate.</summary>
+    /// <summary>The impact angle after normalisation, which turns the shell's tip towards the plate.</summary>
     public static float GetNormalizedAngle(WarheadSlope slope, float caliber, int realArmor, Vector3 hitDir, Vector3 hitNormal)
     {
         float strike = Math.Clamp(90 - Turn.Between(-hitDir, hitNormal), 0, 90);
@@ -22,7 +22,7 @@ public static class PenetrationMath
     public static float GetNormalizedAngle(in ShotSolverProfile profile, int realArmor, Vector3 hitDir, Vector3 hitNormal) =>
         GetNormalizedAngle(profile.Slope, profile.Caliber, realArmor, hitDir, hitNormal);
 
-    /// <summary>The thickness on the shell's own way.</summary>
+    /// <summary>Line-of-sight thickness, t / cos α.</summary>
     public static int CalculateEffectiveArmor(WarheadSlope slope, float caliber, Vector3 shellDir, Vector3 hitNormal, int armor)
     {
         if (armor < 1)
@@ -44,10 +44,10 @@ public static class PenetrationMath
         return profile.Gun?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration;
     }
 
-    /// <summary>For shells that go by their rated penetration.</summary>
+    /// <summary>For shells that use their rated penetration instead of the de Marre formula.</summary>
     /// <param name="ratedPenetration">Head-on and at full speed.</param>
-    /// <param name="speedRatio">What is left of the speed.</param>
-    /// <param name="bulletAngle">Against the plate.</param>
+    /// <param name="speedRatio">Remaining speed as a fraction of the full speed.</param>
+    /// <param name="bulletAngle">Impact angle on the plate.</param>
     public static int GetScaledPenetration(float ratedPenetration, float speedRatio, float bulletAngle) =>
         IntMath.Round(ratedPenetration * speedRatio * MathF.Cos(bulletAngle * Turn.ToRadians));
 }

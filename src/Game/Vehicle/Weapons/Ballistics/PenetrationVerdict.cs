@@ -1,21 +1,21 @@
 namespace Vantrel.Core;
 
-/// <summary>What would become of a shot: the figures behind the colour of a crosshair. Armour in millimetres.</summary>
+/// <summary>The predicted result of a shot, for the colour of the crosshair. Armour in millimetres.</summary>
 public struct PenetrationVerdict
 {
-    /// <summary>It would rather get through than not.</summary>
+    /// <summary>Penetration is more likely than not.</summary>
     public bool IsPenetrated;
 
-    /// <summary>How likely it gets through, from 0 to 1.</summary>
+    /// <summary>Probability of penetration, from 0 to 1.</summary>
     public float Probability;
 
     /// <summary>The shot meets armour that counts as the vehicle itself, not only skirts or tracks.</summary>
     public bool IsHitArmor;
     public float RealTotalArmor;
 
-    /// <summary>Along the way of the shell. Only where hit points count.</summary>
+    /// <summary>Line-of-sight thickness. Only in hit-point mode.</summary>
     public float EffectiveTotalArmor;
 
-    /// <summary>Only where modules count.</summary>
+    /// <summary>Only in module mode.</summary>
     public float EffectiveTotalPenetration;
 }

@@ -1,34 +1,34 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The rays of weapons, bots and displays: lines of sight, aiming, the fate of a shot, and fans of many rays at once. Main thread
-/// only. Hits stay valid until the next question of the same kind.
+/// Raycasts of weapons, bots and displays: line of sight, aiming, predicted penetration, and
+/// batches of many rays. Main thread only. Hits stay valid until the next query of the same kind.
 /// </summary>
 public static class RayUtil
 {
-    /// <summary>Plates and what is behind them.</summary>
+    /// <summary>Armour plates and internal modules.</summary>
     public const int ArmourMask = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
 
-    /// <summary>Whatever a shell can fly into; a vehicle is met by the box around it first.</summary>
+    /// <summary>Everything that stops a shell. For vehicles, this is the box around them.</summary>
     public const int FlightMask = SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer;
 
-    /// <summary>No vehicle is longer.</summary>
+    /// <summary>Longer than any vehicle.</summary>
     public const float ArmourReach = 50;
 
     private static readonly RayHit[] LineHits = new RayHit[64];
     private static RayCommand[] _batchCommands = [];
     private static RayHit[] _batchHits = [];
 
-    /// <summary>Whether anything lies between two points, triggers too.</summary>
+    /// <summary>Whether anything lies between two points, including triggers.</summary>
     public static bool Linecast(Vector3 start, Vector3 end, int layerMask) =>
         Vector3.DistanceSquared(start, end) >= 1e-6f && Physics.Linecast(start, end, new QueryParameters { LayerMask = layerMask, Triggers = TriggerMode.Hit });
 
-    /// <summary>What somebody sees who looks along a line: ground, a house, an enemy. Friends are looked through.</summary>
-    /// <param name="owner">Whose friends.</param>
+    /// <summary>Finds the first thing on a line of sight: ground, a house or an enemy. Friendly vehicles are ignored.</summary>
+    /// <param name="owner">The team whose vehicles are ignored.</param>
     /// <param name="startPos">Where the line begins.</param>
-    /// <param name="dir">The whole line.</param>
-    /// <param name="ret">What was met.</param>
-    /// <param name="isHitBoxAabb">It is a vehicle.</param>
+    /// <param name="dir">Direction and length of the line.</param>
+    /// <param name="ret">The first hit.</param>
+    /// <param name="isHitBoxAabb">The hit is a vehicle.</param>
     public static bool isLineCastHitCamp(TeamManager.Team owner, Vector3 startPos, Vector3 dir, out RayHit ret, out bool isHitBoxAabb)
     {
         float length = dir.Length();
@@ -51,18 +51,18 @@ public static class RayUtil
         return false;
     }
 
-    /// <summary>Where modules count, the far wall of a vehicle is seen from behind.</summary>
+    /// <summary>In module mode, the far wall of a vehicle is hit from behind, so back faces count.</summary>
     public static QueryParameters GetPenetrateQueryParameters() =>
         new() { LayerMask = ArmourMask, HitMultipleFaces = true, HitBackFaces = !GameDataManager.IsHpRequired };
 
-    /// <summary>What would become of a shell that hits this point.</summary>
+    /// <summary>Predicts whether a shell penetrates at this point.</summary>
     /// <param name="hitPoint">On the armour.</param>
-    /// <param name="hitDir">The way of the shell, of length 1.</param>
-    /// <param name="minPenetration">With bad luck, in millimetres.</param>
-    /// <param name="maxPenetration">With good luck.</param>
+    /// <param name="hitDir">Unit direction of the shell.</param>
+    /// <param name="minPenetration">Lower end of the random range, in millimetres.</param>
+    /// <param name="maxPenetration">Upper end of the random range.</param>
     /// <param name="bulletData">The shell.</param>
-    /// <param name="shellVelocity">Its speed when it hits.</param>
-    /// <param name="gun">That fires it.</param>
+    /// <param name="shellVelocity">Impact speed.</param>
+    /// <param name="gun">The gun that fires it.</param>
     public static PenetrationVerdict isPenetrate(
         Vector3 hitPoint, Vector3 hitDir, float minPenetration, float maxPenetration, BulletData bulletData, float shellVelocity, IBaseFireSystem? gun = null)
     {
@@ -76,7 +76,7 @@ public static class RayUtil
             ? EvaluateWholeArmour(profile, rayHits, hitDir, minPenetration, maxPenetration)
             : EvaluatePlateByPlate(profile, rayHits, hitDir, (minPenetration + maxPenetration) / 2, shellVelocity);
 
-    /// <summary>Makes room for a fan of rays. Fill in every one, run them, then collect the hits of each.</summary>
+    /// <summary>Reserves a batch of rays. Fill in every command, call <see cref="ScheduleRayBatch"/>, then collect the hits of each.</summary>
     public static Span<RayCommand> BeginRayBatch(int commandCount, int maxHitsPerCommand)
     {
         if (_batchCommands.Length < commandCount)
@@ -86,7 +86,7 @@ public static class RayUtil
         return _batchCommands.AsSpan(0, commandCount);
     }
 
-    /// <summary>Casts them on all cores, and returns when they are done.</summary>
+    /// <summary>Casts the batch on all cores and waits for the result.</summary>
     public static void ScheduleRayBatch(int commandCount, int maxHitsPerCommand, int minCommandsPerJob) => Jobs.Complete(Physics.ScheduleRays(
         _batchCommands.AsMemory(0, commandCount), _batchHits.AsMemory(0, commandCount * maxHitsPerCommand), maxHitsPerCommand, minCommandsPerJob));
 
@@ -141,7 +141,7 @@ public static class RayUtil
         return verdict;
     }
 
-    /// <summary>Where modules count: the shell loses speed with each plate until it is inside, or stuck.</summary>
+    /// <summary>Hit-point mode: compares the penetration with the sum of all armour up to the inside.</summary>
     private static PenetrationVerdict EvaluatePlateByPlate(
         in ShotSolverProfile profile, ReadOnlySpan<RayHit> rayHits, Vector3 hitDir, float ratedPenetration, float shellVelocity)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What the penetration of a shell depends on, worked out once for all plates on its way.</summary>
+/// <summary>The shell's terms of the penetration formulas, computed once for all plates on its path.</summary>
 public struct ShotSolverProfile
 {
     public BulletData Bullet;
@@ -8,18 +8,18 @@ public struct ShotSolverProfile
     public short Caliber;
     public float Mass;
 
-    /// <summary>It goes by the formula; others by their rated penetration.</summary>
+    /// <summary>Uses the de Marre formula; other shells use their rated penetration.</summary>
     public bool IsDemarre;
     public float PenetrationVsAngleCoff;
     public float VelocityDeclineScaling;
 
-    /// <summary>(In decimetres, whatever the name says: the formula wants them.)</summary>
+    /// <summary>In decimetres, despite the name: the formula needs them.</summary>
     public float ShellDiameterM;
     public float DiameterTerm;
     public float DeMarreTerm;
     public float Knap;
 
-    /// <summary>Which fires it, with what makes its shells pierce more or less; null for a shell on paper.</summary>
+    /// <summary>The gun that fires the shell, with its penetration buffs; null for a shell in a display.</summary>
     public IBaseFireSystem? Gun;
 
     public static ShotSolverProfile Create(BulletData bullet, IBaseFireSystem? gun = null)

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>A bomb keeps the speed of its carrier and falls, slowly turning its nose into its way.</summary>
+/// <summary>A falling bomb. Starts with the velocity of its carrier, and slowly turns its nose into the direction of flight.</summary>
 public sealed class BombBulletComponent : BulletComponent
 {
-    /// <summary>From a slower carrier it drops as it hung. In metres per second, squared.</summary>
+    /// <summary>Below this speed of the carrier, the bomb keeps its attitude. In metres per second, squared.</summary>
     private const float MinSpeedSquared = 15;
-    /// <summary>The share of the rest of its turn that it makes in a second.</summary>
+    /// <summary>Smoothing rate of the turn (1/s).</summary>
     private const float TurnRate = 2;
 
     private Vector3 _defaultVelocity;

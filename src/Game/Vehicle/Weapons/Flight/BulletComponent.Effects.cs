@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// What is seen of a shell, in flight and where it hits.
+// Visual effects of a shell, in flight and where it hits.
 public partial class BulletComponent
 {
-    /// <summary>What water does when shells of up to so many millimetres fall into it.</summary>
+    /// <summary>Splash effects by the largest calibre in millimetres.</summary>
     private static readonly (int Caliber, string Effect)[] Splashes =
     [
         (9, "SmallSplash-Size-S"), (14, "SmallSplash-Size-M"), (29, "SmallSplash-Size-B"),
@@ -12,7 +12,7 @@ public partial class BulletComponent
 
     private SceneObject? _model;
 
-    /// <summary>By which name the model goes back to the others; null if the shell brought its own.</summary>
+    /// <summary>Pool key of the model; null if the shell brought its own.</summary>
     private string? _modelKey;
 
     private BulletVFX? Look => BulletData.bulletVFX;
@@ -29,7 +29,7 @@ public partial class BulletComponent
             return;
         }
 
-        // None may be taken away from a shell that still flies, however many there are.
+        // Never recycle the oldest one: it may belong to a shell in flight.
         _modelKey = look.overrideWeaponProjectileEffects.Find(PoolManager.HasObject) ?? look.weaponProjectileEffect;
         _model = PoolManager.CreateObject(_modelKey, Position, Turn.Angles(Rotation), recycleOldest: false);
         if (_model is null && _modelKey.Length > 0 && PoolManager.ShouldReportSpawnError(_modelKey))
@@ -51,7 +51,7 @@ public partial class BulletComponent
             ShowHit(look.hitGround, look.overrideHitGrounds, hit.Point, hit.Normal);
     }
 
-    /// <summary>Armour rings. A man thuds, as earth does.</summary>
+    /// <summary>A hit on a soldier looks and sounds like one on the ground, not like one on armour.</summary>
     private void ShowHitOn(BaseInitSystem? unit, Vector3 point, Vector3 normal)
     {
         if (unit is not FPS.ArmyInitSystem)

@@ -3,38 +3,44 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-// What a shell meets on its way.
+// Collisions of a shell.
 public partial class BulletComponent
 {
     private const int MaxHits = 64;
 
-    /// <summary>How far behind a vehicle's box its armour is looked for, and how far around a muzzle for vehicles, in metres.</summary>
+    /// <summary>Search distance for armour behind a vehicle's box, and for vehicles around a muzzle, in metres.</summary>
     private const float BoxReach = 50;
     private const float NearMuzzle = 10;
 
-    /// <summary>Small solid shot that grazes the ground may skip off it, but no bullet of a rifle. In degrees from head-on, and millimetres.</summary>
+    /// <summary>
+    /// Small solid shot may skip off the ground at a grazing angle;
+    /// rifle bullets do not. In degrees from head-on, and millimetres.
+    /// </summary>
     private const float GroundSkipAngle = 80;
     private const float GroundSkipCaliberMm = 100;
     private const float GroundSkipChance = 0.6f;
 
-    /// <summary>After so many bounces a shell bursts where it is, or it would hop between two plates for ever.</summary>
+    /// <summary>After this many ricochets a shell bursts, or it could bounce between two plates for ever.</summary>
     private const int MaxRicochets = 4;
     private const float SpeedExponentPerRicochet = -0.5f;
 
-    /// <summary>Half the width of the thinnest shell, in metres: it must not slip between two plates.</summary>
+    /// <summary>Minimum radius of a shell, in metres: a thinner one could slip between two plates.</summary>
     private const float MinShellRadius = 0.04f;
 
-    /// <summary>Where a recorded flight ended, the ground is looked for from so far back, for it may have lain deeper in a crater. In metres.</summary>
+    /// <summary>
+    /// At the end of a recorded flight, the ground is searched from this
+    /// far back, since it may have been deeper in a crater. In metres.
+    /// </summary>
     private const float GroundProbeOffset = 3, GroundTolerance = 0.1f;
 
-    /// <summary>In metres: a fast replay may show the vehicle that was struck so far away.</summary>
+    /// <summary>Search radius for the victim of a recorded hit, in metres: a fast replay may show the vehicle this far away.</summary>
     private const float NearVictim = 30;
 
     private static readonly Collider[] Boxes = new Collider[MaxHits];
 
     /// <summary>
-    /// Catches what is so close that the muzzle lies inside its box, which no ray from there would meet. To be called after
-    /// <see cref="Initialize"/>, if the shell still flies.
+    /// Hits vehicles so close that the muzzle lies inside their box, which a ray from
+    /// there would miss. Call after <see cref="Initialize"/>, if the shell still flies.
     /// </summary>
     public virtual void Execute()
     {
@@ -48,7 +54,7 @@ public partial class BulletComponent
             TryHitArmour(LastPosition, Forward, BoxReach, BulletData.GetVelocityAtDistance(ExtraDistance), ExtraDistance);
     }
 
-    /// <summary>The recorded flight is over. What it met was not written down, but still lies there.</summary>
+    /// <summary>Ends a recorded flight. The hit was not recorded, so it is found anew.</summary>
     public void EndPlayback()
     {
         int mask = CanRayHitInteractWater ? SceneLayers.EnvironmentMasks : SceneLayers.NonWaterEnvironmentMasks;
@@ -79,7 +85,7 @@ public partial class BulletComponent
     }
 
     /// <summary>Whether a recorded flight ended at a unit.</summary>
-    /// <param name="victim">The nearest one, or null if it is a wreck that nobody knows any more.</param>
+    /// <param name="victim">The nearest unit, or null if it is a wreck that is no longer known.</param>
     private bool TryFindVictim(out BaseInitSystem? victim)
     {
         int count = Physics.OverlapSphere(Position, NearVictim, Boxes, 1 << SceneLayers.HitBoxAABBLayer);
@@ -89,7 +95,7 @@ public partial class BulletComponent
         return count > 0;
     }
 
-    /// <summary>Bursts beside an enemy that its last move came near to, up to this point of its way.</summary>
+    /// <summary>Bursts if the last move, up to this point, passed an enemy within range of the fuse.</summary>
     protected bool TryProximityFuse(Vector3 end)
     {
         if (BulletData is not IVariableTimeType fuse || FireOwner is not { } shooter ||
@@ -107,11 +113,11 @@ public partial class BulletComponent
         return true;
     }
 
-    /// <summary>Harms what is around a point, and tells the weapon.</summary>
-    /// <param name="point">Where it goes off.</param>
-    /// <param name="normal">Of what it has met.</param>
-    /// <param name="distance">How far it has flown.</param>
-    /// <param name="speed">How fast it still is.</param>
+    /// <summary>Does splash damage around a point, and notifies the weapon.</summary>
+    /// <param name="point">Centre of the explosion.</param>
+    /// <param name="normal">Surface normal at the hit.</param>
+    /// <param name="distance">Distance flown.</param>
+    /// <param name="speed">Remaining speed.</param>
     /// <param name="piece">The armour that set it off; null for ground and walls.</param>
     protected void DealSplash(Vector3 point, Vector3 normal, float distance, float speed, BaseArmorMono? piece)
     {
@@ -133,7 +139,7 @@ public partial class BulletComponent
         Report(BulletApplyDamageType.SplashDamage, piece, Forward, point, normal, degree, distance, speed);
     }
 
-    /// <summary>Harms the vehicle that was struck, and tells the weapon.</summary>
+    /// <summary>Damages the vehicle that was hit, and notifies the weapon.</summary>
     protected void DealDirectHit(DirectHitContext hit)
     {
         if (!IsFakeBullet)
@@ -141,11 +147,11 @@ public partial class BulletComponent
         Report(BulletApplyDamageType.DirectHit, hit.hitBaseArmor, hit.BulletDir, hit.HitPoint, hit.HitNormal, hit.GetNormalAngle(), hit.Distance, hit.ShellVelocity);
     }
 
-    /// <summary>The first armour on a way that this shot can strike, or null.</summary>
+    /// <summary>The first armour on a path that this shot can hit, or null.</summary>
     protected DirectHitContext? TryPrepareDirectHitContext(Vector3 from, Vector3 direction, float length, float speed, float distance) =>
         TryPrepareDirectHitContext(BulletData, BulletUid, FireOwner, from, direction, length, speed, distance);
 
-    /// <summary>The same for a shot of which only the hit is known.</summary>
+    /// <summary>The same without a projectile, for shots of which only the hit is known.</summary>
     public static DirectHitContext? TryPrepareDirectHitContext(
         BulletData shell, long bulletUid, IBaseFireSystem? fireOwner, Vector3 from, Vector3 direction, float length, float speed, float distance) =>
         !TryFindArmour(shell, fireOwner, from, direction, length, out RayHit met, out BaseArmorMono? piece) ? null : new DirectHitContext
@@ -186,7 +192,7 @@ public partial class BulletComponent
         float length = offset.Length();
         (Vector3 direction, length) = length < 1e-5f ? (Forward, FirstLook) : (offset / length, length);
 
-        // A shell that has bounced off a vehicle is inside its box already.
+        // After a ricochet off a vehicle, the shell is already inside its box.
         var query = new QueryParameters
         {
             LayerMask = RicochetTimer > 0 ? RayUtil.FlightMask | 1 << SceneLayers.HitBoxLayer : RayUtil.FlightMask,
@@ -207,7 +213,7 @@ public partial class BulletComponent
         _reached = Position;
     }
 
-    /// <summary>Whether the shell ends or changes its way here.</summary>
+    /// <summary>Returns whether the shell ends or changes its direction here.</summary>
     private bool TryHit(Collider collider, in RayHit hit, Vector3 direction, float length)
     {
         float distance = Vector3.Distance(hit.Point, P0) + ExtraDistance;
@@ -254,7 +260,7 @@ public partial class BulletComponent
         return true;
     }
 
-    /// <summary>Goes off where it is, in the open or against a wall.</summary>
+    /// <summary>Explodes on the ground or at a building.</summary>
     private void Burst(SceneObject met, in RayHit hit, float distance, float speed)
     {
         ShowHitOnGround(hit);
@@ -270,13 +276,13 @@ public partial class BulletComponent
         ExplodeAtHitPoint(hit.Point);
     }
 
-    /// <summary>Looks closely at a vehicle whose box was met. The shell may still pass between its parts.</summary>
+    /// <summary>Tests the armour of a vehicle whose box was hit. The shell may still pass between its parts.</summary>
     private bool TryHitArmour(Vector3 from, Vector3 direction, float length, float speed, float distance)
     {
         if (TryPrepareDirectHitContext(from, direction, length, speed, distance) is not { } hit)
             return false;
 
-        // The shot of somebody who has left the battle harms nobody, but it does not fly through steel.
+        // If the shooter has left the battle, the shell does no damage, but armour still stops it.
         if (FireOwner is not { } shooter)
         {
             ForceExplodeAt(hit.HitPoint);
@@ -300,7 +306,7 @@ public partial class BulletComponent
     private static bool TryFindArmour(
         BulletData shell, IBaseFireSystem? fireOwner, Vector3 from, Vector3 direction, float length, out RayHit hit, [NotNullWhen(true)] out BaseArmorMono? piece)
     {
-        // Plates are sheets: from outside, only their fronts count.
+        // Plates are single-sided: from outside, only their front faces count.
         var query = new QueryParameters { LayerMask = RayUtil.ArmourMask };
         Span<RayHit> hits = stackalloc RayHit[MaxHits];
         int count = GameDataManager.IsHpRequired
@@ -312,7 +318,7 @@ public partial class BulletComponent
             if (piece is null || fireOwner is not null && !piece.CanHit(fireOwner))
                 continue;
 
-            // The search goes far beyond the box that was met: past one unit, and perhaps through the wall before another.
+            // The search goes far beyond the box: it may pass this unit and find another one behind a wall.
             if (Physics.Linecast(from, met.Point, new QueryParameters { LayerMask = SceneLayers.NonWaterEnvironmentMasks }))
                 break;
 
@@ -325,7 +331,7 @@ public partial class BulletComponent
         return false;
     }
 
-    /// <summary>Only the plate that is struck first turns shells away; behind it they have lost their direction already.</summary>
+    /// <summary>Only the first plate causes ricochets; behind it, shells have lost their direction already.</summary>
     private bool TryRicochet(DirectHitContext hit)
     {
         int armor = hit.hitBaseArmor.GetArmorFromPosition(BulletData, hit.HitPoint);
@@ -341,7 +347,7 @@ public partial class BulletComponent
         return true;
     }
 
-    /// <summary>From here on it flies straight on, a little above what it has struck. If it has bounced often enough, it is gone.</summary>
+    /// <summary>Continues straight on from just above the surface. Ends after too many ricochets.</summary>
     private void BounceOff(Vector3 direction, Vector3 normal, Vector3 point)
     {
         Vector3 away = Vector3.Reflect(direction, normal);

@@ -5,28 +5,28 @@ public interface IDestructibleBullet
 {
     long BulletUid { get; }
 
-    /// <summary>Ends its flight at that point, without any harm done.</summary>
+    /// <summary>Ends the flight at a point, without any damage.</summary>
     void ForceExplodeAt(Vector3 point);
 }
 
 /// <summary>
-/// A shell in flight. It follows the trajectory of its first speed; after it has bounced off something, a straight line. What a
-/// hit does is the business of its <see cref="BulletData"/>. Missiles, flames and the like derive from it.
+/// A projectile in flight. Follows the trajectory of its initial velocity; after a ricochet, a straight
+/// line. Its <see cref="BulletData"/> decides what a hit does. Missiles, flames and the like derive from it.
 /// </summary>
 public partial class BulletComponent : IRecyable, IDestructibleBullet
 {
-    /// <summary>Spread is given as the width in which 95 of 100 shots lie.</summary>
+    /// <summary>Dispersion is the width that contains 95 % of the shots.</summary>
     private const float SigmasInSpread = 1.96f;
-    /// <summary>Spread is measured so many metres ahead.</summary>
+    /// <summary>Distance at which dispersion is measured.</summary>
     private const float SpreadDistance = 100;
-    /// <summary>No shot strays farther.</summary>
+    /// <summary>Limits the deviation of a shot.</summary>
     private const float MaxSigmas = 3.2f;
-    /// <summary>Where a projectile that has not moved yet looks for hits, in metres.</summary>
+    /// <summary>Search length for hits before the first move, in metres.</summary>
     private const float FirstLook = 50;
 
     private WeaponHandle _fireOwner;
     private Quaternion _lastRotation = Quaternion.Identity;
-    // How far the shell really came in the last two moves: to a hit, or to the end of the move.
+    // Where the last two moves really ended: at a hit, or at the end of the move.
     private Vector3 _reached;
     private Vector3 _lastReached;
     private double _lastMoveTime;
@@ -35,57 +35,55 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     // Set before Initialize.
     public Vector3 Position;
     public Quaternion Rotation = Quaternion.Identity;
-    /// <summary>It only shows a shot, and harms nobody.</summary>
+    /// <summary>Only shows a shot, and does no damage.</summary>
     public bool IsFakeBullet;
-    /// <summary>It leaves ground and houses alone: a trial shot.</summary>
+    /// <summary>Does no damage to ground and buildings, for test shots.</summary>
     public bool IgnoresEnvironment;
     public bool UseGravity = true;
-    /// <summary>The shell draws within this width how far it strays; 0 if it flies where it is aimed.</summary>
+    /// <summary>Width of the random dispersion; 0 for an exact shot.</summary>
     public float Dispersion;
-    /// <summary>How it strays: to the right, upwards, and the distance at which that is measured. Zero if it has to draw.</summary>
+    /// <summary>Deviation: to the right, upwards, and the distance at which it is measured. Zero to draw one at random.</summary>
     public Vector3 DispersionDir;
-    /// <summary>It hits as if it had flown so many metres more.</summary>
+    /// <summary>Added to the distance flown when a hit is evaluated.</summary>
     public float ExtraDistance;
 
-    /// <summary>This shot ends, at <see cref="Position"/>. Listeners are forgotten with it.</summary>
+    /// <summary>The shot ends, at <see cref="Position"/>. Listeners are removed afterwards.</summary>
     public event Action<BulletComponent>? Ending;
 
-    /// <summary>Where it was before its last move.</summary>
+    /// <summary>Position before the last move.</summary>
     public Vector3 LastPosition { get; private set; }
-    /// <summary>Where it is drawn.</summary>
+    /// <summary>Interpolated pose for rendering.</summary>
     public Vector3 SmoothedPosition { get; private set; }
     public Quaternion SmoothedRotation { get; private set; } = Quaternion.Identity;
     public long BulletUid { get; private set; }
     public BulletData BulletData { get; private set; } = null!;
     /// <summary>Null once the shooter has left the battle.</summary>
     public IBaseFireSystem? FireOwner => _fireOwner.Weapon;
-    /// <summary>From its launch to its end.</summary>
+    /// <summary>True from launch to end.</summary>
     public bool IsInitialized { get; private set; }
-    /// <summary>A replay says where it is: it neither moves nor hits by itself.</summary>
+    /// <summary>A replay sets the pose: the projectile neither moves nor hits by itself.</summary>
     public bool IsPoseDriven { get; private set; }
-    /// <summary>Seconds since it was fired, and until it bursts by itself.</summary>
+    /// <summary>Seconds since the launch, and when it explodes by itself.</summary>
     public float T { get; private set; }
     public float LifeTime { get; private set; }
-    /// <summary>Where it was fired.</summary>
+    /// <summary>Position at launch.</summary>
     public Vector3 P0 { get; private set; }
-    /// <summary>With which it was fired.</summary>
+    /// <summary>Velocity at launch.</summary>
     public Vector3 Velocity { get; private set; }
-    /// <summary>How often it has bounced off something.</summary>
+    /// <summary>The number of ricochets.</summary>
     public int RicochetTimer { get; private set; }
     public Vector3 Forward => Vector3.Transform(Vector3.UnitZ, Rotation);
 
-    /// <summary>Ground, walls and armour on its way stop it.</summary>
+    /// <summary>Whether ground, walls and armour stop it.</summary>
     protected virtual bool IsEnableRayCommand => true;
-    /// <summary>So does water.</summary>
+    /// <summary>Whether water stops it.</summary>
     protected virtual bool CanRayHitInteractWater => true;
 
-    /// <summary>
-    /// Fires it. It looks for its first hits at once, so it may be gone when this returns: ask <see cref="IsFlying"/>.
-    /// </summary>
+    /// <summary>Launches the projectile. It tests for hits at once, so it may be gone when this returns: check <see cref="IsFlying"/>.</summary>
     /// <param name="bulletUid">The id of this shot.</param>
     /// <param name="fireOwner">The weapon.</param>
     /// <param name="bulletData">The shell.</param>
-    /// <param name="firePoint">The muzzle, or zero. The shell may appear a little ahead of it, but hits what is in between.</param>
+    /// <param name="firePoint">The muzzle, or zero. The shell may appear a little ahead of it, but hits anything in between.</param>
     public void Initialize(long bulletUid, IBaseFireSystem fireOwner, BulletData bulletData, Vector3 firePoint)
     {
         BulletUid = bulletUid;
@@ -118,10 +116,10 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     /// <summary>Whether this is still the shot with that id. Projectiles are pooled.</summary>
     public bool IsFlying(long bulletUid) => IsInitialized && BulletUid == bulletUid;
 
-    /// <summary>Other players' games cannot reckon its way, and must be told where it is.</summary>
+    /// <summary>Other clients cannot predict its path, and must be sent its position.</summary>
     public virtual bool IsSyncTransform() => false;
 
-    /// <summary>In metres per second, over its last move.</summary>
+    /// <summary>Mean velocity over the last move.</summary>
     public Vector3 GetVelocityVector() =>
         Vector3.DistanceSquared(Position, LastPosition) > 1e-6f && T > 0 ? (Position - LastPosition) / BulletManager.DeltaTime : Velocity;
 
@@ -133,7 +131,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
 
     public float GetMass() => IsInitialized ? BulletData.moduleData.mass : 0;
 
-    /// <summary>To be called before <see cref="Initialize"/>.</summary>
+    /// <summary>Call before <see cref="Initialize"/>.</summary>
     public void BeginPoseDriven() => IsPoseDriven = true;
 
     public void DrivePlaybackPose(Vector3 position, Quaternion rotation)
@@ -143,7 +141,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         Draw(position, rotation);
     }
 
-    /// <summary>Looks for hits on the way of the last move, then makes the next one.</summary>
+    /// <summary>Tests the path of the last move for hits, then makes the next move.</summary>
     internal void Move(float dt)
     {
         if (!IsInitialized || IsPoseDriven)
@@ -164,21 +162,21 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         _lastRotation = Rotation;
         Movement(dt);
 
-        // Nothing can stop it halfway, so it is drawn without waiting for a look at its way.
+        // Nothing can stop it halfway, so it is drawn without waiting for the test of its path.
         if (!IsEnableRayCommand)
             (_lastReached, _reached) = (LastPosition, Position);
         if (T > LifeTime)
             HandleExpiredLifeTime();
     }
 
-    /// <summary>Moves what is drawn between the last two places.</summary>
+    /// <summary>Interpolates the drawn pose between the last two moves.</summary>
     internal virtual void OnVisualUpdated()
     {
         float fraction = Math.Clamp((float)(GameTime.Exact - _lastMoveTime) / BulletManager.DeltaTime, 0, 1);
         Draw(Vector3.Lerp(_lastReached, _reached, fraction), Quaternion.Slerp(_lastRotation, Rotation, fraction));
     }
 
-    /// <summary>The end of the flight, wherever the shell is. One that has ended already stays so.</summary>
+    /// <summary>Ends the flight at the current position. Does nothing if it has already ended.</summary>
     public void Explode()
     {
         if (!IsInitialized)
@@ -225,10 +223,10 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
         Ending = null;
     }
 
-    /// <summary>It knows its shell and its weapon, and has not moved yet.</summary>
+    /// <summary>Called before the first move, when shell and weapon are set.</summary>
     protected virtual void OnLaunched() { }
 
-    /// <summary>Before each move: whatever finds a target in other ways than by flying into it.</summary>
+    /// <summary>Called before each move, to find targets other than by collision.</summary>
     protected virtual void TickPhysicInteraction() { }
 
     /// <summary>Sets <see cref="Position"/> and <see cref="Rotation"/> for the time <see cref="T"/>.</summary>
@@ -246,7 +244,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
 
     protected virtual void HandleExpiredLifeTime() => Explode();
 
-    /// <summary>The last moment in which it knows its shell and its weapon.</summary>
+    /// <summary>Called at the end of the flight, while shell and weapon are still set.</summary>
     protected virtual void OnExploding() { }
 
     protected void ExplodeAtHitPoint(Vector3 point)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// A hit is judged a frame later, when every module has taken its share. The hits wait here: a task for each would be garbage.
+// A hit is evaluated a frame later, when the damage to all modules is known. Hits wait in a queue: a task for each would be garbage.
 public sealed partial class BulletManager
 {
     private readonly Queue<HitOutcome> _pendingHits = [];

@@ -1,19 +1,19 @@
 namespace Vantrel.Core;
 
-/// <summary>Hears what became of a shot, stage by stage.</summary>
+/// <summary>Receives the log of a shot, stage by stage.</summary>
 public delegate void BulletLogHandler(long bulletUid, string stage, string log);
 
-// The log of shots, for those who tune armour and shells.
+// The log of shots, for tuning armour and shells.
 public sealed partial class BulletManager
 {
     private static BulletLogHandler? _logHandler;
     private static BulletLogHandler? _inConsoleLogHandler;
 
-    /// <summary>Ask before putting a line together: in battle nobody listens.</summary>
+    /// <summary>Check before formatting a line: in battle nobody listens.</summary>
     public static bool IsBulletLogOn => _logHandler is not null;
 
-    /// <param name="logHandler">Gets the story of each shot.</param>
-    /// <param name="inConsoleLogHandler">Gets the details that are too many for a panel.</param>
+    /// <param name="logHandler">Receives the main stages of each shot.</param>
+    /// <param name="inConsoleLogHandler">Receives the details that are too many for a panel.</param>
     public static void RegisterBulletLogHandler(BulletLogHandler? logHandler, BulletLogHandler? inConsoleLogHandler) =>
         (_logHandler, _inConsoleLogHandler) = (logHandler, inConsoleLogHandler);
 

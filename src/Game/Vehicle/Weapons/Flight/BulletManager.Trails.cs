@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Trails of smoke hang in the air long after their projectiles are gone, so they have pools of their own.
+// Smoke trails outlive their projectiles by far, so they have their own pools.
 public sealed partial class BulletManager
 {
     private const int TrailsAtFirst = 10;
@@ -8,7 +8,7 @@ public sealed partial class BulletManager
     private readonly Dictionary<SceneObject, DelayedObjectPool> _vfxTailerMap = [];
     private readonly List<TrailRenderer> _ribbons = [];
 
-    /// <summary>A trail that begins anew; null while a map is being loaded.</summary>
+    /// <summary>An empty trail from the pool; null while a map is being loaded.</summary>
     public SceneObject? GetVFXTailer(SceneObject template)
     {
         if (AssetBundleManager.IsLoadingScene)
@@ -25,7 +25,7 @@ public sealed partial class BulletManager
         return trail;
     }
 
-    /// <summary>Takes it back after so many seconds.</summary>
+    /// <summary>Returns a trail to its pool after a delay in seconds.</summary>
     public void ReturnVFXTailer(SceneObject template, SceneObject instance, float delay) => _vfxTailerMap.GetValueOrDefault(template)?.ReturnObject(instance, delay);
 
     private void TickTrails(float dt)
@@ -34,7 +34,7 @@ public sealed partial class BulletManager
             pool.Tick(dt);
     }
 
-    /// <summary>The map goes, or whoever watches has jumped to another moment.</summary>
+    /// <summary>Called on map unload, and when a replay jumps to another time.</summary>
     public void ClearTrails()
     {
         foreach (DelayedObjectPool pool in _vfxTailerMap.Values)

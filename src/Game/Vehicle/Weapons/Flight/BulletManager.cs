@@ -2,9 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>
-/// Keeps every projectile of the battle and moves it at every fourth physics step. What is drawn glides in between.
-/// </summary>
+/// <summary>Owns all projectiles of the battle and moves them at every fourth physics step. Rendering interpolates in between.</summary>
 public sealed partial class BulletManager : IManager<BulletManager>
 {
     private const int StepsPerMove = 4;
@@ -17,16 +15,16 @@ public sealed partial class BulletManager : IManager<BulletManager>
     /// <summary>Seconds from one move to the next.</summary>
     public static float DeltaTime => StepsPerMove * Physics.FixedStep;
 
-    /// <summary>How many moves there have been.</summary>
+    /// <summary>Number of moves.</summary>
     public int SimulationStep { get; set; }
 
-    /// <summary>All that fly, the oldest first.</summary>
+    /// <summary>All projectiles in flight, the oldest first.</summary>
     public IReadOnlyList<BulletComponent> GetBulletComponents() => _bullets;
 
-    /// <summary>Adds those that are about so near, and some more: the caller measures.</summary>
+    /// <summary>Adds the projectiles of all grid cells near the circle. Some may be outside: the caller checks the distance.</summary>
     public void QueryDestructibleBulletsInRadius(Vector3 centre, float radius, List<BulletComponent> results) => _spatialGrid.Query(centre, radius, results);
 
-    /// <summary>A projectile that flies like this shell, to launch; null while a map is being loaded.</summary>
+    /// <summary>Takes a projectile of the type for this shell from the pool, ready to launch; null while a map is being loaded.</summary>
     public BulletComponent? GetBullet(BulletData shell)
     {
         if (AssetBundleManager.IsLoadingScene)
@@ -55,7 +53,7 @@ public sealed partial class BulletManager : IManager<BulletManager>
         RecycleClassManager.Return(bullet);
     }
 
-    /// <summary>From now on it is found by its id.</summary>
+    /// <summary>Makes the projectile available by its id.</summary>
     public void RegisterComponent(BulletComponent bullet) => _byUid[bullet.BulletUid] = bullet;
 
     public bool TryGetBulletComponent(long bulletUid, [NotNullWhen(true)] out BulletComponent? bullet) => _byUid.TryGetValue(bulletUid, out bullet);
@@ -66,7 +64,7 @@ public sealed partial class BulletManager : IManager<BulletManager>
         return bullet is not null;
     }
 
-    /// <summary>Where it is drawn, for cameras that follow it.</summary>
+    /// <summary>The interpolated pose, for cameras that follow the projectile.</summary>
     public bool TryGetBulletSmoothedTransform(long bulletUid, out Vector3 position, out Quaternion rotation)
     {
         (position, rotation) = TryGetBulletComponent(bulletUid, out BulletComponent? bullet)
@@ -75,7 +73,7 @@ public sealed partial class BulletManager : IManager<BulletManager>
         return bullet is not null;
     }
 
-    /// <summary>Moves one projectile. Those that are fired between two moves have their first one at once.</summary>
+    /// <summary>Moves one projectile. Those fired between two moves make their first one at once.</summary>
     public void TickStep(BulletComponent bullet)
     {
         try
@@ -88,7 +86,7 @@ public sealed partial class BulletManager : IManager<BulletManager>
         }
     }
 
-    /// <summary>The map goes: nothing flies any more.</summary>
+    /// <summary>Called on map unload.</summary>
     public void ClearAssets()
     {
         while (_bullets.Count > 0)
@@ -102,7 +100,7 @@ public sealed partial class BulletManager : IManager<BulletManager>
         if (AssetBundleManager.IsLoadingScene || ++_steps < StepsPerMove)
             return;
 
-        // From the last to the first: those that burst leave the list behind the walk.
+        // Backwards, since exploding projectiles remove themselves from the list.
         _steps = 0;
         for (int i = _bullets.Count - 1; i >= 0; i--)
         {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Finds the projectiles near a place without looking at all of them. Height does not count.</summary>
+/// <summary>Spatial hash grid of the projectiles, for radius queries. Ignores height.</summary>
 public sealed class BulletSpatialHashGrid(float cellSize = BulletSpatialHashGrid.DefaultCellSize)
 {
     public const float DefaultCellSize = 50;
@@ -20,7 +20,7 @@ public sealed class BulletSpatialHashGrid(float cellSize = BulletSpatialHashGrid
         }
     }
 
-    /// <summary>Adds all that still fly of the cells that a circle touches.</summary>
+    /// <summary>Adds all flying projectiles of the cells that a circle touches.</summary>
     public void Query(Vector3 centre, float radius, List<BulletComponent> results)
     {
         for (int x = Cell(centre.X - radius); x <= Cell(centre.X + radius); x++)

@@ -1,23 +1,23 @@
 namespace Vantrel.Core;
 
-/// <summary>A gout of flame. It swells as it flies, and burns the first enemy that it sweeps over; nothing else stops it.</summary>
+/// <summary>A burst of flame. Grows as it flies, and burns the first enemy in its way; nothing else stops it.</summary>
 public sealed class FireballBulletComponent : BulletComponent
 {
-    /// <summary>Vehicles at least so near are looked at, in metres.</summary>
+    /// <summary>Minimum distance at which the hit boxes of vehicles are enabled, in metres.</summary>
     private const float MinWakeRange = 20;
     private const int MaxHits = 64;
     private const int RingPoints = 24;
 
     private SceneObject? _debugSphere;
 
-    /// <summary>In metres, now.</summary>
+    /// <summary>Current radius in metres.</summary>
     public float Radius => float.Lerp(Flame.GetStartRadius(), Flame.GetEndRadius(), LifeTime > 0 ? Math.Clamp(T / LifeTime, 0, 1) : 1);
 
     protected override bool IsEnableRayCommand => false;
 
     private IFireBallType Flame => (IFireBallType)BulletData;
 
-    /// <summary>A flame does not strike armour like a shell, however near that is.</summary>
+    /// <summary>Flames make no direct hits, not even at the muzzle.</summary>
     public override void Execute()
     {
         if (IsInitialized && !IsPoseDriven)
@@ -75,7 +75,7 @@ public sealed class FireballBulletComponent : BulletComponent
         }
     }
 
-    /// <summary>The shooter's own armour sleeps on: it cannot burn, and would fill the list of hits.</summary>
+    /// <summary>Enables the hit boxes of vehicles in range. The shooter's stay off: they cannot burn, and would fill the list of hits.</summary>
     private bool WakeVehicles(float range)
     {
         bool isAnyNear = false;
@@ -92,7 +92,7 @@ public sealed class FireballBulletComponent : BulletComponent
         return isAnyNear;
     }
 
-    /// <summary>Three rings of radius 1, for those who tune a flame.</summary>
+    /// <summary>Three rings of radius 1, for tuning flames.</summary>
     private static SceneObject CreateDebugSphere()
     {
         SceneObject sphere = Scene.Create("Fireball");

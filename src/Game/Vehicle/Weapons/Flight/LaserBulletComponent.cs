@@ -1,10 +1,10 @@
 namespace Vantrel.Core;
 
-/// <summary>A pulse of light: it strikes the first thing on its line at once, and never outlives its launch.</summary>
+/// <summary>A laser pulse: hits the first thing on its line at once, and never outlives its launch.</summary>
 public sealed class LaserBulletComponent : BulletComponent
 {
     private const int MaxHits = 10;
-    /// <summary>How far behind a vehicle's box its armour is looked for, in metres.</summary>
+    /// <summary>Search distance for armour behind a vehicle's box, in metres.</summary>
     private const float BoxReach = 25;
 
     protected override bool IsEnableRayCommand => false;
@@ -37,7 +37,7 @@ public sealed class LaserBulletComponent : BulletComponent
             if (box.vehicle == FireOwner?.baseInitSystem)
                 continue;
 
-            // From inside a box the beam meets only its far side, with the armour before it.
+            // From inside a box, the ray hits only its far side, behind the armour.
             Vector3 from = hit.Distance < BoxReach ? Position : hit.Point;
             box.ToggleHitBox(enable: true, VehicleDetectionComponent.ShotTicks);
             float range = Vector3.Distance(from, hit.Point) + BoxReach;

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>With the motor burning; burnt out; near the target; holding its course without a signal; given up.</summary>
+/// <summary>Motor burning; burnt out; near the target; holding its course without a signal; given up.</summary>
 public enum EMissilePhase { Boost = 0, Coast = 1, Terminal = 2, Inertial = 3, Ballistic = 4 }
 
 /// <summary>A missile was launched (<see cref="state"/> is set), or its flight is over.</summary>
 public sealed class ATGMEvent : IVtrEvent
 {
-    /// <summary>Pooled: whoever keeps it must keep its id too, and ask <see cref="BulletComponent.IsFlying"/>.</summary>
+    /// <summary>Pooled: a listener that keeps it must keep its id too, and check <see cref="BulletComponent.IsFlying"/>.</summary>
     public RocketBulletComponent? component;
     public bool state;
     public bool isLocalPlayer;
@@ -15,20 +15,20 @@ public sealed class ATGMEvent : IVtrEvent
     public override void OnRecycled() => (component, fireOwner) = (null, null);
 }
 
-/// <summary>A rocket or missile: a motor, a wobble, and fins that turn it to the point that its guidance names.</summary>
+/// <summary>A rocket or missile: a motor, random sway, and steering towards the point set by its guidance.</summary>
 public class RocketBulletComponent : BulletComponent
 {
-    /// <summary>It gives up after so many moves with its target so near behind it.</summary>
+    /// <summary>Gives up after this many moves with the target behind it and within this distance.</summary>
     private const int OvershootFrameThreshold = 10;
     private const float OvershootMinDistance = 50;
-    /// <summary>For its last moves it holds its course: any turn would come too late and be far too sharp.</summary>
+    /// <summary>Number of last moves without steering: any turn would come too late and be far too sharp.</summary>
     private const int TerminalBlindTicks = 2;
-    /// <summary>Shares of its top speed: out of the tube, and at the least without fuel.</summary>
+    /// <summary>Fractions of the top speed: at launch, and the minimum without fuel.</summary>
     private const float LaunchSpeed = 0.1f, CoastSpeed = 0.2f;
-    /// <summary>Until it is told better it aims so many metres ahead.</summary>
+    /// <summary>Distance of the initial destination, straight ahead.</summary>
     private const float FirstAim = 1000;
 
-    /// <summary>From its last turn until it is looked for a hit on what it flew to.</summary>
+    /// <summary>Seconds from the last steered move to the test for a hit on the target.</summary>
     public static float BlindSeconds => (TerminalBlindTicks + 1) * BulletManager.DeltaTime;
 
     private float _speed;
@@ -42,14 +42,14 @@ public class RocketBulletComponent : BulletComponent
     public EMissileGuidanceType GuidanceType { get; private set; }
     public EMissilePhase Phase { get; private set; }
     public Vector3 Destination { get; private set; }
-    /// <summary>Once off, it stays off.</summary>
+    /// <summary>Once false, it must stay so.</summary>
     public bool IsGuided { get; set; } = true;
 
     private bool IsSteered => IsGuided && Phase != EMissilePhase.Ballistic;
 
     public void SetDestination(Vector3 point) => Destination = point;
 
-    /// <summary>One that has given up stays so.</summary>
+    /// <summary>Sets the phase, unless the missile has given up.</summary>
     public void ForcePhase(EMissilePhase phase)
     {
         if (Phase != EMissilePhase.Ballistic)
@@ -75,7 +75,7 @@ public class RocketBulletComponent : BulletComponent
 
     protected override void OnLaunched()
     {
-        // An aircraft would overtake its own rockets.
+        // Otherwise an aircraft would overtake its own rockets.
         _speed = MathF.Max(BulletData.velocity * LaunchSpeed, FireOwner is FlightFireSystem rail ? Vector3.Dot(rail.GetPlaneVelocity(), Forward) : 0);
         _fuelTimer = RocketData!.GetFuelDuration();
         GuidanceType = RocketData.GetGuidanceType();

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>A torpedo is pushed out of its tube, drops into the sea and runs straight on just below the surface.</summary>
+/// <summary>A torpedo: ejected from its tube, drops into the sea, and runs straight on just below the surface.</summary>
 public sealed class TorpedoBulletComponent : BulletComponent
 {
-    /// <summary>The share of the way to pointing down that its nose sinks in a second.</summary>
+    /// <summary>Rate at which the nose dips as it falls (1/s).</summary>
     private const float DipRate = 0.1f;
 
     private static readonly Quaternion Down = Turn.Euler(90, 0, 0);
@@ -55,7 +55,7 @@ public sealed class TorpedoBulletComponent : BulletComponent
             Position += _seaLevelForward * (BulletData.velocity * dt);
     }
 
-    /// <summary>Foam stays where the torpedo has run.</summary>
+    /// <summary>Leaves the foam where the torpedo has run.</summary>
     private void LeaveWake()
     {
         if (_wake.Mesh is not null && WaterSystem.ActiveInteraction is { } sea)

@@ -5,18 +5,18 @@ public interface IMissileGuidanceComponent
     void OnMissileLaunched(RocketBulletComponent missile, IBaseFireSystem fireSystem);
     void OnMissileExploded(RocketBulletComponent missile);
 
-    /// <summary>The missiles on their way.</summary>
+    /// <summary>The unit's missiles in flight.</summary>
     List<GuidanceEntry> Missiles { get; }
 }
 
-/// <summary>A missile in flight and what it is after.</summary>
+/// <summary>A missile in flight and its target.</summary>
 public sealed class GuidanceEntry : IRecyable
 {
-    /// <summary>Seconds that a missile waits for the radar to find its target again.</summary>
+    /// <summary>Seconds that a missile waits for the radar to illuminate its target again.</summary>
     public const float SARHLostTimeout = 5;
 
     public RocketBulletComponent Missile = null!;
-    /// <summary>Missiles are pooled: by this it is known to be the same one still.</summary>
+    /// <summary>Identifies the shot: missile objects are pooled.</summary>
     public long BulletUid;
     public Transform? EnemyPoint;
     public BaseRadarSystem? RadarSystem;
@@ -26,7 +26,7 @@ public sealed class GuidanceEntry : IRecyable
     public void OnRecycled() => (Missile, BulletUid, EnemyPoint, RadarSystem, SarhTarget, SarhLostTime) = (null!, 0, null, null, null, 0);
 }
 
-/// <summary>Tells the missiles of a unit, frame by frame, where to go. The player and bots differ in how they choose.</summary>
+/// <summary>Sets the destinations of a unit's missiles in every frame. The derived classes choose the targets, for the player and for bots.</summary>
 public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable, IMissileGuidanceComponent where T : struct
 {
     public List<GuidanceEntry> Missiles { get; } = [];
@@ -77,15 +77,15 @@ public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable
             Forget(Missiles.Count - 1);
     }
 
-    /// <summary>Where missiles aim at a unit; null if it is none to aim at.</summary>
+    /// <summary>The point of a unit at which missiles aim; null without a living unit.</summary>
     protected static Transform? AimPointOf(BaseInitSystem? unit) => unit is { IsAlive: true } ? unit.GetBotPoint() : null;
 
     protected abstract void InitGuidanceTarget(GuidanceEntry entry);
 
-    /// <summary>Where a missile that is steered by hand or by its own seeker has to go now; null if nobody knows.</summary>
+    /// <summary>The current destination of a missile that is steered by hand or by its own seeker; null if there is none.</summary>
     protected abstract Vector3? GetDestination(GuidanceEntry entry);
 
-    /// <summary>The missile rides on the echo of whatever the radar has locked.</summary>
+    /// <summary>Semi-active radar homing: the missile follows the target that the radar has locked.</summary>
     protected void InitSARHTarget(GuidanceEntry entry)
     {
         if (Vehicle.GetRadarSystem() is not { IsActive: true, LockedTarget.target: { } target } radar)
@@ -95,7 +95,7 @@ public abstract class MissileGuidanceComponent<T> : GameComponent<T>, IUpdatable
         radar.NotifyMissileLaunch(target);
     }
 
-    /// <summary>The aim point of the living enemy for whom a measure is least.</summary>
+    /// <summary>The aim point of the living enemy with the smallest measure.</summary>
     protected Transform? FindEnemy(Func<Vector3, float> measure) => VehicleDetectionComponent.Components
         .Where(box => box.vehicle is { } unit && unit.OwnerTeam != Vehicle.OwnerTeam)
         .Select(static box => AimPointOf(box.vehicle))

@@ -1,23 +1,23 @@
 namespace Vantrel.Core;
 
-/// <summary>How missiles turn.</summary>
+/// <summary>Steering of missiles.</summary>
 public static class MissileGuidanceUtil
 {
-    /// <summary>A line of sight that has swung by more than 45° belongs to another target.</summary>
+    /// <summary>Cosine of 45°: a line of sight that has swung farther belongs to another target.</summary>
     private const float ReacquireCosThreshold = 0.707f;
     private const float MinTurn = 0.001f * Turn.ToRadians;
 
     /// <summary>
-    /// Proportional navigation: the missile turns some times as fast as its line of sight does. When that line stands still,
-    /// the two will meet.
+    /// Proportional navigation: the missile turns at a multiple of the rate at which its line of
+    /// sight rotates. If that line does not rotate, missile and target are on a collision course.
     /// </summary>
-    /// <param name="prevLOS">The line of sight of the last move, or zero; becomes that of this one.</param>
-    /// <param name="position">Of the missile.</param>
-    /// <param name="rotation">Of the missile.</param>
-    /// <param name="destination">Where the target is now.</param>
+    /// <param name="prevLOS">The line of sight of the last move, or zero. Set to the current one.</param>
+    /// <param name="position">Position of the missile.</param>
+    /// <param name="rotation">Rotation of the missile.</param>
+    /// <param name="destination">Current position of the target.</param>
     /// <param name="maxRotateDegree">In degrees per second.</param>
-    /// <param name="dt">Seconds of a move.</param>
-    /// <param name="navigationConstant">How many times as fast.</param>
+    /// <param name="dt">Duration of a move.</param>
+    /// <param name="navigationConstant">The multiple.</param>
     public static Quaternion ComputeProNav(
         ref Vector3 prevLOS, Vector3 position, Quaternion rotation, Vector3 destination, float maxRotateDegree, float dt, float navigationConstant)
     {
@@ -35,7 +35,7 @@ public static class MissileGuidanceUtil
         return TurnTowards(rotation, heading, maxRotateDegree * dt);
     }
 
-    /// <summary>Turns to look along a way, without rolling, by so many degrees at most.</summary>
+    /// <summary>Turns towards a direction without rolling, by this angle at most.</summary>
     public static Quaternion TurnTowards(Quaternion rotation, Vector3 direction, float maxDegrees)
     {
         Quaternion goal = Turn.Look(direction, Vector3.Transform(Vector3.UnitY, rotation));

@@ -5,7 +5,7 @@ public struct PlayerMissileGuidanceConfig
     public BaseInitSystem? vehicle;
 }
 
-/// <summary>The player's missiles go where the player looks, or after what the radar holds.</summary>
+/// <summary>Guides the player's missiles to the point in the sight, or to the radar's target.</summary>
 public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<PlayerMissileGuidanceConfig>
 {
     private const float SightRange = 50000;
@@ -18,7 +18,7 @@ public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<Pl
         {
             InitSARHTarget(entry);
 
-            // An enemy that is marked is not locked yet.
+            // A marked enemy is not locked yet: name the key.
             if (entry.SarhTarget is null)
                 InformationUtil.SendNote(LocalizationManager.Get("Key_Radar_RadarLock"), InputActionManager.Instance.gameControl.Radar.RadarLock);
         }
@@ -30,7 +30,7 @@ public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<Pl
         }
     }
 
-    /// <summary>Nobody looks out of a wreck, so what was steered by eye flies straight on.</summary>
+    /// <summary>After the player's death, missiles steered by eye fly straight on.</summary>
     protected override Vector3? GetDestination(GuidanceEntry entry) => entry.Missile.GuidanceType != EMissileGuidanceType.ManualLOS
         ? entry.EnemyPoint?.Position
         : Vehicle.IsAlive ? PointInSight(entry.Missile) : null;
@@ -47,8 +47,8 @@ public sealed class PlayerMissileGuidanceComponent : MissileGuidanceComponent<Pl
     }
 
     /// <summary>
-    /// What the sight is on; on a moving enemy, where that will be when the missile arrives, as it is not steered to the end. Against the
-    /// sky, or once the missile has passed it, a point on the line a little ahead.
+    /// The point in the sight. On a moving enemy it leads by the missile's last moves, which are not steered. Against
+    /// the sky, or once the missile has passed the point, it lies on the line of sight a little ahead of the missile.
     /// </summary>
     private Vector3 PointInSight(RocketBulletComponent missile)
     {

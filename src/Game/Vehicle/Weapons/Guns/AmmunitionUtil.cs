@@ -3,14 +3,14 @@ using Slot = Vantrel.Core.CommonData.AmmunitionConfigure.AmmunitionSlotInfo;
 
 namespace Vantrel.Core;
 
-/// <summary>What the player has chosen to load into each gun, and in which order the shells are used.</summary>
+/// <summary>The player's choice of shells for each gun, and the order of their use.</summary>
 public static class AmmunitionUtil
 {
-    /// <summary>The choices for a vehicle, or null.</summary>
+    /// <summary>The stored choice for a vehicle, or null.</summary>
     public static CommonData.AmmunitionConfigure? FindConfig(string vehicleName) =>
         CommonDataManager.Instance.GetAmmunitions().Find(config => config.vehicleName == vehicleName);
 
-    /// <summary>The choices for a gun. A stored one that does not fit its shells any more is put right.</summary>
+    /// <summary>The choice for a gun. A stored one that no longer fits its shells is reset.</summary>
     public static Slot ResolveSlotInfo(TankFireParameter gun, CommonData.AmmunitionConfigure? config)
     {
         string key = gun.GetUUID();
@@ -22,20 +22,20 @@ public static class AmmunitionUtil
         return known;
     }
 
-    /// <summary>The same number of each kind. What cannot be shared evenly goes to the first ones, so that all of it fits into the racks.</summary>
+    /// <summary>The same number of each kind. The remainder goes to the first ones, so that all of it fits into the racks.</summary>
     public static int[] BuildDefaultCounts(TankFireParameter gun)
     {
         (int shellsPerType, int rest) = gun.bulletData.Count == 0 ? default : Math.DivRem(gun.AmmoCount, gun.bulletData.Count);
         return [.. gun.bulletData.Select((shell, i) => shell.GetMaxCapability(i < rest ? shellsPerType + 1 : shellsPerType))];
     }
 
-    /// <summary>The kinds of shells in the player's order, then those that it does not name.</summary>
+    /// <summary>Indices of the shells in the player's order, then of those that it does not name.</summary>
     public static int[] ResolveDisplayOrder(TankFireParameter gun, Slot? slot)
     {
         var order = new List<int>();
         foreach (string name in slot?.bulletOrder ?? [])
         {
-            // By places, not by shells: a gun may list one shell twice.
+            // By index, not by shell: a gun may list one shell twice.
             int kind = Enumerable.Range(0, gun.bulletData.Count).Except(order).FirstOrDefault(index => gun.bulletData[index].Name == name, -1);
             if (kind >= 0)
                 order.Add(kind);
@@ -44,7 +44,7 @@ public static class AmmunitionUtil
         return [.. order, .. Enumerable.Range(0, gun.bulletData.Count).Except(order)];
     }
 
-    /// <summary>What a vehicle takes along, gun by gun, in the order in which the player wants the shells used. Some kinds may have none.</summary>
+    /// <summary>The ammunition of a vehicle, gun by gun, in the player's order of use. Some kinds may have none.</summary>
     public static IEnumerable<(string Gun, int Kind, BulletData Shell, int Count)> LoadedShells(IEnumerable<(string Key, TankFireParameter Gun)> guns, VehicleInfo vehicle)
     {
         CommonData.AmmunitionConfigure? config = FindConfig(vehicle.GetChoiceKey());
@@ -68,7 +68,7 @@ public static class AmmunitionUtil
         return [.. guns.Select(static gun => (Key: gun.GetUUID(), gun)).DistinctBy(static entry => entry.Key)];
     }
 
-    /// <summary>The guns of a design as its player has set them.</summary>
+    /// <summary>The guns of a design with its custom values.</summary>
     public static async Task<IEnumerable<TankFireParameter>> GetCustomGuns(AbstractDIYVehicleInfo vehicleInfo) =>
         await vehicleInfo.AsyncGetUserDefined() is { } design
             ? DIYCreateVehicleUtil.GetDataListFromUserDefined<DIYGunData>(design).Select(static part => part.Value.GetCustomTankFireParameter(part.Key))
@@ -78,7 +78,7 @@ public static class AmmunitionUtil
     public static async Task<IReadOnlyList<FlightFireData>> LoadFlightWeapons(VehicleInfo vehicleInfo) =>
         vehicleInfo.type == VehicleInfo.Type.Aviation && await VehicleTextDataManager.AsyncLoadCommonFlightTextData(vehicleInfo) is { } data ? data.flightFireDatas : [];
 
-    /// <summary>Names a gun by what it fires, so that a choice outlives a new version of the vehicle.</summary>
+    /// <summary>Identifies a gun by its ammunition, so that a choice outlives a new version of the vehicle.</summary>
     public static string GetUUID(this TankFireParameter gun)
     {
         var key = new StringBuilder($"{gun.AmmoCount};{gun.bulletData.Count};");

@@ -8,7 +8,7 @@ public struct EnergyFirePluginConfig
     public bool IsBot;
 }
 
-/// <summary>What glows at the two ends of a beam.</summary>
+/// <summary>The glow at the two ends of a beam.</summary>
 public sealed class VFXLaserComponent : SceneComponent
 {
     public SceneObject? laserStartGo;
@@ -16,8 +16,8 @@ public sealed class VFXLaserComponent : SceneComponent
 }
 
 /// <summary>
-/// The beam or the jet of flame of an energy weapon, and its sound. Both go on for a moment after each shot, so that quick shots
-/// make one stream. They harm nobody: that is the business of the projectiles.
+/// The beam or flame jet of an energy weapon, and its sound. Both continue for a moment
+/// after each shot, so that quick shots make one stream. Does no damage: projectiles do.
 /// </summary>
 public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IUpdatable
 {
@@ -35,7 +35,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
     private readonly Lifetime _load = new();
 
     public bool IsEffectActive { get; private set; }
-    /// <summary>Where the beam ended when it was last drawn.</summary>
+    /// <summary>End of the beam when it was last drawn.</summary>
     public Vector3 BeamEnd { get; private set; }
 
     public override int UpdateOrder => ComponentOrder.Visual;
@@ -63,7 +63,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
             return;
 
         _sound.SetPosition(muzzle.Position);
-        // It may have been loading when the first shot fell.
+        // The effect may still have been loading at the first shot.
         if (!_effect.Exists())
             TakeEffect(muzzle);
         if (!_effect.Exists())
@@ -127,7 +127,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
             emitter.Emission.IsOn = isOn;
     }
 
-    /// <summary>The gun keeps it for the rest of its life.</summary>
+    /// <summary>Takes an effect from the pool and keeps it until the gun is removed.</summary>
     private void TakeEffect(Transform muzzle)
     {
         _emitters.Clear();
@@ -157,7 +157,7 @@ public sealed class EnergyFirePlugin : GameComponent<EnergyFirePluginConfig>, IU
         _ends?.laserEndGo?.Transform.Position = BeamEnd;
     }
 
-    /// <summary>The armour of its own barrel does not stop it.</summary>
+    /// <summary>Ignores armour that this gun cannot hit, such as that of its own barrel.</summary>
     private Vector3 Trace(Vector3 from, Vector3 direction, float length)
     {
         Span<RayHit> hits = stackalloc RayHit[MaxBeamHits];

@@ -1,25 +1,31 @@
 namespace Vantrel.Core;
 
-// Where the barrel must point for a shell to come down on a certain place.
+// Finds where the barrel must point for a shell to hit a point.
 public sealed partial class TankFire
 {
     private const int DragSolveIterations = 3;
 
-    /// <summary>Shells that hardly fall have no arc to reckon with.</summary>
+    /// <summary>With less gravity, a shell hardly drops and has no arc to compute.</summary>
     private const float MinGravity = 2;
     private const float AimRange = 50000;
 
-    /// <summary>Shots come down on what the barrel points at. Bots do not reckon with the fall of their shells: the gun does it for them.</summary>
+    /// <summary>
+    /// Whether shots are corrected for drop, to hit what the barrel points
+    /// at. Bots do not aim above their target: the gun does it for them.
+    /// </summary>
     internal bool AimsForDrop => IsBotControl || !isAutoCalculateGravity && GameDataManager.DispersionMode;
 
     public bool TryGetBarrelDirectionFromCaliberPoint(Vector3 caliberPoint, out Quaternion barrelRot) =>
         CalculateBarrelDirection(caliberPoint, isFlat: false, out barrelRot);
 
-    /// <summary>Finds how high the barrel must point to hit whatever lies in a direction. False if nothing is there, it is out of reach, or the shell hardly falls.</summary>
-    /// <param name="position">The eye.</param>
-    /// <param name="forward">The way it looks, of length 1.</param>
-    /// <param name="barrelRot">How the barrel must point.</param>
-    /// <param name="distance">From the muzzle to what was seen; 0 if there is nothing.</param>
+    /// <summary>
+    /// Finds the barrel direction that hits the first thing on a line of sight.
+    /// False if nothing is there, it is out of reach, or the shell hardly drops.
+    /// </summary>
+    /// <param name="position">Position of the eye.</param>
+    /// <param name="forward">Unit direction of the view.</param>
+    /// <param name="barrelRot">Rotation of the barrel.</param>
+    /// <param name="distance">From the muzzle to the target; 0 if there is none.</param>
     public bool TryGetBarrelDirectionFromVector(Vector3 position, Vector3 forward, out Quaternion barrelRot, out float distance)
     {
         if (FindAim(position, forward) is { } target)
@@ -33,7 +39,7 @@ public sealed partial class TankFire
         return false;
     }
 
-    /// <summary>The first thing in a direction that is no friend.</summary>
+    /// <summary>The first thing in a direction that is not a friend.</summary>
     internal Vector3? FindAim(Vector3 position, Vector3 forward) =>
         RayUtil.isLineCastHitCamp(baseInitSystem!.OwnerTeam, position, forward * AimRange, out RayHit hit, out _) ? hit.Point : null;
 
@@ -42,7 +48,10 @@ public sealed partial class TankFire
             ? aimed
             : originalFireRot;
 
-    /// <summary>What the barrel points at, or the mark ahead of the player's target, if nothing nearer and no vehicle is in the way.</summary>
+    /// <summary>
+    /// The point at which the barrel aims, or the lead mark of the
+    /// player's target, if nothing nearer and no vehicle is in the way.
+    /// </summary>
     private Vector3? FindMeant(Vector3 muzzle, Vector3 forward)
     {
         bool hits = RayUtil.isLineCastHitCamp(baseInitSystem!.OwnerTeam, muzzle, forward * AimRange, out RayHit hit, out bool isVehicle);
@@ -51,9 +60,9 @@ public sealed partial class TankFire
         return hits ? hit.Point : null;
     }
 
-    /// <param name="target">Where the shell shall come down.</param>
-    /// <param name="isFlat">By the flat arc, even for shells that are meant to fall steeply.</param>
-    /// <param name="barrelRot">How the barrel must point.</param>
+    /// <param name="target">The point to hit.</param>
+    /// <param name="isFlat">Takes the low arc, even for shells meant for the high one.</param>
+    /// <param name="barrelRot">Rotation of the barrel.</param>
     internal bool CalculateBarrelDirection(Vector3 target, bool isFlat, out Quaternion barrelRot)
     {
         barrelRot = Quaternion.Identity;
@@ -73,7 +82,7 @@ public sealed partial class TankFire
         if (!BallisticSolver.TrySolveVacuumDirection(origin, target, shell.velocity, gravity, isHigh: false, out Vector3 direction))
             return false;
 
-        // Drag makes the shell fall short: aim higher by what it lacked, and look again.
+        // Shooting method: drag makes the shell fall short, so aim higher by the miss and solve again.
         Vector3 aim = target;
         for (int i = 0; i < DragSolveIterations && drag > 0; i++)
         {

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// What is seen of a shot at the gun.
+// Visual effects of a shot at the gun.
 public sealed partial class TankFire
 {
-    /// <summary>From so many metres above the sea a shot presses a hollow into it.</summary>
+    /// <summary>Maximum height of the muzzle above the sea at which a shot makes a wave, in metres.</summary>
     private const float BlastReach = 5;
 
     private void AddBeam(TankFireParameter gun)
@@ -35,8 +35,8 @@ public sealed partial class TankFire
     }
 
     /// <summary>
-    /// Who looks through the sight does not see the vehicle, but may choose to see the flash. By default he does, unless the sight
-    /// looks from this very muzzle: the flash would hide the target.
+    /// In the sight, the vehicle is hidden and the flash is a setting. By default it is
+    /// shown, unless the sight looks from this very muzzle: the flash would hide the target.
     /// </summary>
     private bool IsMuzzleFireShown()
     {

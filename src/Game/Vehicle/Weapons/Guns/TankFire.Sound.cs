@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What is heard of the gun.
+// Sounds of the gun.
 public sealed partial class TankFire
 {
     private readonly List<ReloadSound> _reloadSounds = [];
@@ -23,11 +23,11 @@ public sealed partial class TankFire
             gun.sndxBulletSound = SndxCompatibleManager.Instance.GetBulletSound(nation, bulletDataList.FirstOrDefault());
         }
 
-        // A beam has a sound of its own.
+        // Energy weapons have a sound of their own.
         if (gun.sndxBulletSound is not null && gun.fireState != FireState.Energy)
             _shots = AddChild<TankFireSndxComponent, TankFireSndxComponentConfig>(new() { tankFire = this });
 
-        // Nobody yet sits at the controls, so the vehicle's role must say whose it is.
+        // The vehicle has no controller yet, so its role must say whose it is.
         if (baseInitSystem?.InstanceNetType == InstanceNetType.LocalPlayer)
             AddReloadSounds(gun);
     }
@@ -54,7 +54,7 @@ public sealed partial class TankFire
                 break;
         }
 
-        // A magazine counts the pauses between its shots and the time for a new one by turns.
+        // A magazine alternates between the pauses after its shots and the time for a new one.
         float? LeftIf(bool isItsTurn) => isItsTurn ? ReloadPlugin!.GetReloadLeftTime() : null;
     }
 
@@ -75,7 +75,7 @@ public sealed partial class TankFire
         }
     }
 
-    /// <summary>The vehicle is a wreck, or the gun goes.</summary>
+    /// <summary>Called when the vehicle is destroyed or the gun removed.</summary>
     private void StopSounds()
     {
         _shots?.Stop();
@@ -85,7 +85,7 @@ public sealed partial class TankFire
         _reloadSounds.Clear();
     }
 
-    /// <param name="Sound">What plays towards the end of the reload.</param>
-    /// <param name="TimeLeft">Seconds to its end; null while it does not run.</param>
+    /// <param name="Sound">Plays towards the end of the reload.</param>
+    /// <param name="TimeLeft">Seconds to the end of the reload; null while it is not running.</param>
     private readonly record struct ReloadSound(TankFireReloadSoundWrapper Sound, Func<float?> TimeLeft);
 }

@@ -1,20 +1,20 @@
 namespace Vantrel.Core;
 
-// How far shots stray. Driving, turning, laying the gun and firing widen it; rest narrows it again.
+// Dispersion of the gun. Driving, turning, laying the gun and firing widen it; rest narrows it again.
 public sealed partial class TankFire
 {
     private const float UnsetSpread = 0.35f;
     private const float SpreadOfBots = 0.56f;
     private const float MaxSpread = 100;
 
-    /// <summary>Slower movements do not disturb the gunner. In km/h, and degrees a second.</summary>
+    /// <summary>Slower movements do not widen the dispersion. In km/h, and degrees per second.</summary>
     private const float CalmSpeed = 5;
 
     private float _spread;
     private bool _isSpreadFired;
     private Vector3 _lastGunForward;
 
-    /// <summary>The width in which 95 of 100 shots lie at rest, in metres at 100 metres.</summary>
+    /// <summary>The width that contains 95 % of the shots at rest, in metres at 100 metres.</summary>
     public float GetDispersion()
     {
         float width = GameDataManager.DispersionMode ? tankFireParam!.fireSpread.dispersion : baseDispersion;
@@ -23,7 +23,7 @@ public sealed partial class TankFire
         return BreechDispersionBuffedCoff.GetBuffValue(width);
     }
 
-    /// <summary>So many times wider than at rest.</summary>
+    /// <summary>Current dispersion as a multiple of that at rest.</summary>
     public float GetSpread() => GameDataManager.DispersionMode ? _spread : 1;
 
     protected override float GetEffectiveDispersion() => GetDispersion() * GetSpread();

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed class ToggleBulletIDEvent : StableEvent<TankFire, int>;
 
-/// <summary>Why a gun does not fire. The names are also the keys of what the player is told.</summary>
+/// <summary>Why a gun does not fire. The names are also the keys of the texts for the player.</summary>
 public enum EFireBlockedType
 {
     None = 0, FireStationaryBlocked = 1, NotInRangeBlocked = 2, WeaponDamagedBlocked = 3, NotControlledBlocked = 4, UnderSeaBlocked = 5
@@ -17,22 +17,22 @@ public enum EFireBlockedType
 [LuaApi]
 public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPawnControlledComponent, IUpdatable, IQuarterTickable, IExteriorVisibilityConsumer
 {
-    /// <summary>How strongly a gun kicks its vehicle, for each unit of its shell's recoil, in newtons.</summary>
+    /// <summary>Recoil force on the vehicle in newtons, for each unit of the shell's recoil.</summary>
     private const float Recoil = 50000;
 
-    /// <summary>On the moon it kicks harder, and at the muzzle.</summary>
+    /// <summary>On the moon, this acts at the muzzle as well.</summary>
     private const float MoonRecoil = 500000;
 
-    /// <summary>Without limits of their own, guns that must fire ahead may be off by so many degrees.</summary>
+    /// <summary>Default maximum angle in degrees between gun and aim, for guns that fire only when they point at it.</summary>
     private const float DefaultRangeFireAngle = 5;
 
-    /// <summary>A bot's gun starts with this share of its shells, or more.</summary>
+    /// <summary>Minimum fraction of its shells that a bot's gun starts with.</summary>
     private const float MinBotAmmoFraction = 0.6f;
 
     private readonly List<IBuffCaster> _attachedBuffs = [];
     private ToggleBulletIDEvent? _onToggleBulletID;
 
-    /// <summary>What this gun does besides firing.</summary>
+    /// <summary>Additional actions of this gun before and after a shot.</summary>
     private TankFireActionData? _action;
     private Transform? _betweenBarrels;
     private bool _isInitialized;
@@ -72,13 +72,13 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     private TankFireTransformInstance Barrel => fireTransforms[nextFireTransformIndex];
     private bool IsBotControl => baseInitSystem is not { } owner || !owner.IsLocalPlayer();
 
-    /// <summary>It has gunners' posts, and nobody is left at any of them.</summary>
+    /// <summary>The gun has gunners' posts, and all of them are lost.</summary>
     private bool HasLostGunners => baseInitSystem?.ModuleManager?.InternalModules.GetGunners() is { Length: > 0 } posts && Array.TrueForAll(posts, VehicleModuleGroup.IsLost);
 
-    /// <summary>It points to where it is loaded, or is on its way back from there.</summary>
+    /// <summary>The gun points to its loading angle, or is returning from there.</summary>
     private bool IsAwayToLoad => _attachedBuffs.Exists(static buff => buff is TankFireSpecificAngleReloadWorkingBuff);
 
-    /// <summary>It has shells and may fire them, though it may have to be loaded first.</summary>
+    /// <summary>The gun has shells and is not blocked, though it may still be reloading.</summary>
     internal bool CanTakeTurn => !HasNothingToFire && GetFireBlockedType() == EFireBlockedType.None;
 
     public override Transform? GetFFPoint() => Barrel.ffPoint;
@@ -133,7 +133,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
         !canControl ? EFireBlockedType.NotControlledBlocked :
         EFireBlockedType.None;
 
-    /// <summary>Some guns fire only if they point nearly at what the player aims at. Others see to it themselves that their guns bear.</summary>
+    /// <summary>Some guns fire only if they point nearly at the player's aim. Bots check themselves whether their guns bear.</summary>
     internal bool IsInRangeFire()
     {
         if (IsAwayToLoad && !IsBotControl)
@@ -313,17 +313,17 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     protected override bool OnTryFire() => vehicleInitSystem?.vehicleComponents.tankFireFireGroupManager.TryFire(this) ?? true;
     protected override void OnBeforeFired() => _action?.OnBeforeFired();
 
-    /// <summary>A burst disturbs the gunner only when it is over.</summary>
+    /// <summary>A burst widens the dispersion only when it is over.</summary>
     protected override void OnAfterFired()
     {
         _isSpreadFired = true;
         _action?.OnAfterFired();
     }
 
-    /// <summary>The vehicle kicks, the muzzle flashes, the barrel jumps back, and the next barrel has its turn.</summary>
+    /// <summary>Applies the recoil, plays the effects, and passes on to the next barrel.</summary>
     protected override void OnPostBulletCreated(long bulletUid, BulletData bulletData)
     {
-        // By the number of the shot: whoever has missed a shot of another player's gun sees the right barrel again with the next.
+        // By the shot's number: a client that has missed a remote shot shows the right barrel again with the next.
         BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out long shot, out _);
         nextFireTransformIndex = (int)(shot % fireTransforms.Count);
 
@@ -339,7 +339,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
 
     private void Explain(EFireBlockedType blocked)
     {
-        // Nothing is broken if only the gunner is missing. Some crews see to that without the player.
+        // If only the gunner is missing, nothing is broken. Some crews replace him without the player.
         bool isAutomatic = vehicleInitSystem!.vehicleComponents.battleVehiclePawn?.IsAutoSubstituteCrew() == true;
         if (blocked == EFireBlockedType.WeaponDamagedBlocked && HasLostGunners)
             InformationUtil.SendNote(LocalizationManager.Get("MedKit"), isAutomatic ? null : InputActionManager.Instance.gameControl.Ground.MedKit);
@@ -347,10 +347,13 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
             InformationUtil.SendCenterInformation($"{LocalizationManager.Get("GunInfo")} {LocalizationManager.Get(blocked.ToString())}");
     }
 
-    /// <summary>The player's gun takes what the player has chosen, a bot's a little less than it could, and no smoke: it would only hide its enemies.</summary>
+    /// <summary>
+    /// The player's gun gets the chosen shells. A bot's gets a little less
+    /// than it could hold, and no smoke, which would only hide its enemies.
+    /// </summary>
     private void LoadShells(TankFireParameter gun)
     {
-        // Nobody sits at the controls yet, so the vehicle's role must say whose it is.
+        // The vehicle has no controller yet, so its role must say whose it is.
         if (baseInitSystem?.InstanceNetType != InstanceNetType.LocalPlayer)
         {
             int each = IntMath.Round((float)gun.AmmoCount / Math.Max(gun.bulletData.Count, 1));

@@ -6,17 +6,17 @@ public struct TankFireConfig
     public long fireIndex;
     public ITankFireParamProvider? tankFireParamProvider;
 
-    /// <summary>Takes the recoil; null for the vehicle's own body.</summary>
+    /// <summary>The body that takes the recoil; null for the vehicle's own.</summary>
     public RigidBody? attachedRigidbody;
     public Transform? fireRecoilPoint;
     public Transform? mainBody;
 
-    /// <summary>The muzzle of the first barrel, where its flash shows, and what jumps back.</summary>
+    /// <summary>The muzzle of the first barrel, the point of its flash, and the part that recoils.</summary>
     public Transform? ffPoint;
     public Transform? fireEffectPoint;
     public Transform? gunDym;
 
-    /// <summary>What sits on the gun itself, and is told which gun that is.</summary>
+    /// <summary>Attachments on the gun, which are told which gun it is.</summary>
     public IReadOnlyList<VehicleAttachmentMonoComponent>? attachments;
 
     /// <summary>Every gun but the main one.</summary>

@@ -5,7 +5,7 @@ public sealed class TankFireFireGroupManager
 {
     private readonly Dictionary<int, Group> _groups = [];
 
-    /// <summary>To be called whenever the vehicle has gained or lost a gun.</summary>
+    /// <summary>Call whenever the vehicle has gained or lost a gun.</summary>
     public void Refresh(IEnumerable<TankFire> guns)
     {
         _groups.Clear();
@@ -19,13 +19,13 @@ public sealed class TankFireFireGroupManager
         }
     }
 
-    /// <summary>Who fires when the trigger of this gun is pulled: another one of its group, if it has one.</summary>
+    /// <summary>The gun that fires when this one is triggered: the next of its group, if it has one.</summary>
     public TankFire GunOnTurn(TankFire tankFire) => GroupOf(tankFire)?.GunOnTurn ?? tankFire;
 
     /// <summary>The gun and all that take turns with it, in this order.</summary>
     public IReadOnlyList<TankFire> GunsOf(TankFire tankFire) => GroupOf(tankFire)?.Guns ?? [tankFire];
 
-    /// <summary>Whether the gun has its turn. If so, the next one has it from now on.</summary>
+    /// <summary>Whether it is the gun's turn. If so, the turn passes on to the next one.</summary>
     public bool TryFire(TankFire tankFire)
     {
         if (GroupOf(tankFire) is not { } group)
@@ -53,7 +53,7 @@ public sealed class TankFireFireGroupManager
         public required bool HasOwnButton { get; init; }
         public float SinceLastShot => (float)(GameTime.Exact - _lastShot);
 
-        /// <summary>A gun that has no shells or cannot fire does not hold up the others. Null if that is so with all.</summary>
+        /// <summary>The next gun in turn that has shells and can fire; null if there is none.</summary>
         public TankFire? GunOnTurn
         {
             get

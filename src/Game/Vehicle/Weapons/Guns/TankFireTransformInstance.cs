@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A barrel of a gun.</summary>
 public sealed class TankFireTransformInstance(Transform? ffPoint, Transform? fireEffectPoint, Transform? gunDym)
 {
-    /// <summary>How far it jumps back, in metres, for a scale of 1.</summary>
+    /// <summary>Recoil travel in metres, for a scale of 1.</summary>
     private const float JumpBack = 0.6f;
 
     private Vector3 _restPosition;
@@ -15,13 +15,13 @@ public sealed class TankFireTransformInstance(Transform? ffPoint, Transform? fir
     public Transform? ffPoint { get; } = ffPoint;
     public Transform? fireEffectPoint { get; } = fireEffectPoint;
 
-    /// <summary>What jumps back when it fires.</summary>
+    /// <summary>The part that recoils.</summary>
     public Transform? gunDym { get; } = gunDym;
 
     private bool IsAnimating => _cycleTime > 0;
 
     /// <param name="fireCycleTime">Seconds until the barrel is back.</param>
-    /// <param name="fireDymScale">How far it jumps.</param>
+    /// <param name="fireDymScale">Scale of the recoil travel.</param>
     public void PlayGunAnimation(float fireCycleTime, float fireDymScale)
     {
         if (IsAnimating || gunDym is null)

@@ -3,12 +3,12 @@ using Vantrel.Core.Data;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Works out, over several frames, how likely a shell gets into a vehicle at each place where a camera sees it. The answer is a
-/// small picture with one channel, whose first row is the lowest.
+/// Samples a protection map over several frames: the probability that a shell penetrates a vehicle, at each
+/// point in a camera's view. The result is a small texture with one channel, whose first row is the lowest.
 /// </summary>
 public sealed class ProtectionMapSampler : IDisposable
 {
-    /// <summary>As a share of the screen.</summary>
+    /// <summary>Fractions of the screen.</summary>
     private const float BoundsPadding = 0.03f, MinExtent = 0.01f;
     private const int MinResolution = 8, MaxHitsPerRay = 32;
     private const float ViewReach = 100, ShotReach = 50, RunUp = 0.1f;
@@ -37,18 +37,18 @@ public sealed class ProtectionMapSampler : IDisposable
 
     public EState State { get; private set; }
 
-    /// <summary>Counts the finished maps. Each is a new texture, and the one before is gone.</summary>
+    /// <summary>Number of finished maps. Each is a new texture, and the one before is disposed.</summary>
     public int MapVersion { get; private set; }
     public Texture? MapTexture { get; private set; }
 
-    /// <summary>What it covers of the screen, from 0 to 1: left, bottom, width and height.</summary>
+    /// <summary>The part of the screen that it covers, from 0 to 1: left, bottom, width and height.</summary>
     public Vector4 MapRect { get; private set; }
 
-    /// <summary>From the world into the picture, as the camera stood at the beginning.</summary>
+    /// <summary>View-projection matrix of the camera at the start.</summary>
     public Matrix4x4 CaptureViewProjection { get; private set; }
     public Vector3 CaptureForward { get; private set; }
 
-    /// <summary>False if there is nothing to see.</summary>
+    /// <summary>Returns false if there is nothing to see.</summary>
     public bool Begin(Camera? camera, IReadOnlyList<HitBox>? hitBoxes, BulletData? bullet, float distance)
     {
         Cancel();
@@ -137,7 +137,7 @@ public sealed class ProtectionMapSampler : IDisposable
 
     private void FindArmour(Camera camera, Vector2 screen)
     {
-        // From outside only fronts are armour: one looks past the rim of an open fighting compartment.
+        // Front faces only: the view goes past the rim of an open fighting compartment.
         var query = new QueryParameters { LayerMask = RayUtil.ArmourMask };
         Span<RayCommand> rays = RayUtil.BeginRayBatch(_width * _height, maxHitsPerCommand: 1);
         for (int i = 0; i < rays.Length; i++)
@@ -173,7 +173,7 @@ public sealed class ProtectionMapSampler : IDisposable
         }
     }
 
-    /// <summary>Texels beside the vehicle take the mean of their neighbours on it, so that filtering leaves no dark rim.</summary>
+    /// <summary>Dilation: texels beside the vehicle take the mean of their neighbours on it, so that filtering leaves no dark rim.</summary>
     private bool Dilate()
     {
         _hitMask.CopyTo(_maskScratch, 0);

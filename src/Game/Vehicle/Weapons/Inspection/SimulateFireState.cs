@@ -5,10 +5,10 @@ namespace Vantrel.Core;
 
 public struct SimulateFireStateConfig;
 
-/// <summary>A weapon without a gun, with which the player tries shells on a vehicle in the garage. The shells are real.</summary>
+/// <summary>A weapon without a gun, for testing shells on a vehicle in the garage. The shells are real.</summary>
 public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
 {
-    /// <summary>In seconds. What has met nothing by then flies past.</summary>
+    /// <summary>In seconds. A shell that has hit nothing by then has missed.</summary>
     private const float MaxFlightTime = 60;
 
     private BulletData? _curBulletData;
@@ -18,15 +18,15 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
     public override void OnActivate()
     {
         base.OnActivate();
-        // Switched off, it is not found among the units of the scene, and never assembled.
+        // Inactive, so that it is not found among the units of the scene, and never assembled.
         _mockGo = Scene.Create(nameof(MockFireOwner));
         _mockGo.Active = false;
         SetInitSystem(_mockGo.Add<MockFireOwner>());
     }
 
-    /// <param name="ray">From where, and which way.</param>
+    /// <param name="ray">Origin and direction of the shot.</param>
     /// <param name="bulletData">The shell, or a belt of them.</param>
-    /// <param name="distance">It has lost as much force as after so many metres more.</param>
+    /// <param name="distance">The shell hits as if it had flown this many metres more.</param>
     public void SimulateFire(Ray ray, BulletData bulletData, float distance)
     {
         long uid = GetNextBulletUID();
@@ -40,7 +40,7 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
         if (bullet.IsFlying(uid))
             bullet.Execute();
 
-        // Nobody looks at its flight, and it has to arrive while the battle stands still.
+        // Its flight is not shown, and it has to arrive while the battle stands still.
         for (float seconds = MathF.Min(bullet.LifeTime, MaxFlightTime); seconds > 0 && bullet.IsFlying(uid); seconds -= BulletManager.DeltaTime)
             BulletManager.Instance.TickStep(bullet);
     }
@@ -69,10 +69,10 @@ public sealed class SimulateFireState : BaseFireSystem<SimulateFireStateConfig>
     }
 }
 
-/// <summary>Stands for the shooter where there is none.</summary>
+/// <summary>Stands in for the shooter.</summary>
 public sealed class MockFireOwner : BaseInitSystem
 {
-    /// <summary>Nobody repairs what else is parked in a garage.</summary>
+    /// <summary>Only the inspected vehicle: others in the garage would not be repaired.</summary>
     internal override bool CanHarm(BaseInitSystem? unit) => (ArmorInspectService.Vehicle ?? unit) == unit;
 
     protected override Task AssembleAsync(CancellationToken token) => Task.CompletedTask;

@@ -1,45 +1,45 @@
 namespace Vantrel.Core;
 
-/// <summary>What a way of reloading needs of its weapon.</summary>
+/// <summary>What a reload plugin needs of its weapon.</summary>
 public interface IReloadContext : IBaseFireSystem
 {
-    /// <summary>Seconds, before buffs.</summary>
+    /// <summary>In seconds, without buffs.</summary>
     float BaseReloadTime { get; }
 
-    /// <summary>Seconds, with them.</summary>
+    /// <summary>Applies the reload buffs to a time in seconds.</summary>
     float GetReloadSpeedBuffedValue(float baseValue);
 
-    /// <summary>None is left of that kind of shell.</summary>
+    /// <summary>No shells of that kind are left.</summary>
     bool IsBulletOut(int index);
 
-    /// <summary>Takes a shell of the chosen kind from the stock.</summary>
+    /// <summary>Takes a shell of the selected kind from the stock.</summary>
     void ConsumeBullet();
 
-    /// <summary>Goes over to another kind if the chosen one has run out.</summary>
+    /// <summary>Selects another kind if the current one has run out.</summary>
     void CheckBulletCount();
 
-    /// <summary>The first shell is all but loaded when the battle begins.</summary>
+    /// <summary>The first shell is nearly loaded when the battle begins.</summary>
     bool IsQuickReload();
 }
 
-/// <summary>A way of reloading: when the next shot may leave, and what a shot costs.</summary>
+/// <summary>Base of the reload mechanisms: when the next shot may be fired, and what it costs.</summary>
 public abstract class BaseReloadPlugin(IReloadContext ctx)
 {
-    /// <summary>With a quick start, so many seconds of the first reload are left.</summary>
+    /// <summary>With a quick start, this is left of the first reload, in seconds.</summary>
     private const float QuickStart = 0.5f;
 
     protected IReloadContext ctx { get; } = ctx;
 
     /// <summary>
-    /// By how much a frame has drawn out the pause before a shot. The next pause begins with so much, or the rate of fire would hang on
-    /// the frame rate. After a longer rest nothing is owed.
+    /// The time by which the last frame prolonged the pause before a shot. It counts towards the next
+    /// pause, so that the rate of fire does not depend on the frame rate. 0 after a longer rest.
     /// </summary>
     public static float GetExcessTime(float waited, float pause) => waited - pause < 2 * GameTime.Delta ? Math.Clamp(waited - pause, 0, GameTime.Delta) : 0;
 
-    /// <summary>It holds shots that have left the stock already, so it can fire although the stock is empty.</summary>
+    /// <summary>Whether shots that have already left the stock are loaded, so that the weapon can fire although the stock is empty.</summary>
     public virtual bool HoldsPaidShots => false;
 
-    /// <summary>Once a frame, while the weapon can reload.</summary>
+    /// <summary>Called once a frame while the weapon can reload.</summary>
     public abstract void TickReload();
     public abstract bool IsReloaded();
 
@@ -51,11 +51,11 @@ public abstract class BaseReloadPlugin(IReloadContext ctx)
     public virtual void OnPreFire() { }
     public abstract void OnPostFire();
 
-    /// <summary>Another kind of shell was chosen.</summary>
+    /// <summary>Called when another kind of shell is selected.</summary>
     public virtual void OnSelectBullet() { }
     public abstract void ResetReload();
 
-    /// <summary>What a replay must know besides the progress.</summary>
+    /// <summary>State that a replay needs besides the progress.</summary>
     public virtual int GetReplayState() => 0;
     public abstract void ApplyReplayState(float progress, int state);
 

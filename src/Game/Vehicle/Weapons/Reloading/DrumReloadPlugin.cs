@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>A drum that is filled shell by shell while the gun is silent. A shot may leave as soon as there is one.</summary>
+/// <summary>A drum that is filled shell by shell while the gun is silent. It can fire as soon as one shell is loaded.</summary>
 public sealed class DrumReloadPlugin : BaseReloadPlugin
 {
-    /// <summary>A replay has a bit for each slot.</summary>
+    /// <summary>Replays store one bit for each slot.</summary>
     private const int ReplaySlots = 31;
 
     private readonly TankFireParameter.DrumFire _drum;
 
-    /// <summary>Filled from the first slot on and emptied from the last full one.</summary>
+    /// <summary>Number of full slots. They are filled from the first one on, and emptied from the last full one.</summary>
     private int _loaded;
     private float _slotTime;
     private ReloadTimer _pause;
@@ -20,7 +20,7 @@ public sealed class DrumReloadPlugin : BaseReloadPlugin
             _slotTime = FirstReloadTime(GetDrumSlotReloadTime(0));
     }
 
-    /// <summary>Raised with the gun for every shell that goes into the drum.</summary>
+    /// <summary>Raised with the gun for every shell loaded into the drum.</summary>
     public StableEvent<IBaseFireSystem> OnDrumReloaded { get; } = new();
 
     private bool IsFull => _loaded >= _drum.reloadTime.Count;
@@ -31,10 +31,10 @@ public sealed class DrumReloadPlugin : BaseReloadPlugin
 
     public float GetDrumSlotReloadTime(int slot) => ctx.GetReloadSpeedBuffedValue(_drum.reloadTime[slot]);
 
-    /// <summary>How far the slot is filled, and how much of the pause between two shots is over.</summary>
+    /// <summary>Progress of the slot that is being filled, and of the pause between two shots.</summary>
     public (float Slot, float Pause) GetDrumFillAmount() => (IsFull ? 1 : _slotTime / GetDrumSlotReloadTime(_loaded), _pause.Share(ShotDuration));
 
-    /// <summary>Seconds until the next slot is full, and until the next shot may leave.</summary>
+    /// <summary>Seconds until the next slot is full, and until the next shot.</summary>
     public (float Slot, float Pause) GetDrumReloadTime() => (IsFull ? 0 : GetDrumSlotReloadTime(_loaded) - _slotTime, _pause.Left(ShotDuration));
 
     public override bool IsReloaded() => _loaded > 0 && _pause.IsDone;

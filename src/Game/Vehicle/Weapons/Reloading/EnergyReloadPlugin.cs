@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>A charge that shots drain, and that is renewed only when it is empty. Each charge costs one unit of the stock.</summary>
+/// <summary>An energy charge that is drained by shots and recharged only when empty. Each charge costs one unit of the stock.</summary>
 public sealed class EnergyReloadPlugin : BaseReloadPlugin
 {
-    /// <summary>Replays hold the charge as a whole number.</summary>
+    /// <summary>Replays store the charge as an integer.</summary>
     private const float ReplayScale = 1000;
 
     private double _lastFireTime = double.NegativeInfinity;
@@ -16,9 +16,9 @@ public sealed class EnergyReloadPlugin : BaseReloadPlugin
 
     public StableEvent OnEnergyReloaded { get; } = new();
     public TankFireParameter.EnergyFire FireConfig { get; }
-    /// <summary>The last shot may take more than was left.</summary>
+    /// <summary>Never below 0: the last shot may take more than is left.</summary>
     public float CurTotalEnergy { get; private set; }
-    /// <summary>Seconds of the present recharge.</summary>
+    /// <summary>Elapsed seconds of the current recharge.</summary>
     public float EnergyReloadNowTime { get; private set; }
     public float SinceLastShot => (float)(GameTime.Exact - _lastFireTime);
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Never in the way: the weapons of soldiers count and reload by themselves.</summary>
+/// <summary>Always ready: the weapons of soldiers count and reload by themselves.</summary>
 public sealed class FPSReloadPlugin(IReloadContext ctx) : BaseReloadPlugin(ctx)
 {
     public override bool IsReloaded() => true;

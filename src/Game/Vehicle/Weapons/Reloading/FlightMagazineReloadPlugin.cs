@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The weapon of an aircraft: it counts its shots itself, and gets all of them back some time after the last one.</summary>
+/// <summary>For aircraft weapons, which count their shots themselves and get all of them back some time after the last one.</summary>
 public sealed class FlightMagazineReloadPlugin(IReloadContext ctx, int capacity) : BaseReloadPlugin(ctx)
 {
     private float _reloadNowTime;
@@ -22,7 +22,7 @@ public sealed class FlightMagazineReloadPlugin(IReloadContext ctx, int capacity)
             _reloadNowTime += ctx.GetBuffedDeltaTime();
     }
 
-    /// <summary>True once, when the weapon may fill itself up.</summary>
+    /// <summary>Returns true once, when the weapon may refill itself.</summary>
     public bool TryCompleteMagazineReload()
     {
         if (IsReloaded() || _reloadNowTime < Duration)

@@ -13,19 +13,19 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
         _refillTime = FirstReloadTime(RefillDuration);
     }
 
-    /// <summary>The crew changes a magazine that still had shells.</summary>
+    /// <summary>Raised when the crew replaces a magazine that still had shells.</summary>
     public StableEvent OnReloadMega { get; } = new();
 
-    /// <summary>Raised with the gun when a full magazine is in.</summary>
+    /// <summary>Raised with the gun when a full magazine is loaded.</summary>
     public StableEvent<IBaseFireSystem> OnReloadMegaComplete { get; } = new();
 
-    /// <summary>A magazine is in.</summary>
+    /// <summary>A magazine is loaded.</summary>
     public bool IsMegaFullReloaded { get; private set; }
 
     /// <summary>Shells in the magazine.</summary>
     public int MegaNowNumber { get; private set; }
 
-    /// <summary>A magazine is in, and a full one would hold more.</summary>
+    /// <summary>The loaded magazine is not full.</summary>
     public bool IsPartUsed => IsMegaFullReloaded && MegaNowNumber != _magazine.MaxSmallAmmo;
 
     private float RefillDuration => ctx.GetReloadSpeedBuffedValue(_magazine.LargeReloadTime);
@@ -79,7 +79,7 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
         MegaNowNumber = 0;
     }
 
-    /// <summary>Throws the rest of the magazine away for a full one. A change that has begun goes on.</summary>
+    /// <summary>Discards the rest of the magazine for a full one. A change in progress continues.</summary>
     public void ReloadMag()
     {
         if (!IsPartUsed)

@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
-/// <summary>What the crew does before the next shot may leave. Once done it stays so, even if the crew gets slower.</summary>
-/// <param name="time">So much of it is done at the beginning, in seconds.</param>
+/// <summary>Timer of a reload or of the pause between two shots. Once done it stays so, even if the crew gets slower.</summary>
+/// <param name="time">Seconds that have elapsed at the start.</param>
 internal struct ReloadTimer(float time)
 {
     public bool IsDone { get; private set; }
 
-    /// <summary>In seconds.</summary>
+    /// <summary>Elapsed seconds.</summary>
     public float Time { get; private set; } = time;
 
-    /// <summary>Tells whether that was the end of it.</summary>
+    /// <summary>Returns whether this step completes it.</summary>
     public bool Advance(float seconds, float duration)
     {
         if (IsDone)

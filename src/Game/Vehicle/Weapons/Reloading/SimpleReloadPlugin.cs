@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shell by shell.</summary>
+/// <summary>Loads a single shell after each shot.</summary>
 public sealed class SimpleReloadPlugin : BaseReloadPlugin
 {
     private ReloadTimer _loading;
@@ -10,7 +10,7 @@ public sealed class SimpleReloadPlugin : BaseReloadPlugin
     /// <summary>Raised with the gun.</summary>
     public StableEvent<IBaseFireSystem> OnReloaded { get; } = new();
 
-    /// <summary>Seconds of the present reload.</summary>
+    /// <summary>Elapsed seconds of the current reload.</summary>
     public float ReloadNowTime => _loading.Time;
 
     private float Duration => ctx.GetReloadSpeedBuffedValue(ctx.BaseReloadTime);

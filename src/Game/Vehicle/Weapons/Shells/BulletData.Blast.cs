@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// What the filling does to modules: fragments in all directions, and the pressure of the blast.
+// Damage of the filling to modules: fragments in all directions, and overpressure.
 public abstract partial class BulletData
 {
-    /// <summary>Content must not be able to stop the game with its numbers.</summary>
+    /// <summary>Keeps bad values in content from freezing the game.</summary>
     protected const int MaxFragments = 256;
 
     private const int MinFragments = 20;
@@ -11,17 +11,17 @@ public abstract partial class BulletData
     private const int SmallCaliberMm = 21;
     private const int HitsPerFragment = 8;
 
-    /// <summary>From here on each module in reach gets a fragment of its own, in place of fragments at random. In metres.</summary>
+    /// <summary>From this range on, a fragment is aimed at each module in reach, in place of random ones. In metres.</summary>
     private const float LargeRange = 5;
 
-    /// <summary>A blast of less is not felt behind armour. In kilograms of TNT.</summary>
+    /// <summary>Smaller charges cause no overpressure damage. In kilograms of TNT.</summary>
     private const float MinChargeKg = 0.2f;
 
-    /// <summary>A metre of armour keeps as much pressure off as so many metres of air.</summary>
+    /// <summary>A metre of armour attenuates overpressure like this many metres of air.</summary>
     private const float AirPerArmour = 35;
     private const int HitsPerProbe = 16;
 
-    /// <summary>For displays: how far a kilogram of TNT is felt.</summary>
+    /// <summary>For displays: the blast radius of a kilogram of TNT.</summary>
     private const float ShownBlast = 15;
 
     private static readonly List<(InternalModuleComponent Module, Vector3 Point)> NearModules = [];
@@ -31,19 +31,19 @@ public abstract partial class BulletData
     public virtual float GetExplosiveFragRange() => 2;
     public virtual float GetExplosiveFragDamage() => 50;
 
-    /// <summary>So near, nothing survives.</summary>
+    /// <summary>Modules within this range are destroyed outright.</summary>
     public virtual float GetForceModuleDestroyedRange() => 0;
 
-    /// <summary>What is left of a fragment's force after a share of its range.</summary>
+    /// <summary>Damage factor after a fraction of the fragment's range.</summary>
     protected virtual float GetExplosionFragDistanceRatio(float normalized) => 1;
 
-    /// <summary>Fragments that can pierce less than the square of this share of the armour do nothing.</summary>
+    /// <summary>Fragments do no damage if their penetration is less than the square of this fraction of the armour.</summary>
     protected virtual float GetExplosionFragMinArmorRatioForDamage() => 1;
 
     /// <param name="hit">The hit that brought the shell there.</param>
-    /// <param name="modules">What it does to each vehicle.</param>
+    /// <param name="modules">Collects the damage to each vehicle.</param>
     /// <param name="explodePoint">Where fragments start.</param>
-    /// <param name="realExplodePoint">From where their force is measured: on the armour, while they start just before it.</param>
+    /// <param name="realExplodePoint">Origin for the distance of fragments: on the armour, while they start just before it.</param>
     /// <param name="fragPenetration">In millimetres.</param>
     internal void DoExplosiveModuleDamage(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
     {
@@ -54,14 +54,14 @@ public abstract partial class BulletData
         DoOverpressureDamage(hit, modules, explodePoint, realExplodePoint);
     }
 
-    /// <summary>The same for a shell that goes off by itself, however large it is.</summary>
+    /// <summary>Damage by an exploding shell, with the fragment method that suits its range.</summary>
     protected void ApplyDamage(HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
     {
         if (GetExplosiveFragRange() < LargeRange)
         {
             DoExplosiveModuleDamage(hit, modules, explodePoint, realExplodePoint, fragPenetration);
 
-            // Fragments at random would nearly always pass a man by.
+            // Random fragments would nearly always miss a soldier.
             if (caliber >= SmallCaliberMm && moduleData.explosiveMassEqualTNT > 0)
                 ThrowFragmentsAtModules(hit, modules, explodePoint, realExplodePoint, fragPenetration, atMenOnly: true);
         }
@@ -122,7 +122,7 @@ public abstract partial class BulletData
             target.Context.DamageInfo.AddShellPoint(explodePoint, target.Point);
         }
 
-        PressureTargets.Clear();   // they know their vehicles, and those the whole battle
+        PressureTargets.Clear();   // a static list would keep the battle in memory
     }
 
     private static void LogPressure(HitContext hit, in PressureTarget target, float nearest, float farthest, float pressure, int harm, float charge)
@@ -134,7 +134,7 @@ public abstract partial class BulletData
             ShotLog.Write(hit, ShotLog.Pressure, "OverPressureNotReachedDetails", name, from, to, distance, $"{charge:F2}");
     }
 
-    /// <summary>Puts everything that stands behind armour farther away.</summary>
+    /// <summary>Counts armour in the way as additional distance.</summary>
     private void AddArmourAttenuation(HitContext hit)
     {
         if (PressureTargets.Count == 0)
@@ -185,7 +185,7 @@ public abstract partial class BulletData
         NearModules.Clear();
         foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
         {
-            // A vehicle is larger than its middle: from four times as far something of it may be in reach.
+            // Coarse filter by the vehicle's centre: with four times the range, no module in reach is missed.
             if (box.vehicle is not { IsAlive: true, ModuleManager: { } manager } vehicle || Vector3.Distance(box.GetPosition(), explodePoint) > 4 * range ||
                 atMenOnly && vehicle is not FPS.ArmyInitSystem)
                 continue;
@@ -210,7 +210,7 @@ public abstract partial class BulletData
             TraceFragments(rays.Length, hit, modules, explodePoint, realExplodePoint, fragPenetration);
         }
 
-        NearModules.Clear();   // they know their vehicles, too
+        NearModules.Clear();   // a static list would keep the battle in memory
     }
 
     private static void Destroy(InternalModule module, HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, float distance)
@@ -223,7 +223,7 @@ public abstract partial class BulletData
         vehicle.DamageInfo.AddShellPoint(explodePoint, module.GetCenterPosition());
     }
 
-    /// <summary>Armour weakens fragments, but stops none: they stand for many that fly side by side.</summary>
+    /// <summary>Armour weakens fragments but stops none: each ray stands for many fragments.</summary>
     private void TraceFragments(int count, HitContext hit, ModuleDamageMap modules, Vector3 explodePoint, Vector3 realExplodePoint, int fragPenetration)
     {
         float range = GetExplosiveFragRange(), damage = GetExplosiveFragDamage();
@@ -264,7 +264,7 @@ public abstract partial class BulletData
 
     private static QueryParameters FragmentQuery => new() { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true };
 
-    /// <summary>A ray along the whole way; its direction has length 1.</summary>
+    /// <summary>A ray along a vector and of its length.</summary>
     protected static RayCommand CreateRay(Vector3 origin, Vector3 direction, in QueryParameters query)
     {
         float length = direction.Length();

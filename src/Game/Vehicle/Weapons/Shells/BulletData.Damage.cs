@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
-// How much the shell harms.
+// Damage of the shell.
 public abstract partial class BulletData
 {
-    /// <summary>The least and the most that a hit costs, in hit points. The distance does not matter to most shells.</summary>
+    /// <summary>Minimum and maximum damage of a hit, in hit points. The distance does not matter to most shells.</summary>
     public virtual (int Min, int Max) GetDamageRange(IBaseFireSystem? fireOwner, float targetDistance) =>
         GetRandomRange(fireOwner?.DamageBuffedCoff.GetBuffValueInt(damage) ?? damage);
 
     public int GetDamage(IBaseFireSystem? fireOwner, float targetDistance) => MiddleOf(GetDamageRange(fireOwner, targetDistance));
 
-    /// <summary>The damage of one hit. Most lie near the middle of the range.</summary>
+    /// <summary>Draws the damage of one hit, normally distributed around the middle of the range.</summary>
     public int GetBoxMullerSamplingDamage(IBaseFireSystem? fireOwner, float targetDistance)
     {
         (int min, int max) = GetDamageRange(fireOwner, targetDistance);
@@ -17,27 +17,27 @@ public abstract partial class BulletData
         return IntMath.Truncate(Math.Clamp(sample, min, Math.Max(min, max)));
     }
 
-    /// <summary>What the blow itself does to modules, in their hit points.</summary>
+    /// <summary>Kinetic damage to modules, in their hit points.</summary>
     public virtual float GetKineticEnergyDamageHP(float shellVelocity, IBaseFireSystem? fireOwner) =>
         Buffed(DamageCoff() * BulletUtil.GetKineticEnergyDamageHP(moduleData.mass, shellVelocity), fireOwner);
 
-    /// <summary>The same for a man on foot. By the measure of machines, no rifle could scratch him.</summary>
+    /// <summary>The same for a soldier. By the measure of machines, no rifle could wound him.</summary>
     public float GetWoundHP(IBaseFireSystem? fireOwner)
     {
-        // One round from a rifle in head or heart, or two from a pistol. No bullet does more than all of him can take.
+        // One rifle round to the head or heart kills, or two from a pistol. The maximum is what his whole body can take.
         const float joulesPerHitPoint = 24, worstWound = 500;
         float wound = MathF.Min(0.5f * moduleData.mass * velocity * velocity / joulesPerHitPoint, worstWound);
         return MathF.Max(Buffed(wound, fireOwner), GetKineticEnergyDamageHP(velocity, fireOwner));
     }
 
-    /// <summary>What the filling does to modules.</summary>
+    /// <summary>Damage of the filling to modules.</summary>
     public virtual float GetExplosiveEnergyDamageHP(IBaseFireSystem? fireOwner) =>
         Buffed(DamageCoff() * BulletUtil.GetExplosiveEnergyDamageHP(moduleData.explosiveMassEqualTNT), fireOwner);
 
     public float GetTotalInternalDamageHP(float shellVelocity, IBaseFireSystem? fireOwner) =>
         GetKineticEnergyDamageHP(shellVelocity, fireOwner) + GetExplosiveEnergyDamageHP(fireOwner);
 
-    /// <summary>The strength of shells is a rule of the battle.</summary>
+    /// <summary>Factor for the battle's rule on shell strength.</summary>
     public static float DamageCoff() => GameDataManager.ShellStrength switch
     {
         ShellStrength.low => Rules.mdRule.shellStrengthLowRatio,

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-// How the shell flies.
+// Flight of the shell.
 public abstract partial class BulletData
 {
     private const float MoonShare = 0.3f;
 
-    /// <summary>A shell lives as long as it takes to fly so far at full speed.</summary>
+    /// <summary>By default, a shell lives as long as it takes to fly this far at muzzle velocity.</summary>
     private const float MaxRange = 5000;
     private const float MaxLifetime = 30;
 
@@ -13,10 +13,10 @@ public abstract partial class BulletData
 
     public float GetGravityDamper() => GameDataManager.IsMoonGravity ? gravityDamper * MoonShare : gravityDamper;
 
-    /// <summary>In metres per second after so many metres.</summary>
+    /// <summary>Speed after a distance.</summary>
     public virtual float GetVelocityAtDistance(float distance) => BallisticSolver.SpeedAtDistance(velocity, GetDrag(), distance);
 
-    /// <summary>In seconds. Whatever has hit nothing by then bursts. A high arc takes longer where shells fall more slowly.</summary>
+    /// <summary>Seconds until a shell that has hit nothing explodes. High arcs take longer where gravity is lower.</summary>
     public float GetMaxLifeTime()
     {
         float life = isOverrideLifeTime ? overrideLifetime : MathF.Max(GetDefaultMaxLifeTime(), GetDefaultMaxLifeTimeFromVelocity());

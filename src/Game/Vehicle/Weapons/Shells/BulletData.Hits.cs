@@ -1,23 +1,23 @@
 namespace Vantrel.Core;
 
-// From a hit to what the vehicle loses. Where hit points count, one ray adds up the armour; where modules count, the shell goes
-// on inside. Both may be so.
+// From a hit to its damage. In hit-point mode, one ray sums up the armour; in
+// module mode, the shell is traced inside the vehicle. Both modes may be on.
 public abstract partial class BulletData
 {
-    /// <summary>Vehicles so near to a burst are looked at, in metres.</summary>
+    /// <summary>Minimum radius around a burst in which the hit boxes of vehicles are enabled.</summary>
     private const float MinWakeRange = 15;
 
-    /// <summary>What is seen and heard where a shell of at least so many millimetres has gone through.</summary>
+    /// <summary>Effect at a penetrated plate, and the smallest calibre that shows it.</summary>
     private const string PiercedEffect = "ArmorPierced";
     private const int MinPierceEffectCaliberMm = 20;
 
-    /// <summary>A soldier loses at least so many hit points for each that his parts would lose.</summary>
+    /// <summary>A soldier loses at least this fraction of the wound that his modules would take.</summary>
     private const float MinWoundFraction = 0.3f;
 
     private const int MaxArmourHits = 32;
     private const float ArmourRayLength = 10;
 
-    /// <summary>The shell has struck armour. What that means for the modules is judged in the next frame.</summary>
+    /// <summary>Handles a hit on armour. Module damage is evaluated in the next frame.</summary>
     public void AsyncProcessDirectHitContext(DirectHitContext hit)
     {
         try
@@ -30,7 +30,7 @@ public abstract partial class BulletData
         }
     }
 
-    /// <summary>The shell has gone off in the open.</summary>
+    /// <summary>Handles an explosion in the open.</summary>
     public void AsyncProcessSplashHitContext(HitContext hit)
     {
         try
@@ -43,7 +43,7 @@ public abstract partial class BulletData
         }
     }
 
-    /// <summary>Digs its crater. Returns how wide that is, in metres.</summary>
+    /// <summary>Digs the crater. Returns its width in metres.</summary>
     public float OnHitGround(TerrainManager terrainManager, Vector3 hitPoint)
     {
         float size = caliber < SmallCaliberMm ? 0 : GetCraterSize();
@@ -52,7 +52,7 @@ public abstract partial class BulletData
         return size;
     }
 
-    /// <summary>Returns what the building has lost.</summary>
+    /// <summary>Returns the damage to the building.</summary>
     public int OnHitBuilding(Building building)
     {
         int harm = GetDamageToBuildings();
@@ -61,10 +61,9 @@ public abstract partial class BulletData
         return harm;
     }
 
-    /// <summary>The shell has bounced off.</summary>
     public virtual void OnRicochet(DirectHitContext hit) { }
 
-    /// <summary>Its flight is over, wherever that is.</summary>
+    /// <summary>Called at the end of the flight, with or without a hit.</summary>
     public virtual void OnExploded(BulletComponent bullet) { }
 
     protected virtual float GetCraterSize() => 0;
@@ -76,7 +75,10 @@ public abstract partial class BulletData
     protected virtual void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules) { }
     protected virtual void ImplApplySplashHitModuleDamage(HitContext hit, ModuleDamageMap modules) { }
 
-    /// <summary>Sets one throw of the dice against all armour up to the inside of the vehicle. The shell has not glanced off: that was settled before.</summary>
+    /// <summary>
+    /// Compares one random penetration with the sum of all armour up
+    /// to the inside of the vehicle. Ricochets were ruled out before.
+    /// </summary>
     protected void DoHpKernelDamage(DirectHitContext hit, DamageVerdicts verdicts)
     {
         ShotSolverProfile profile = ShotSolverProfile.Create(this);
@@ -100,7 +102,7 @@ public abstract partial class BulletData
             int armor = piece.GetArmorFromPosition(this, met.Point);
             tally.Add(piece, armor, PenetrationMath.CalculateEffectiveArmor(profile, hit.BulletDir, met.Normal, armor));
 
-            // Where modules count as well, the shell is yet to come through here, and leaves its holes then.
+            // In module mode as well, the shell is traced through here later, and leaves its holes then.
             if (power >= tally.TotalEffectiveArmor && !GameDataManager.IsModuleMode)
                 piece.HandlePenetratedArea(this, met.Point);
         }
@@ -109,7 +111,7 @@ public abstract partial class BulletData
             (power >= tally.TotalEffectiveArmor || PenetrationMath.IsOvermatch(caliber, tally.TotalRealArmor));
         int harm = isPenetrated ? GetBoxMullerSamplingDamage(hit.FireOwner, hit.Distance) : 0;
 
-        // The machine guns of vehicles are rated by what they do to vehicles.
+        // The machine guns of vehicles are rated by their damage to vehicles.
         if (isPenetrated && vehicle is FPS.ArmyInitSystem)
             harm = Math.Max(harm, IntMath.Truncate(MinWoundFraction * GetWoundHP(hit.FireOwner)));
         verdicts[vehicle] = new DamageVerdict(isPenetrated, harm, tally.TotalEffectiveArmor);
@@ -133,7 +135,7 @@ public abstract partial class BulletData
             ImplApplyDirectHitModuleDamage(hit, outcome.Modules);
         }
 
-        // Whatever strikes a reactive element uses it up, also if it goes no further.
+        // Any hit uses up a reactive element, even without penetration.
         hit.hitBaseArmor.TryTriggerArea(this, hit.HitPoint);
     }
 
@@ -156,8 +158,8 @@ public abstract partial class BulletData
     }
 
     /// <summary>
-    /// Tells vehicles and shooter what the hit was worth, and leaves its mark. In an online battle every game throws its own dice:
-    /// only the mark is shown then, and one player's game tells all others what counts.
+    /// Reports the result to vehicles and shooter, and marks the hit. In an online battle every client draws its
+    /// own random numbers: only the mark is shown then, and one player's client tells all others the result.
     /// </summary>
     private void ApplyVerdicts(HitContext hit, HitOutcome outcome, DamageVerdicts verdicts)
     {
@@ -177,7 +179,7 @@ public abstract partial class BulletData
             }
             else if (vehicle.OwnerTeam == shooter.OwnerTeam)
             {
-                // Splinters do friends no harm, so their armour has not stopped any.
+                // Splash does no damage to friends, so there is no hit to report.
                 if (verdict.IsPenetrated || isStruck)
                     TellLocalShooter(shooter, vehicle, "HitFriend");
             }
@@ -200,7 +202,7 @@ public abstract partial class BulletData
         }
     }
 
-    /// <summary>A frame after the hit, when every module has taken its share: does the vehicle go on?</summary>
+    /// <summary>Called a frame after the hit, when the damage to all modules is known: applies the result to the vehicles.</summary>
     internal void FinishModuleDamage(HitOutcome outcome)
     {
         foreach ((BaseInitSystem vehicle, ModuleDamageContext context) in outcome.Modules.Vehicles)
@@ -208,7 +210,7 @@ public abstract partial class BulletData
             if (GameDataManager.IsLogicHostPlayer)
                 TellModuleDamage(vehicle, context, isFelt: outcome.Hurt.Contains(vehicle));
 
-            // Where hit points count as well, they have had the say already: no second word, mark or damage.
+            // In hit-point mode the vehicle already has its verdict: no second report, mark or damage.
             if (!outcome.Verdicts.ContainsKey(vehicle))
                 outcome.LateVerdicts.Add(vehicle, new DamageVerdict(context.IsPenetrated, GameDataManager.IsPureModule ? context.RealTotalDamage : 0, context.TotalArmor));
         }
@@ -224,14 +226,14 @@ public abstract partial class BulletData
     }
 
     /// <param name="vehicle">The one that was hit.</param>
-    /// <param name="context">What its modules have lost.</param>
-    /// <param name="isFelt">The hit has cost it hit points: whoever sits in it knows.</param>
+    /// <param name="context">The damage to its modules.</param>
+    /// <param name="isFelt">The hit has cost the vehicle hit points, and was reported to its player with them.</param>
     private static void TellModuleDamage(BaseInitSystem vehicle, ModuleDamageContext context, bool isFelt)
     {
         InternalModuleDamageInfo info = context.DamageInfo;
         IBaseFireSystem? weapon = info.fireOwner;
 
-        // A shell goes through friends and wrecks as well. Whoever has lost the last hit points by it was neither.
+        // Shells also pass through friends and wrecks, which do not count. A vehicle that lost its last hit points by this hit does.
         if (!vehicle.Exists() || !isFelt && !BattleCountingRules.CountsAsHit(weapon, vehicle))
             return;
 

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// How the shell meets a plate: what it can go through, and when it bounces off.
+// The shell against a plate: penetration and ricochets.
 public abstract partial class BulletData
 {
-    /// <summary>For content that forgets the tables.</summary>
+    /// <summary>Defaults for content without tables.</summary>
     private static readonly WarheadSlope PlainSlope = new() { warheadNormalization = new(), warheadRicochet = new() };
     private static readonly Conf PlainRules = new();
 
@@ -11,18 +11,18 @@ public abstract partial class BulletData
 
     internal static Conf Rules => ConfManager.IsValid && GameDataManager.OfflineMode.Get() ? ConfManager.Instance.conf : PlainRules;
 
-    /// <summary>The least and the most that a shot can go through, in millimetres, after so many metres.</summary>
+    /// <summary>Minimum and maximum penetration in millimetres, at a distance in metres.</summary>
     public abstract (int Min, int Max) GetPenetrationRange(IBaseFireSystem? fireOwner, float targetDistance);
 
     public int GetPenetration(IBaseFireSystem? fireOwner, float targetDistance) => MiddleOf(GetPenetrationRange(fireOwner, targetDistance));
 
-    /// <summary>It goes by the formula of de Marre, not by its rated penetration.</summary>
+    /// <summary>Uses the de Marre formula, not the rated penetration.</summary>
     public virtual bool IsDemarrePeneration() => false;
 
-    /// <summary>A shaped charge: some plates stop it better or worse than a solid shot.</summary>
+    /// <summary>A shaped charge: some plates stop it better or worse than solid shot.</summary>
     public virtual bool IsHEATWarHead() => false;
 
-    /// <summary>How likely the shell bounces off a plate, from 0 to 1.</summary>
+    /// <summary>Probability of a ricochet, from 0 to 1.</summary>
     /// <param name="normalAngle">0 is head-on.</param>
     /// <param name="armorThick">In millimetres.</param>
     public virtual float GetRicochetProb(float normalAngle, int armorThick) =>
@@ -30,10 +30,10 @@ public abstract partial class BulletData
             ? 0
             : GetWarheadSlope().GetRicochetProb(90 - normalAngle, caliber, armorThick);
 
-    /// <summary>Draws whether it does.</summary>
+    /// <summary>Draws whether the shell ricochets.</summary>
     public bool IsRicochet(float normalAngle, int armorThick) => Rand.Game.Chance(GetRicochetProb(normalAngle, armorThick));
 
-    /// <summary>The shell's own tables, or those of its kind.</summary>
+    /// <summary>The shell's own tables, or those of its warhead.</summary>
     public WarheadSlope GetWarheadSlope() => warheadSlope is { warheadNormalization: not null, warheadRicochet: not null }
         ? warheadSlope
         : GameRoot.GlobalCoreConfig.builtInWarheadSlope.GetSlope(GetWarHead()) ?? PlainSlope;
@@ -41,7 +41,7 @@ public abstract partial class BulletData
     public int CalculateEffectiveArmor(Vector3 shellDir, Vector3 hitNormal, int armor) =>
         PenetrationMath.CalculateEffectiveArmor(GetWarheadSlope(), caliber, shellDir, hitNormal, armor);
 
-    /// <summary>Without one of its own, the constant follows from the rated penetration.</summary>
+    /// <summary>Without a constant of its own, it is derived from the rated penetration.</summary>
     public float GetDemarreConst() => warHeadMaterial?.demarreConst ?? (_deMarreConst ??= BulletUtil.ReverseCalculateDeMarreConst(
         velocity, caliber, moduleData.mass, moduleData.explosiveMassEqualTNT, penetration, GetPenetrationVsAngleCoff()));
 
@@ -51,7 +51,7 @@ public abstract partial class BulletData
         ? customVelocityDeclineScaling
         : BulletUtil.GetVelocityDeclineScaling(GetWarHead());
 
-    /// <summary>The rules of the battle let every shot differ a little.</summary>
+    /// <summary>The random range around a value, by the rules of the battle.</summary>
     protected static (int Min, int Max) GetRandomRange(int value) =>
         (IntMath.Round(Rules.pRule.minRandomRatio * value), IntMath.Round(Rules.pRule.maxRandomRatio * value));
 

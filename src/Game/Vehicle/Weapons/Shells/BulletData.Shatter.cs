@@ -1,26 +1,26 @@
 namespace Vantrel.Core;
 
-// Splinters behind pierced plates.
+// Spalling: splinters behind penetrated plates.
 public abstract partial class BulletData
 {
-    /// <summary>Content must not be able to stop the game with its numbers.</summary>
+    /// <summary>Keeps bad values in content from freezing the game.</summary>
     private const int MaxSplinters = 1024;
 
     private const int SplintersPerTask = 3;
 
     private SecondaryShatter? _defaultShatter;
 
-    /// <summary>One splinter meets no more than this.</summary>
+    /// <summary>Maximum hits of one splinter.</summary>
     protected virtual int HitsPerSplinter => 8;
 
-    /// <summary>The shell's own, or those of its kind.</summary>
+    /// <summary>The shell's own, or that of its warhead.</summary>
     public SecondaryShatter GetSecondaryShatter() => secondaryShatterMaterial?.secondaryShatter ?? (_defaultShatter ??= SecondaryShatter.Of(GetWarHead()));
 
-    /// <summary>Throws splinters into the vehicle. Returns what they have done to its modules.</summary>
-    /// <param name="hit">The hit that threw them.</param>
+    /// <summary>Throws splinters into the vehicle. Returns their damage to its modules.</summary>
+    /// <param name="hit">The hit that caused them.</param>
     /// <param name="vehicle">The vehicle in which they fly.</param>
-    /// <param name="burst">Where, whither and how strong.</param>
-    /// <param name="energy">They can do so much in all.</param>
+    /// <param name="burst">Their origin, direction and strength.</param>
+    /// <param name="energy">Limits their total damage.</param>
     internal int DoShatterDamage(DirectHitContext hit, ModuleDamageContext vehicle, in ShatterBurst burst, float energy)
     {
         List<SecondaryShatter.Shatter> rings = burst.Shatter.shatters;
@@ -64,7 +64,7 @@ public abstract partial class BulletData
         return done;
     }
 
-    /// <summary>How many fly in a ring where no armour has a say in it.</summary>
+    /// <summary>The number of splinters in a ring, without the influence of armour.</summary>
     internal int SplintersIn(in SecondaryShatter.Shatter ring) => ShareOf(ring, SplintersFor(ring, GetSecondaryShatter()));
 
     private int SplintersIn(in SecondaryShatter.Shatter ring, in ShatterBurst burst)
@@ -84,7 +84,7 @@ public abstract partial class BulletData
 
     private static int ShareOf(in SecondaryShatter.Shatter ring, int count) => ring.countPortion > 0 ? IntMath.Round(ring.countPortion * count) : count;
 
-    /// <summary>A splinter harms all that it meets until armour stops it. Returns what it has done.</summary>
+    /// <summary>Traces a splinter, which damages everything it hits until armour stops it. Returns the damage.</summary>
     private int TraceSplinter(
         int ray, DirectHitContext hit, ModuleDamageContext vehicle, in ShatterBurst burst, MinMaxParameter damages, float damageFactor, float energy)
     {

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>Which of the two ways to a target artillery takes.</summary>
+/// <summary>The low or the high arc to a target, for artillery.</summary>
 public enum EParabolaType { Low = 0, High = 1 }
 
 public enum EVelocityDeclineScalingType { Default = 0, Custom = 1 }
 
 /// <summary>
-/// One kind of shell. All its projectiles share this record and only read it. It also decides what a hit does: the families
-/// derived from it differ in how they get through armour and what they do behind it.
+/// One kind of shell: read-only data shared by all its projectiles, and the effect of a hit.
+/// The derived families differ in how they penetrate armour and what they do behind it.
 /// </summary>
 public abstract partial class BulletData : ToolBarScriptableObject
 {
@@ -32,7 +32,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
     public float cameraShakeDuration = 0.2f;
     public float cameraShakeMagnitude = 0.1f;
 
-    /// <summary>So many of them can one gun have; 0 for any number.</summary>
+    /// <summary>Maximum number in one gun; 0 for no limit.</summary>
     public int maxCapability;
 
     /// <summary>In millimetres of armour.</summary>
@@ -48,10 +48,10 @@ public abstract partial class BulletData : ToolBarScriptableObject
 
     public abstract BulletWarHead GetWarHead();
 
-    /// <summary>The shell that really flies under this id: belts of mixed shells fire one after the other.</summary>
+    /// <summary>The shell that is fired under this id: belts fire several kinds in turn.</summary>
     public virtual BulletData GetActualBullet(long uid) => this;
 
-    /// <summary>The set of effects that suits its family.</summary>
+    /// <summary>The default effects of its family.</summary>
     public abstract string GetDefaultVFXName();
 
     public virtual string GetWarheadLocalizedName() => LocalizationManager.Get(GetWarHead().ToString());
@@ -60,7 +60,7 @@ public abstract partial class BulletData : ToolBarScriptableObject
         ? $"{caliber} {LocalizationManager.Get("mm")} {GetWarheadLocalizedName()}"
         : Name;
 
-    /// <summary>Its icon in the set that the player has chosen. A shell may bring one of its own.</summary>
+    /// <summary>Its own icon, or the one in the icon set that the player has chosen.</summary>
     public Texture? GetBulletIcon() => bulletVFX is { isOverrideSprite: true, bulletSprite: { } own }
         ? own
         : (GameIconManager.Instance.GetBulletIconData() is { } icons ? LoadFromBulletIconData(icons) : null) ?? bulletVFX?.bulletSprite;
@@ -76,16 +76,16 @@ public abstract partial class BulletData : ToolBarScriptableObject
         _ => 2000
     };
 
-    /// <summary>How many of them a gun takes that has room for so many.</summary>
+    /// <summary>How many of them fit into a gun with room for this many shells.</summary>
     public int GetMaxCapability(int totalCount) => maxCapability > 0 ? Math.Min(maxCapability, totalCount) : totalCount;
 
     protected virtual Texture? LoadFromBulletIconData(BulletIconData icons) => icons.IconOf(GetWarHead());
 }
 
-/// <summary>What a shell does to the inside of a vehicle.</summary>
+/// <summary>Properties of a shell that matter inside a vehicle.</summary>
 public sealed class InternalModuleBulletData
 {
-    /// <summary>Its filling as grams of TNT.</summary>
+    /// <summary>The filling, in grams of TNT.</summary>
     public float explosiveMassEqualTNT;
 
     /// <summary>In kilograms.</summary>

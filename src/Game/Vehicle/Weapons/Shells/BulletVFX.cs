@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How a shell looks in flight and where it hits. Texts are names of pooled effects.</summary>
+/// <summary>Effects of a shell in flight and where it hits. Strings are names of pooled effects.</summary>
 [StoredName("BulletVFX")]
 public sealed class BulletVFX : RecordAsset
 {

@@ -1,19 +1,19 @@
 namespace Vantrel.Core;
 
-/// <summary>A gout from a flame thrower. Burning fuel finds its way in, whatever the armour.</summary>
+/// <summary>A burst from a flame thrower. Burning fuel gets in, whatever the armour.</summary>
 [StoredName("FireBallBullet")]
 public sealed class FireBallBullet : BulletData, IFireBallType
 {
     private const int MaxFlames = 100;
     private const int HitsPerTongue = 8;
 
-    /// <summary>In metres, when it leaves the nozzle and when it goes out.</summary>
+    /// <summary>In metres, at the nozzle and at the end of its flight.</summary>
     public float startRadius = 0.5f;
     public float endRadius = 2;
     public float maxFlyDistance = 10;
     public bool hasProjectile;
     public bool isDebugView;
-    /// <summary>Over the share of <see cref="maxFlyDistance"/> that it has flown.</summary>
+    /// <summary>By the fraction of <see cref="maxFlyDistance"/> flown.</summary>
     public AnimationCurve penetrationCoffByDistanceRatio = AnimationCurve.Line(0, 1, 1, 1);
     public AnimationCurve damageCoffByDistanceRatio = AnimationCurve.Line(0, 1, 1, 1);
     public FireBallModuleData fireBallModuleData = new();
@@ -47,7 +47,7 @@ public sealed class FireBallBullet : BulletData, IFireBallType
 
     protected override void ImplApplySplashHitHpDamage(HitContext hit, DamageVerdicts verdicts) => DamageUtil.DoSplashDamage(hit, verdicts);
 
-    /// <summary>Tongues of flame lick out in all directions and burn every module on their way.</summary>
+    /// <summary>Casts flames in random directions, which burn every module in their way.</summary>
     protected override void ImplApplySplashHitModuleDamage(HitContext hit, ModuleDamageMap modules)
     {
         FireBallModuleData flame = fireBallModuleData;
@@ -85,10 +85,10 @@ public sealed class FireBallBullet : BulletData, IFireBallType
 
     public sealed class FireBallModuleData
     {
-        /// <summary>Joules in a gram of fuel, and grams in a gout.</summary>
+        /// <summary>Joules per gram of fuel, and grams per shot.</summary>
         public float fuelQ = 4181;
         public float fuelMassPerShot = 500;
-        /// <summary>What one tongue of flame does to a module, and how long it is.</summary>
+        /// <summary>Damage of one flame to a module, and its length.</summary>
         public float maxDamagePerShell = 50;
         public float flameLength = 5;
         public float crewDamageRatio = 1;

@@ -1,10 +1,10 @@
 namespace Vantrel.Core;
 
-/// <summary>A pulse of a laser. It burns a short way through what it can pierce, until its energy is spent.</summary>
+/// <summary>A laser pulse. Burns a short way through armour that it can penetrate, until its energy is spent.</summary>
 [StoredName("LaserBullet")]
 public sealed class LaserBullet : AbstractPenetrateBullet, ILaser
 {
-    /// <summary>The burn begins so far before the armour and is so long, in metres.</summary>
+    /// <summary>Start of the burn before the armour, and its length, in metres.</summary>
     private const float BeforePlate = 0.1f, BurnLength = 1;
     private const int MaxHits = 16;
 

@@ -8,11 +8,11 @@ public sealed class ATGMBullet : AbstractHeatBullet, IRocketTpe
     /// <summary>In degrees per second.</summary>
     public float maxRotateDegree = 15;
     public float navigationConstant = 4;
-    /// <summary>How far it sways in one move, in metres.</summary>
+    /// <summary>Maximum random sway in one move, in metres.</summary>
     public float disturbRange = 5;
     public bool isAutoGuided;
     public float fuelDuration = 12;
-    /// <summary>Also how many metres ahead it aims against the sky.</summary>
+    /// <summary>Also how many metres ahead of itself it aims if the sight is on the sky.</summary>
     public float acceleration = 50;
     public float deceleration = 30;
     public bool isTv;
@@ -38,7 +38,7 @@ public sealed class ATGMBullet : AbstractHeatBullet, IRocketTpe
         guidanceType == EMissileGuidanceType.ManualLOS && isAutoGuided ? EMissileGuidanceType.AutoProNav : guidanceType;
 }
 
-/// <summary>A rocket or missile that works by its blast.</summary>
+/// <summary>A rocket or missile with a high-explosive warhead.</summary>
 [StoredName("ExplosionATGMBullet")]
 public class ExplosionATGMBullet : AbstractExplosionBullet, IRocketTpe
 {
@@ -46,11 +46,11 @@ public class ExplosionATGMBullet : AbstractExplosionBullet, IRocketTpe
     /// <summary>In degrees per second.</summary>
     public float maxRotateDegree = 15;
     public float navigationConstant = 4;
-    /// <summary>How far it sways in one move, in metres.</summary>
+    /// <summary>Maximum random sway in one move, in metres.</summary>
     public float disturbRange = 5;
     public bool isAutoGuided;
     public float fuelDuration = 12;
-    /// <summary>Also how many metres ahead it aims against the sky.</summary>
+    /// <summary>Also how many metres ahead of itself it aims if the sight is on the sky.</summary>
     public float acceleration = 130;
     public float deceleration = 30;
     public bool isTv;

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>A shell that bursts when it passes an enemy.</summary>
+/// <summary>A high-explosive shell with a proximity fuse.</summary>
 [StoredName("VTExplosionBullet")]
 public sealed class VTExplosionBullet : AbstractExplosionBullet, IVariableTimeType
 {
     public ExplosionWarhead explosionWarhead = ExplosionWarhead.HE;
-    /// <summary>How near, in metres.</summary>
+    /// <summary>Trigger distance in metres.</summary>
     public float vtRange = 3;
 
     public override BulletWarHead GetWarHead() => (BulletWarHead)explosionWarhead;
@@ -16,7 +16,7 @@ public sealed class VTExplosionBullet : AbstractExplosionBullet, IVariableTimeTy
         BulletComponent bullet, Vector3 lastPos, Vector3 curPos, out BaseArmorMono? beHitBox, out Vector3 explosionPoint, out Vector3 explosionNormal) =>
         DamageUtil.TryDetectVTExplosion(vtRange, bullet, lastPos, curPos, out beHitBox, out explosionPoint, out explosionNormal);
 
-    /// <summary>Its fragments are small: they tire quickly, and armour stops them.</summary>
+    /// <summary>Its fragments are small: they lose force quickly, and armour stops them.</summary>
     protected override float GetExplosionFragDistanceRatio(float normalized) => (1 - normalized) * (1 - normalized);
 
     protected override float GetExplosionFragMinArmorRatioForDamage() => 0.85f;
@@ -24,11 +24,11 @@ public sealed class VTExplosionBullet : AbstractExplosionBullet, IVariableTimeTy
     protected override Texture? LoadFromBulletIconData(BulletIconData icons) => icons.vt;
 }
 
-/// <summary>A missile that does the same.</summary>
+/// <summary>A missile with a proximity fuse.</summary>
 [StoredName("VTATGMBullet")]
 public sealed class VTATGMBullet : ExplosionATGMBullet, IVariableTimeType
 {
-    /// <summary>How near, in metres.</summary>
+    /// <summary>Trigger distance in metres.</summary>
     public float vtRange = 3;
 
     public override string GetWarheadLocalizedName() => "VT-" + base.GetWarheadLocalizedName();
@@ -37,7 +37,7 @@ public sealed class VTATGMBullet : ExplosionATGMBullet, IVariableTimeType
         BulletComponent bullet, Vector3 lastPos, Vector3 curPos, out BaseArmorMono? beHitBox, out Vector3 explosionPoint, out Vector3 explosionNormal) =>
         DamageUtil.TryDetectVTExplosion(vtRange, bullet, lastPos, curPos, out beHitBox, out explosionPoint, out explosionNormal);
 
-    /// <summary>Its fragments are small: they tire quickly, and armour stops them.</summary>
+    /// <summary>Its fragments are small: they lose force quickly, and armour stops them.</summary>
     protected override float GetExplosionFragDistanceRatio(float normalized) => (1 - normalized) * (1 - normalized);
 
     protected override float GetExplosionFragMinArmorRatioForDamage() => 0.85f;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What kinds of shells do whose makers say nothing.
+// Default splinters of each warhead.
 public sealed partial class SecondaryShatter
 {
     public static SecondaryShatter GetAp() => new()
@@ -15,7 +15,7 @@ public sealed partial class SecondaryShatter
         shatterPenetrationRatio = 0.1f
     };
 
-    /// <summary>A bullet is its own and only splinter, and throws no others.</summary>
+    /// <summary>The bullet itself is the only splinter.</summary>
     public static SecondaryShatter GetMG() => GetAp().With([Ring(5, 1, 10, 20, 0, 10)], bursts: 0, leastPenetration: 0, penetrationRatio: 0);
 
     public static SecondaryShatter GetApdFs() => new()
@@ -78,7 +78,7 @@ public sealed partial class SecondaryShatter
     public static SecondaryShatter GetATGM() => GetHeatFS().With(
         [Ring(10, 1, 20, 40, 0, 7), Ring(4, 12, 20, 40, 0, 20), Ring(3, 25, 20, 40, 0, 30)], bursts: 2, leastPenetration: 15, penetrationRatio: 0.1f);
 
-    /// <summary>The bare jet. No kind of shell has it by itself.</summary>
+    /// <summary>The bare jet. Not the default of any warhead.</summary>
     public static SecondaryShatter GetShapedCharge() => GetHeatFS().With([Ring(10, 1, 20, 40, 0, 10)], bursts: 0, leastPenetration: 0, penetrationRatio: 0);
 
     public static SecondaryShatter GetDefault() => new()
@@ -115,7 +115,7 @@ public sealed partial class SecondaryShatter
     private static Shatter Ring(float distance, int count, float minDamage, float maxDamage, float minAngle, float maxAngle) =>
         new() { distance = distance, count = count, damages = new(minDamage, maxDamage), angles = new(minAngle, maxAngle) };
 
-    /// <summary>A ring that gets its share of a number that the shell's mass decides.</summary>
+    /// <summary>A ring with a fraction of the total number, which depends on the shell's mass.</summary>
     private static Shatter Share(float distance, float portion, float minDamage, float maxDamage, float minAngle, float maxAngle) =>
         new() { distance = distance, countPortion = portion, damages = new(minDamage, maxDamage), angles = new(minAngle, maxAngle) };
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The splinters behind a pierced plate.</summary>
+/// <summary>The splinters behind a penetrated plate.</summary>
 [StoredName("SecondaryShatterMaterial")]
 public sealed class SecondaryShatterMaterial : ToolBarScriptableObject
 {
@@ -19,28 +19,28 @@ public sealed partial class SecondaryShatter
     public MultipleParameter shellMassToShatterCount;
     public List<Shatter> shatters = [];
 
-    /// <summary>One shot throws splinters behind so many plates.</summary>
+    /// <summary>Maximum number of plates behind which one shot throws splinters.</summary>
     public int maxFragCount;
 
     /// <summary>In millimetres.</summary>
     public int minShatterPenetration;
 
-    /// <summary>Splinters pierce this share of what the shot could still have pierced.</summary>
+    /// <summary>Penetration of splinters, as a fraction of the shot's residual penetration.</summary>
     public float shatterPenetrationRatio;
 
     public int PenetrationOf(int residualPenetration) => IntMath.Round(MathF.Max(shatterPenetrationRatio * residualPenetration, minShatterPenetration));
 
     public struct Shatter
     {
-        /// <summary>How far they fly, in metres.</summary>
+        /// <summary>Range in metres.</summary>
         public float distance;
         public int count;
 
-        /// <summary>If above 0, the ring gets this share of the number.</summary>
+        /// <summary>If above 0, the ring's fraction of the total number.</summary>
         public float countPortion;
         public MinMaxParameter damages;
 
-        /// <summary>From the way of the shot, in degrees.</summary>
+        /// <summary>From the direction of the shot, in degrees.</summary>
         public MinMaxParameter angles;
     }
 }
@@ -53,7 +53,7 @@ public struct MinMaxParameter(float minValue, float maxValue)
     public readonly float GetRandomValue() => Rand.Game.Range(minValue, maxValue);
 }
 
-/// <summary>A factor that grows with some value.</summary>
+/// <summary>A multiplier, interpolated over a range of some value.</summary>
 public struct MultipleParameter(bool isEnabled, float minValue, float maxValue, float minMultiplier, float maxMultiplier)
 {
     public bool isEnabled = isEnabled;
@@ -62,7 +62,7 @@ public struct MultipleParameter(bool isEnabled, float minValue, float maxValue, 
     public float minMultiplier = minMultiplier;
     public float maxMultiplier = maxMultiplier;
 
-    /// <summary>Whether the factor counts at all is for the caller to ask.</summary>
+    /// <summary>Ignores <see cref="isEnabled"/>: the caller checks it.</summary>
     public readonly float GetInterpolatedValue(float value)
     {
         float fraction = maxValue == minValue ? 0 : Math.Clamp((value - minValue) / (maxValue - minValue), 0, 1);

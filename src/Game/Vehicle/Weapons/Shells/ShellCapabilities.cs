@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Steered along the sight; homing by itself; homing on the echo of the shooter's radar; on heat.</summary>
+/// <summary>Command guidance along the sight; autonomous homing; semi-active radar homing; infrared homing.</summary>
 public enum EMissileGuidanceType { ManualLOS = 0, AutoProNav = 1, SARH = 2, IR = 3 }
 
 /// <summary>A shell with a motor.</summary>
@@ -10,7 +10,7 @@ public interface IRocketTpe
     /// <summary>In degrees per second.</summary>
     float GetMaxRotateDegree();
     float GetNavigationConstant() => 4;
-    /// <summary>How far it sways in one move at top speed, in metres.</summary>
+    /// <summary>Maximum random sway in one move at top speed, in metres.</summary>
     float GetDisturbRange();
     float GetFuelDuration();
     float GetAcceleration();
@@ -22,7 +22,7 @@ public interface IRocketTpe
 /// <summary>A shell with a proximity fuse.</summary>
 public interface IVariableTimeType
 {
-    /// <summary>Whether it goes off between two places, for which piece of armour, and where.</summary>
+    /// <summary>Whether the fuse triggers between two positions, by which piece of armour, and where.</summary>
     bool TryDetectVTExplosion(
         BulletComponent bullet, Vector3 lastPos, Vector3 curPos, out BaseArmorMono? beHitBox, out Vector3 explosionPoint, out Vector3 explosionNormal);
 }
@@ -31,7 +31,7 @@ public interface IFireBallType
 {
     float GetStartRadius();
     float GetEndRadius();
-    /// <summary>It falls and slows down like a shell.</summary>
+    /// <summary>Follows a ballistic trajectory like a shell.</summary>
     bool HasProjectile();
     bool IsDebugView();
 }

@@ -2,17 +2,17 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <summary>Shells that work by the blast.</summary>
+/// <summary>Base of shells with a high-explosive effect.</summary>
 public abstract class AbstractExplosionBullet : BulletData
 {
-    /// <summary>Just before a plate, fragments start in the open air.</summary>
+    /// <summary>Before a plate, fragments start this far out in the open air.</summary>
     private const float BeforePlate = 0.25f;
 
-    /// <summary>So near around the hit, a ray meets the struck plate once more, and plates that lie on it.</summary>
+    /// <summary>Within this distance of the hit, a ray finds the struck plate again, and plates that lie on it.</summary>
     private const float AroundHit = 0.05f;
     private const int MaxFuseHits = 8;
 
-    // How an explosion shakes the player's view: as far as several times its range, by the shell's calibre, for a moment.
+    // Camera shake by an explosion: its radius follows the explosion's range, its strength the calibre.
     private const float ShakeRadiusPerExplosionRange = 4, ShakeRadiusMin = 10, ShakeRadiusMax = 60;
     private const float ShakeMagnitudePerCaliber = 0.0025f, ShakeMagnitudeMax = 0.35f;
     private const float ShakeDuration = 0.35f, ShakeDampingSpeed = 3;
@@ -24,10 +24,10 @@ public abstract class AbstractExplosionBullet : BulletData
 
     public override string GetDefaultVFXName() => "HEBulletVFX";
 
-    /// <summary>Whether its blast can be told in no more fragments than the game throws.</summary>
+    /// <summary>Whether the blast needs no more fragments than the game allows.</summary>
     public bool ValidateMaxDamagePerShell() => GetTotalInternalDamageHP(velocity, null) / maxDamagePershell <= MaxFragments;
 
-    /// <summary>Neither distance nor luck matter to the blast.</summary>
+    /// <summary>The penetration of a blast depends neither on distance nor on chance.</summary>
     public override (int Min, int Max) GetPenetrationRange(IBaseFireSystem? fireOwner, float targetDistance)
     {
         int value = fireOwner?.PenetrateBuffededCoff.GetBuffValueInt(penetration) ?? penetration;
@@ -54,7 +54,7 @@ public abstract class AbstractExplosionBullet : BulletData
     protected override float GetExplosionFragDistanceRatio(float normalized) => MathF.Sqrt(1 - normalized);
     protected override float GetExplosionFragMinArmorRatioForDamage() => 0.25f;
 
-    /// <summary>What does not get through still hurts from outside.</summary>
+    /// <summary>Without penetration, the shell still does splash damage.</summary>
     protected override void ImplApplyDirectHitHpDamage(DirectHitContext hit, DamageVerdicts verdicts)
     {
         base.ImplApplyDirectHitHpDamage(hit, verdicts);
@@ -67,13 +67,13 @@ public abstract class AbstractExplosionBullet : BulletData
     protected override void ImplApplySplashHitModuleDamage(HitContext hit, ModuleDamageMap modules) =>
         ApplyDamage(hit, modules, hit.HitPoint, hit.HitPoint, GetPenetration(hit.FireOwner, hit.Distance));
 
-    /// <summary>The fuse lets the shell fly on for a little; armour that it cannot pierce sets it off before.</summary>
+    /// <summary>The fuse delays the explosion; armour that the shell cannot penetrate triggers it earlier.</summary>
     protected override void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules)
     {
         int power = GetPenetration(hit.FireOwner, hit.Distance), armor = 0;
         Vector3 start = hit.HitPoint + hit.BulletDir * moduleData.fuseDelay, surface = hit.HitPoint;
 
-        // A shell is no line: it may have touched the edge of a plate that a ray through the same place misses.
+        // A shell has a width: it may have touched the edge of a plate that a ray through the same point misses.
         if (!IsStopped(hit.hitBaseArmor, hit.HitPoint, hit.HitNormal))
         {
             Span<RayHit> hits = stackalloc RayHit[MaxFuseHits];
@@ -139,7 +139,7 @@ public sealed class SmokeBullet : AbstractExplosionBullet
         if (bullet.IgnoresEnvironment)
             return;
 
-        // Of the smoke of other players' shells their games tell, or there would be two clouds.
+        // Other players' clients report the smoke of their own shells: here it would be a second cloud.
         BaseInitSystem? shooter = bullet.FireOwner?.baseInitSystem;
         if (!GameDataManager.OfflineMode.Get() && shooter?.basePawn?.IsRemoteControlled.Get() != false)
             return;
@@ -154,10 +154,10 @@ public sealed class SmokeBullet : AbstractExplosionBullet
     }
 }
 
-/// <summary>Shells that go through armour.</summary>
+/// <summary>Base of armour-piercing shells.</summary>
 public abstract class AbstractPenetrateBullet : BulletData
 {
-    /// <summary>It loses force on the way.</summary>
+    /// <summary>Penetration falls with distance.</summary>
     public bool isDeclineByDistance = true;
 
     public override string GetDefaultVFXName() => "APBulletVFX";
@@ -183,7 +183,7 @@ public abstract class AbstractPenetrateBullet : BulletData
     }
 }
 
-/// <summary>A solid or filled shot.</summary>
+/// <summary>A solid shot or one with a filling.</summary>
 [StoredName("PenetrateBullet")]
 public class PenetrateBullet : AbstractPenetrateBullet
 {
@@ -192,7 +192,7 @@ public class PenetrateBullet : AbstractPenetrateBullet
     public override BulletWarHead GetWarHead() => (BulletWarHead)warhead;
 }
 
-/// <summary>A belt of mixed shells, which fly one after the other and then from the first again.</summary>
+/// <summary>A belt of mixed shells, fired in order and then from the first again.</summary>
 [StoredName("ChainBulletData")]
 public sealed class ChainBulletData : PenetrateBullet
 {
@@ -210,7 +210,7 @@ public sealed class ChainBulletData : PenetrateBullet
     protected override Texture? LoadFromBulletIconData(BulletIconData icons) => icons.chain;
 }
 
-/// <summary>Shaped charges: a jet of metal that is as strong at any distance.</summary>
+/// <summary>Base of shaped charges: the metal jet is equally strong at any distance.</summary>
 public abstract class AbstractHeatBullet : AbstractPenetrateBullet
 {
     public override string GetDefaultVFXName() => "HEATBulletVFX";
@@ -224,7 +224,7 @@ public abstract class AbstractHeatBullet : AbstractPenetrateBullet
 
     protected override int HitsPerSplinter => 20;
 
-    /// <summary>The jet goes through the struck plate or not at all; inside it is a storm of splinters.</summary>
+    /// <summary>The jet penetrates the struck plate or nothing; inside, it becomes a cone of splinters.</summary>
     protected override void ImplApplyDirectHitModuleDamage(DirectHitContext hit, ModuleDamageMap modules)
     {
         int power = GetPenetration(hit.FireOwner, 0);

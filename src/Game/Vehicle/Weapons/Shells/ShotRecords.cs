@@ -17,13 +17,13 @@ public struct BulletFiredInfo
     public bool useGravity;
 }
 
-/// <summary>A projectile has struck or gone off.</summary>
+/// <summary>A projectile has hit something or exploded.</summary>
 public struct BulletApplyDamageInfo
 {
     public BulletApplyDamageType damageType;
     public long bulletUID;
 
-    /// <summary>The piece of armour within its vehicle.</summary>
+    /// <summary>Index of the armour piece within its vehicle.</summary>
     public long hitBoxIndex;
     public long hitPlayerID;
     public Vector3 bulletDir;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>One curve of a table: what happens at each angle to shells that are at least so many times as thick as the plate.</summary>
+/// <summary>One curve of a table: values by strike angle, for shells of at least this calibre relative to the plate.</summary>
 internal interface ISlopeRow
 {
     float CaliberToArmor { get; }
@@ -10,7 +10,7 @@ internal interface ISlopeRow
 
 internal static class SlopeTable
 {
-    /// <summary>The last row whose ratio is reached counts, or else the first; between two points the value follows a line.</summary>
+    /// <summary>Takes the last row whose ratio is reached, or else the first, and interpolates linearly between its points.</summary>
     public static float Read(IReadOnlyList<ISlopeRow> rows, float strikeAngle, float caliberToArmor)
     {
         if (rows.Count == 0)

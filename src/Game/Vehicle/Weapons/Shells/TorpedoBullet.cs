@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
-/// <summary>Its <see cref="BulletData.velocity"/> is its speed in the water.</summary>
+/// <summary>A torpedo. <see cref="BulletData.velocity"/> is its speed in the water.</summary>
 [StoredName("TorpedoBullet")]
 public sealed class TorpedoBullet : AbstractExplosionBullet, ITorpedoType
 {
-    /// <summary>Out of the tube, in metres per second, and how quickly that is lost.</summary>
+    /// <summary>Speed out of the tube in metres per second, and its rate of decay (1/s).</summary>
     public float ejectVelocity = 30;
     public float ejectVelocityDrag = 0.2f;
-    /// <summary>Where it runs, in metres above the sea.</summary>
+    /// <summary>Running height in metres above the sea; negative below the surface.</summary>
     public float waterLevel = -1;
-    /// <summary>How wide its wake is.</summary>
+    /// <summary>Factor for the width of its wake.</summary>
     public float waterFoamSize = 2;
 
     public override BulletWarHead GetWarHead() => BulletWarHead.TORPEDO;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How air and armour slow a warhead down.</summary>
+/// <summary>Drag and penetration constants of a warhead.</summary>
 [StoredName("WarheadMaterial")]
 public sealed class WarheadMaterial : ToolBarScriptableObject
 {
@@ -9,18 +9,18 @@ public sealed class WarheadMaterial : ToolBarScriptableObject
     public float penetrationVsAngleCoff = 1;
 }
 
-/// <summary>What a warhead does on sloped armour. Strike angles are measured from the plate: 90 is head-on.</summary>
+/// <summary>Normalisation and ricochets of a warhead on sloped armour. Strike angles are measured from the plate: 90 is head-on.</summary>
 [StoredName("WarheadSlope")]
 public sealed class WarheadSlope : ToolBarScriptableObject
 {
     public WarheadNormalization? warheadNormalization;
     public WarheadRicochet? warheadRicochet;
 
-    /// <summary>So many degrees the warhead turns into the plate.</summary>
+    /// <summary>Degrees by which the warhead turns into the plate.</summary>
     public float GetNormalizeAngle(float strikeAngle, float caliber, float armorThick) =>
         warheadNormalization?.GetNormalizationAngle(strikeAngle, caliber, armorThick) ?? 0;
 
-    /// <summary>How likely the shell bounces off, from 0 to 1.</summary>
+    /// <summary>Probability of a ricochet, from 0 to 1.</summary>
     public float GetRicochetProb(float strikeAngle, float caliber, float armorThick)
     {
         float normalized = Math.Clamp(strikeAngle + GetNormalizeAngle(strikeAngle, caliber, armorThick), 0, 90);
@@ -28,7 +28,7 @@ public sealed class WarheadSlope : ToolBarScriptableObject
     }
 }
 
-/// <summary>How far a shell turns into the armour when it bites.</summary>
+/// <summary>Normalisation: how far a shell turns into the plate on impact, by strike angle.</summary>
 [StoredName("WarheadNormalization")]
 public sealed class WarheadNormalization : ToolBarScriptableObject
 {
@@ -40,7 +40,7 @@ public sealed class WarheadNormalization : ToolBarScriptableObject
     public float GetNormalizationAngle(float strikeAngle, float caliber, float armorThick) =>
         SlopeTable.Read(normalizations, strikeAngle, caliber / armorThick);
 
-    /// <summary>For shells that are so many times as thick as the plate.</summary>
+    /// <summary>For shells of at least this calibre, as a multiple of the plate's thickness.</summary>
     public sealed class Normalization : ISlopeRow
     {
         public float caliberToArmor;
@@ -58,7 +58,7 @@ public sealed class WarheadNormalization : ToolBarScriptableObject
     }
 }
 
-/// <summary>How likely a shell bounces off.</summary>
+/// <summary>Probability of a ricochet by strike angle.</summary>
 [StoredName("WarheadRicochet")]
 public sealed class WarheadRicochet : ToolBarScriptableObject
 {
@@ -69,7 +69,7 @@ public sealed class WarheadRicochet : ToolBarScriptableObject
 
     public float GetRicochetProb(float strikeAngle, float caliber, float armorThick) => SlopeTable.Read(ricochets, strikeAngle, caliber / armorThick);
 
-    /// <summary>For shells that are so many times as thick as the plate.</summary>
+    /// <summary>For shells of at least this calibre, as a multiple of the plate's thickness.</summary>
     public sealed class Ricochet : ISlopeRow
     {
         public float caliberToArmor;

@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>Damage without a shell that strikes: by a burst near by, and by ramming.</summary>
+/// <summary>Damage without a direct hit: by near explosions and by ramming. Also finds where proximity fuses trigger.</summary>
 public static class DamageUtil
 {
     /// <summary>In kilometres an hour. Slower hulls only push.</summary>
     public const float MinRamSpeedKmh = 5;
 
-    /// <summary>A blast is felt by the nearest parts of each vehicle only.</summary>
+    /// <summary>Splash damage considers only the nearest pieces of each vehicle.</summary>
     private const int MaxPiecesPerVehicle = 16;
-    /// <summary>Each millimetre that the blast does not pierce takes off so many points.</summary>
+    /// <summary>Hit points absorbed by each millimetre of armour that the blast does not penetrate.</summary>
     private const float PointsPerMillimetre = 1.3f;
     private const int MaxFuseBoxes = 16;
     private const int MaxFuseHits = 128;
-    /// <summary>A fuse that passes armour this near bursts on it, so far before the surface. In metres.</summary>
+    /// <summary>A shell that passes armour within the first distance explodes at its surface, the second distance away. In metres.</summary>
     private const float GrazingDistance = 0.15f, OffSurface = 0.1f;
 
     private static readonly ExplosionBullet RamBullet = new() { caliber = 50, penetration = 200, ExplosionRange = 2 };
@@ -22,7 +22,10 @@ public static class DamageUtil
     private static Collider[] _near = new Collider[256];
     private static float[] _distances = new float[256];
 
-    /// <summary>Forgets what the last searches found. One plate would keep its vehicle in memory, and that its battle and map.</summary>
+    /// <summary>
+    /// Releases the results of the last searches. A single plate would
+    /// keep its vehicle in memory, and with it the battle and the map.
+    /// </summary>
     public static void ClearSearchBuffers()
     {
         Array.Clear(Boxes);
@@ -30,7 +33,7 @@ public static class DamageUtil
         Tallies.Clear();
     }
 
-    /// <summary>Whether a proximity fuse goes off between two places. Friends never set it off.</summary>
+    /// <summary>Whether a proximity fuse triggers between two positions. Friends never trigger it.</summary>
     public static bool TryDetectVTExplosion(float vtRange, BulletComponent bullet, Vector3 lastPos, Vector3 curPos,
         out BaseArmorMono? beHitBox, out Vector3 explosionPoint, out Vector3 explosionNormal)
     {
@@ -42,7 +45,7 @@ public static class DamageUtil
         if (VehicleHitBoxAABBUtil.ToggleOnColliders(Boxes.AsSpan(0, boxes), shooter) == 0)
             return false;
 
-        // Only fronts count: what the shell leaves behind does not set it off.
+        // Front faces only: armour that the shell is leaving behind does not trigger it.
         Vector3 direction = curPos == lastPos ? bullet.Forward : Vector3.Normalize(curPos - lastPos);
         int count = Physics.SphereCastAll(lastPos, vtRange, direction, FuseHits, Vector3.Distance(lastPos, curPos), new QueryParameters { LayerMask = 1 << SceneLayers.HitBoxLayer });
         foreach (RayHit hit in FuseHits.AsSpan(0, count))
@@ -59,7 +62,10 @@ public static class DamageUtil
         return false;
     }
 
-    /// <summary>Half the damage of the shell at most, less with every metre and with the armour of the nearest parts.</summary>
+    /// <summary>
+    /// At most half the damage of the shell (for soldiers, all of it),
+    /// less with every metre and with the armour of the nearest pieces.
+    /// </summary>
     public static void DoSplashDamage(HitContext hit, DamageVerdicts verdicts)
     {
         BulletData shell = hit.BulletData;
@@ -86,7 +92,7 @@ public static class DamageUtil
             float exposure = vehicle is FPS.ArmyInitSystem ? 2 : 0.5f;
             int damage = IntMath.Truncate(Math.Clamp(most * exposure * left - stopped, 0, most));
 
-            // A nudge that does no harm is no shot that the armour has stopped.
+            // A bump without damage is not a shot that armour has stopped.
             if (damage > 0 || shell != RamBullet)
                 verdicts[vehicle] = new DamageVerdict(damage > 0, damage, armor);
         }
@@ -94,7 +100,7 @@ public static class DamageUtil
         Tallies.Clear();
     }
 
-    /// <summary>A vehicle runs into another one: as if a small charge had gone off between them.</summary>
+    /// <summary>Ramming damage, as if a small charge had exploded between the vehicles.</summary>
     public static void DoRamDamage(Collision collision, VehicleInitSystem self, VehicleInitSystem target)
     {
         if (self.vehicleComponents is not { mainTankFire: { } gun, rigidbody: { } own } || target.GetRigidbody() is not { } other)
@@ -118,7 +124,7 @@ public static class DamageUtil
         });
     }
 
-    /// <summary>All plates and modules within reach, the nearest first.</summary>
+    /// <summary>All plates and modules within range, the nearest first.</summary>
     private static Span<Collider> FindArmour(Vector3 point, float range)
     {
         int count;

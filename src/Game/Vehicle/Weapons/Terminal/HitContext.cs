@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A burst: who fired what, and where it went off.</summary>
+/// <summary>A hit or explosion: the shooter, the shell and the place.</summary>
 public class HitContext
 {
     private WeaponHandle _fireOwner;
@@ -13,7 +13,7 @@ public class HitContext
     /// <summary>In metres from the muzzle.</summary>
     public required float Distance { get; init; }
 
-    /// <summary>The way of the shell, of length 1.</summary>
+    /// <summary>Unit direction of the shell.</summary>
     public required Vector3 BulletDir { get; init; }
     public required Vector3 HitPoint { get; init; }
     public required BulletData BulletData { get; init; }
@@ -25,12 +25,12 @@ public class HitContext
         init => _fireOwner = new WeaponHandle(value);
     }
 
-    /// <summary>The module behind a piece, if the shooter can harm it.</summary>
+    /// <summary>The module behind a piece, if the shooter can damage it.</summary>
     public InternalModuleComponent? DamageableModule(BaseArmorMono piece) =>
         piece is InternalModule { Component: { } module } && FireOwner?.baseInitSystem is { } shooter && module.CanDamage(shooter.OwnerTeam) ? module : null;
 }
 
-/// <summary>A shell has struck a piece of armour.</summary>
+/// <summary>A hit on a piece of armour.</summary>
 public sealed class DirectHitContext : HitContext
 {
     public required Vector3 HitNormal { get; init; }

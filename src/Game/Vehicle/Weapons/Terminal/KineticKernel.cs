@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// A solid shot on its way through a vehicle. It loses speed with every plate, breaks the modules that it meets, throws splinters
-/// behind plates, and may burst on its way if it is filled.
+/// Traces a solid shot through a vehicle. It loses speed with every plate, damages the modules
+/// in its way, throws splinters behind plates, and may explode on its way if it has a filling.
 /// </summary>
 internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, ModuleDamageMap modules)
 {
     private const int MaxHits = 64;
     private const float MaxRayLength = 35;
 
-    /// <summary>A filled shot that gets stuck goes off so far back on its way, in metres.</summary>
+    /// <summary>A filled shot that gets stuck explodes this far before the plate, in metres.</summary>
     private const float StuckDistance = 0.25f;
 
     private readonly ShotSolverProfile _profile = ShotSolverProfile.Create(shell, hit.FireOwner);
@@ -21,7 +21,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
     private float _flown;
     private float _speed = hit.ShellVelocity;
 
-    /// <summary>What modules and splinters can still lose, in hit points.</summary>
+    /// <summary>Damage that modules can still take from the shot and its splinters, in hit points.</summary>
     private float _energy = hit.hitBaseArmor.GetOwner() is FPS.ArmyInitSystem ? shell.GetWoundHP(hit.FireOwner) : shell.GetKineticEnergyDamageHP(shell.velocity, hit.FireOwner);
     private int _residualPenetration;
     private int _splinterBursts;
@@ -49,7 +49,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         Vector3 last = _start;
         Span<RayHit> hits = stackalloc RayHit[MaxHits];
 
-        // Behind a light vehicle there may be a wall, and somebody behind that.
+        // Behind a light vehicle there may be a wall, with another vehicle behind it.
         float rayLength = Physics.Raycast(_start, _direction, out RayHit wall, MaxRayLength, SceneLayers.NonWaterEnvironmentMasks) ? wall.Distance : MaxRayLength;
         int count = Physics.RaycastAll(_start, _direction, hits, rayLength,
             new QueryParameters { LayerMask = RayUtil.ArmourMask, HitMultipleFaces = true, HitBackFaces = true });
@@ -86,7 +86,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
     {
         info.DoKernelPoint(_flown, EShellPointType.Kinetic);
 
-        // The core has one way for all displays, which grows with every piece.
+        // Displays show one line for the core, which grows with every piece.
         if (info.shellPoints.Count == 0)
             info.AddShellPoint(_start, _point);
         else
@@ -109,7 +109,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         piece.HandlePenetratedArea(shell, _point);
         if (piece.CanActAsPenetrated())
         {
-            // Whatever comes through a plate hurts, even the bullet of a machine gun. Outside, it would shoot off barrels.
+            // A shot through a plate always does damage, even from a machine gun. Outside the plates, it would shoot off barrels.
             if (piece is HitBox && !vehicle.IsPenetrated)
                 _energy = MathF.Max(_energy, 1);
             vehicle.IsPenetrated = true;
@@ -172,7 +172,7 @@ internal ref struct KineticKernel(BulletData shell, DirectHitContext hit, Module
         return penetration;
     }
 
-    /// <summary>Sets off the filling, once, where the armed fuse has run out.</summary>
+    /// <summary>Detonates the filling, once, where the delay of the armed fuse ends.</summary>
     private void Burst(bool hasPassed)
     {
         if (_burst is not null || !_isFuseArmed || shell.moduleData.explosiveMassEqualTNT <= 0)

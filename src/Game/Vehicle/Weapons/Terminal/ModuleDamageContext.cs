@@ -1,23 +1,23 @@
 namespace Vantrel.Core;
 
-/// <summary>What one hit does to the modules of one vehicle.</summary>
+/// <summary>The damage of one hit to the modules of one vehicle.</summary>
 public sealed class ModuleDamageContext : IRecyable
 {
-    /// <summary>Something of the shot has reached the inside.</summary>
+    /// <summary>A part of the shot has reached the inside.</summary>
     public bool IsPenetrated;
 
-    /// <summary>What the modules have really lost.</summary>
+    /// <summary>Hit points that the modules really lost.</summary>
     public int RealTotalDamage;
 
-    /// <summary>What the shot has gone through, in millimetres.</summary>
+    /// <summary>Thickness of the armour that was penetrated, in millimetres.</summary>
     public int TotalArmor;
 
     public InternalModuleDamageInfo DamageInfo { get; } = new();
 
-    /// <summary>Damages a module and notes it. Returns what it really lost.</summary>
-    /// <param name="module">The module that was hit; a dead man's substitute may take it for him.</param>
+    /// <summary>Damages a module and records it. Returns the hit points that it really lost.</summary>
+    /// <param name="module">The module that was hit; the substitute of a dead crewman may take the damage instead.</param>
     /// <param name="damage">In its hit points.</param>
-    /// <param name="distance">How far the shot had come.</param>
+    /// <param name="distance">Distance that the shot had travelled.</param>
     public int Damage(InternalModuleComponent module, int damage, float distance)
     {
         int dealt = module.DoDamage(DamageInfo.fireOwner, damage, out InternalModule damaged);
@@ -33,15 +33,15 @@ public sealed class ModuleDamageContext : IRecyable
     }
 }
 
-/// <summary>What one hit does to the modules of every vehicle that it reaches.</summary>
+/// <summary>The damage of one hit to the modules of all vehicles that it reaches.</summary>
 public sealed class ModuleDamageMap
 {
     public HitContext? Hit { get; set; }
     public Dictionary<BaseInitSystem, ModuleDamageContext> Vehicles { get; } = [];
 
-    /// <summary>Null for what belongs to no vehicle.</summary>
-    /// <param name="vehicle">Whose armour was met.</param>
-    /// <param name="hitPoint">Where. Only the first point counts.</param>
+    /// <summary>The entry of a vehicle; null for armour that belongs to none.</summary>
+    /// <param name="vehicle">The owner of the armour that was hit.</param>
+    /// <param name="hitPoint">The hit. Only the first one on each vehicle is recorded.</param>
     public ModuleDamageContext? Of(BaseInitSystem? vehicle, Vector3 hitPoint)
     {
         if (vehicle is null)

@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
-/// <summary>What a blast does to men and instruments, without touching them.</summary>
+/// <summary>Blast overpressure, which harms crews and instruments without touching them.</summary>
 public static class Overpressure
 {
-    /// <summary>The formula holds from here to there, in metres for a kilogram of TNT; for others it grows with the cube root.</summary>
+    /// <summary>Validity range of the formula: the Hopkinson–Cranz scaled distance R / ∛W, in metres and kilograms of TNT.</summary>
     public const float MinScaledDistance = 0.0674f;
     public const float MaxScaledDistance = 40;
 
     /// <summary>
-    /// The polynomial of Kingery and Bulmash for a charge on the ground: both the distance and the pressure in kilopascals are
-    /// logarithms to the base of 10. The first number stands alone, the next belongs to the first power.
+    /// The Kingery–Bulmash polynomial for a charge on the ground: log10 of the pressure in
+    /// kilopascals, from log10 of the scaled distance. Coefficients in ascending order.
     /// </summary>
     private static readonly double[] Terms =
     [
@@ -17,13 +17,13 @@ public static class Overpressure
         -0.026811235, 0.109097496, 0.0016284676, -0.021463104, 0.00014567234, 0.0016784775
     ];
 
-    /// <summary>Between two pressures in pascals, the damage rises from one share of a module's hit points to the next.</summary>
+    /// <summary>Damage as a fraction of a module's hit points, interpolated linearly over the pressure in pascals.</summary>
     private static readonly (float Pressure, float Share)[] Harm = [(19600, 0), (29400, 0.2f), (49000, 0.6f), (98100, 1)];
     private const float MinHarmfulPressure = 19800;
 
     /// <summary>In pascals.</summary>
     /// <param name="distance">In metres.</param>
-    /// <param name="cubeRootOfChargeWeight">Of kilograms of TNT.</param>
+    /// <param name="cubeRootOfChargeWeight">Cube root of the charge in kilograms of TNT.</param>
     public static float GetPressure(float distance, float cubeRootOfChargeWeight)
     {
         double u = 1.3503425 * Math.Log10(distance / cubeRootOfChargeWeight) - 0.21436279;
@@ -33,7 +33,7 @@ public static class Overpressure
         return (float)Math.Pow(10, sum) * 1000;
     }
 
-    /// <summary>In hit points, of a module that has so many.</summary>
+    /// <summary>In hit points, for a module with this maximum.</summary>
     public static int CalculateGameDamage(float pressure, int maxHealth)
     {
         if (pressure < MinHarmfulPressure)

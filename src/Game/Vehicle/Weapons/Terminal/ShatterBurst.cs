@@ -1,21 +1,21 @@
 namespace Vantrel.Core;
 
-/// <summary>Splinters that fly off behind a plate.</summary>
+/// <summary>A burst of splinters behind a plate.</summary>
 public struct ShatterBurst
 {
     public SecondaryShatter Shatter;
     public Vector3 Point;
     public Vector3 Direction;
 
-    /// <summary>How far the shot had come.</summary>
+    /// <summary>Distance that the shot had travelled.</summary>
     public float Distance;
 
-    /// <summary>Of the plate, in millimetres.</summary>
+    /// <summary>Thickness of the plate in millimetres.</summary>
     public int Armor;
 
-    /// <summary>What the shot could still have pierced.</summary>
+    /// <summary>Of the shot, behind the plate.</summary>
     public int ResidualPenetration;
 
-    /// <summary>What each splinter can pierce.</summary>
+    /// <summary>Of each splinter.</summary>
     public int Penetration;
 }

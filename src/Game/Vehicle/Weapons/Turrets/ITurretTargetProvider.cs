@@ -1,10 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>Says where a turret points: the player's camera, a bot, a script. Of several the one with the lowest number wins.</summary>
+/// <summary>
+/// Sets the point at which a turret aims, for the player's camera, a
+/// bot or a script. The provider with the lowest priority number wins.
+/// </summary>
 public interface ITurretTargetProvider
 {
     /// <param name="controller">The turret.</param>
-    /// <param name="isFireAngleIncluded">The point is raised by the angle that the range setting asks for.</param>
+    /// <param name="isFireAngleIncluded">Whether the point is raised by the angle of the range setting.</param>
     Vector3 GetTargetPosition(TurretController controller, bool isFireAngleIncluded);
     int GetPriority();
     void SetPosition(Vector3 value);

@@ -4,12 +4,12 @@ namespace Vantrel.Core;
 
 public struct TurretControllerConfig
 {
-    /// <summary>What goes up and down, what goes round, and what recoils.</summary>
+    /// <summary>The parts that elevate, traverse and recoil.</summary>
     public Transform? gunTransform;
     public Transform? turretTransform;
     public Transform? dymTransform;
     public ITurretParamProvider? turretParamProvider;
-    /// <summary>Modules that came with the turret, and serve whichever gun it carries.</summary>
+    /// <summary>Modules that came with the turret, and serve every gun that it carries.</summary>
     public InternalModule[]? modules;
     public BaseInitSystem? baseInitSystem;
 }
@@ -19,14 +19,14 @@ public struct TurretControllerConfig
 public sealed class TurretController : GameComponent<TurretControllerConfig>,
     IVehicleTraversingModule, IVehicleElevatorModule, IDynamicDataPatchable, IPawnControlledComponent, IUpdatable
 {
-    /// <summary>A gun that the hull lays has to move a little by itself, or the hull would never come to rest.</summary>
+    /// <summary>A gun that is aimed by the hull needs a little traverse of its own, or the hull would never come to rest.</summary>
     private const float MinHullGunTraverseDegrees = 2;
 
     private readonly List<ITurretTargetProvider> _targetProviders = [];
     private TurretLaying? _laying;
     private Vector3 _targetPos;
 
-    /// <summary>Only the player hears the motor of his turret.</summary>
+    /// <summary>Sound of the motor. Only the player hears that of his turret.</summary>
     private TurretSndxSoundModule? _motor;
 
     public TurretParameter turretParams { get; private set; } = new();
@@ -92,7 +92,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         return Raise(gunTransform!.Position + gunTransform.Forward * distance, -fireAngle);
     }
 
-    /// <summary>A point so many degrees higher, as the range setting counts them. Where that means nothing, it stays.</summary>
+    /// <summary>Raises a point by an angle of the range setting. Returns it unchanged where that does not apply.</summary>
     internal Vector3 Raise(Vector3 point, float degrees)
     {
         if (degrees == 0 || FireAngleFromTransform is not { } gun)
@@ -115,7 +115,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
 
     public void RemoveTargetProvider(ITurretTargetProvider provider) => _targetProviders.Remove(provider);
 
-    /// <summary>The first one of that class, or null.</summary>
+    /// <summary>The first provider of that class, or null.</summary>
     public T? GetTargetProvider<T>() where T : class, ITurretTargetProvider => (T?)_targetProviders.Find(static provider => provider is T);
 
     public void SetTargetPosition(Vector3 value)
@@ -150,7 +150,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         _laying!.LayOn(LayingPoint(vehicle, provider), turretParams, Speeds, dt);
     }
 
-    /// <summary>Whether turret and gun have come as near to their target as they get.</summary>
+    /// <summary>Whether turret and gun are as near to their target as they can get.</summary>
     internal bool IsLaid() => isLocked || _laying is null || _targetProviders.Count == 0 || baseInitSystem is not { IsDestroyed: false } vehicle ||
         _laying.IsLaidOn(LayingPoint(vehicle, _targetProviders[0]), turretParams, Speeds);
 
@@ -164,7 +164,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         _targetPos = _targetProviders[0].GetTargetPosition(this, isFireAngleIncluded: false);
         var speeds = new LayingSpeeds(atOnce, atOnce, IsHorizontalStabilizer() ? atOnce : null, IsVerticalStabilizer() ? atOnce : null);
 
-        // How far the gun can go depends on where the turret stands.
+        // Twice, since the limits of the gun depend on the angle of the turret.
         _laying.LayOn(_targetPos, turretParams, speeds, dt: 1);
         _laying.LayOn(_targetPos, turretParams, speeds, dt: 1);
     }
@@ -251,7 +251,7 @@ public sealed class TurretController : GameComponent<TurretControllerConfig>,
         IsHorizontalStabilizer() ? Buffed(GunSpeedBuffedCoff, turretParams.horizontalStabilizerSpeed) : null,
         IsVerticalStabilizer() ? Buffed(GunSpeedBuffedCoff, turretParams.verticalStabilizerSpeed) : null);
 
-    /// <summary>Only the player sets ranges by hand.</summary>
+    /// <summary>Only the player has a range setting.</summary>
     private Vector3 LayingPoint(BaseInitSystem vehicle, ITurretTargetProvider provider) => provider.GetTargetPosition(this, isFireAngleIncluded: vehicle.IsLocalPlayer());
 
     private float Buffed(BuffProperty property, float speed) => IsIgnoreBuffCoff ? speed : property.GetBuffValue(speed);

@@ -4,11 +4,11 @@ public struct TurretHullSteerConfig
 {
     public VehicleInitSystem? vehicle;
     public TurretController? turretController;
-    /// <summary>If there is one, the hull helps only while it is set for aiming.</summary>
+    /// <summary>If set, the hull helps only while this suspension is in aiming mode.</summary>
     public ISuspensionModeAction? suspensionGate;
 }
 
-/// <summary>Turns the whole vehicle when its gun cannot reach the player's target by itself. Any steering by hand goes first.</summary>
+/// <summary>Turns the whole vehicle when its gun cannot reach the player's target by itself. Manual steering takes precedence.</summary>
 public sealed class TurretHullSteerComponent : GameComponent<TurretHullSteerConfig>, IUpdatable
 {
     private bool _isSteering;

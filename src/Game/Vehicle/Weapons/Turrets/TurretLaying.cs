@@ -1,20 +1,20 @@
 namespace Vantrel.Core;
 
-/// <summary>How fast a turret and its gun move right now, in degrees per second. A stabiliser of speed null is off.</summary>
+/// <summary>Current speeds of a turret and its gun, in degrees per second. A stabiliser with null is off.</summary>
 public readonly record struct LayingSpeeds(float Turret, float Gun, float? HorizontalStabilizer, float? VerticalStabilizer)
 {
-    /// <summary>As the numbers say, without any buffs.</summary>
+    /// <summary>The speeds in the parameters, without buffs.</summary>
     public static LayingSpeeds Of(TurretParameter numbers) => new(numbers.turretDegreesPerSecond, numbers.gunDegreesPerSecond,
         numbers.isHorizontalStabilizer ? numbers.horizontalStabilizerSpeed : null, numbers.isVerticalStabilizer ? numbers.verticalStabilizerSpeed : null);
 }
 
 /// <summary>
-/// Turns a turret and raises its gun towards a point: that of a tank as well as a launcher of active protection. A stabiliser
-/// lets them run a little ahead of the slow drives. Angles in degrees; to the right and upwards they are positive.
+/// Lays a turret and its gun on a point, for tanks as well as launchers of active protection. Stabilisers
+/// let them run a little ahead of the slow drives. Angles in degrees; right and up are positive.
 /// </summary>
 public sealed class TurretLaying
 {
-    /// <summary>No gun points straight up: it could not tell its directions any more.</summary>
+    /// <summary>No gun points straight up, where its traverse would be undefined.</summary>
     private const float MaxElevationDegrees = 89;
 
     private readonly Transform _turret;
@@ -22,7 +22,7 @@ public sealed class TurretLaying
     private float _traverseLead;
     private float _elevationLead;
 
-    /// <summary>Begins from where turret and gun stand: that is the turret's rest.</summary>
+    /// <summary>The current pose becomes the rest of the turret.</summary>
     public TurretLaying(Transform turret, Transform gun)
     {
         (_turret, _gun, Rest) = (turret, gun, new VirtualTransform(turret));
@@ -30,18 +30,18 @@ public sealed class TurretLaying
     }
 
     public VirtualTransform Rest { get; }
-    /// <summary>The last target lies inside the arc that the turret can reach.</summary>
+    /// <summary>The last target lies within the traverse limits.</summary>
     public bool IsTargetWithinRange { get; private set; } = true;
-    /// <summary>How far the gun can go up and down where the turret stands now.</summary>
+    /// <summary>Limits of the gun at the current traverse.</summary>
     public float MaxElevation { get; private set; }
     public float MaxDepression { get; private set; }
-    /// <summary>Where they stand, without the lead of the stabilisers.</summary>
+    /// <summary>Current angles, without the lead of the stabilisers.</summary>
     public float Traverse { get; private set; }
     public float Elevation { get; private set; }
 
     public void LayOn(Vector3 target, TurretParameter limits, in LayingSpeeds speeds, float dt)
     {
-        // Each turret in every frame: both are worked out once.
+        // Computed once, since this runs for each turret in every frame.
         (Vector3 forward, Vector3 up) = (Rest.forward, Rest.up);
         (MaxElevation, MaxDepression) = LimitsAt(limits, Turn.Signed(forward, _turret.Forward, up));
         (float traverse, Vector3 level) = TraverseTo(target, forward, up);
@@ -53,7 +53,7 @@ public sealed class TurretLaying
             RaiseGun(ElevationTo(target, level, up), limits, speeds, dt);
     }
 
-    /// <summary>Whether turret and gun have come as near to a target as they get.</summary>
+    /// <summary>Whether turret and gun are as near to a target as they can get.</summary>
     public bool IsLaidOn(Vector3 target, TurretParameter limits, in LayingSpeeds speeds)
     {
         const float tolerance = 0.2f;
@@ -64,7 +64,7 @@ public sealed class TurretLaying
             (speeds.Gun <= 0 || MathF.Abs(GunAngle - ElevationTo(target, level, up)) < tolerance);
     }
 
-    /// <summary>Where the gun really stands, with the lead of its stabiliser.</summary>
+    /// <summary>The real angle of the gun, with the lead of its stabiliser.</summary>
     private float GunAngle => MathF.Asin(Math.Clamp(_turret.DirectionToLocal(_gun.Forward).Y, -1, 1)) * Turn.ToDegrees;
 
     private (float Angle, Vector3 Level) TraverseTo(Vector3 target, Vector3 forward, Vector3 up)
@@ -73,7 +73,7 @@ public sealed class TurretLaying
         return (Turn.Signed(forward, level, up), level);
     }
 
-    /// <summary>Or as near to it as the gun can go.</summary>
+    /// <summary>The elevation to a target, within the limits of the gun.</summary>
     private float ElevationTo(Vector3 target, Vector3 level, Vector3 up)
     {
         Vector3 fromGun = target - _gun.Position;
@@ -83,7 +83,7 @@ public sealed class TurretLaying
 
     private void TurnTurret(float target, bool isLimited, TurretParameter limits, in LayingSpeeds speeds, float dt)
     {
-        // A turret that cannot go all the way round must not try to.
+        // A turret with limits must not turn through the blocked arc.
         Traverse = isLimited ? Approach(Traverse, target, speeds.Turret * dt) : Turn.Delta(0, Turn.Towards(Traverse, target, speeds.Turret * dt));
 
         float lead = 0;
@@ -110,7 +110,7 @@ public sealed class TurretLaying
         _gun.LocalRotation = Turn.Euler(-Elevation - lead, 0, 0);
     }
 
-    /// <summary>Over the engine deck, say, a gun cannot go down as far as elsewhere.</summary>
+    /// <summary>The limits depend on the traverse: over the engine deck, for example, a gun cannot go down as far as elsewhere.</summary>
     private static (float Up, float Down) LimitsAt(TurretParameter limits, float traverse)
     {
         float angle = limits.isNonSymmetricOverrideRanges ? traverse : MathF.Abs(traverse);

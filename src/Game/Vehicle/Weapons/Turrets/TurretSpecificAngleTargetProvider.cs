@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Holds a turret at fixed angles to its vehicle, whatever else it is told.</summary>
+/// <summary>Holds a turret at fixed angles to its vehicle. Overrides all other targets.</summary>
 /// <param name="traverseAngle">To the right, in degrees.</param>
 /// <param name="elevationAngle">Upwards, in degrees.</param>
 public sealed class TurretSpecificAngleTargetProvider(float traverseAngle, float elevationAngle) : ITurretTargetProvider
@@ -16,7 +16,7 @@ public sealed class TurretSpecificAngleTargetProvider(float traverseAngle, float
         return rest.position + Vector3.Transform(Vector3.UnitZ * Distance, rest.rotation * Turn.Euler(-elevationAngle, traverseAngle, 0));
     }
 
-    /// <summary>Turns to the side where the turret would point without this provider.</summary>
+    /// <summary>Takes the traverse that the turret would have without this provider.</summary>
     public void FollowAim(TurretController controller)
     {
         if (controller.GetTargetProvider<TurretTransformTargetProvider>() is not { } aim)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Points a turret at an object of the scene: the point before the player's camera, or a bot's target.</summary>
+/// <summary>Aims a turret at an object of the scene: the point before the player's camera, or a bot's target.</summary>
 public sealed class TurretTransformTargetProvider(Transform target, int priority) : ITurretTargetProvider
 {
     private Vector3? _held;
@@ -12,10 +12,10 @@ public sealed class TurretTransformTargetProvider(Transform target, int priority
 
     public int GetPriority() => priority;
 
-    /// <summary>The turret stays on the place where the object is now, wherever that goes.</summary>
+    /// <summary>Holds the current position of the object as the target, wherever the object goes.</summary>
     public void Hold() => _held = Point;
 
-    /// <summary>Brings the object to where the turret points, and follows it again.</summary>
+    /// <summary>Moves the object to the held position, and follows it again.</summary>
     public void Follow() => (target.Position, _held) = (Point, null);
 
     public void SetPosition(Vector3 value)
