@@ -1,16 +1,16 @@
 namespace Vantrel.Engine;
 
-/// <summary>Finds the shortest way through a row of gates.</summary>
+/// <summary>String pulling: finds the shortest way through a row of portals.</summary>
 public static class Funnel
 {
     /// <summary>
-    /// Pulls the way tight like a string: the two sides of a funnel close in portal by portal, and where they would cross, the way
-    /// turns around a corner. See Mononen, "Simple Stupid Funnel Algorithm" (2010).
+    /// Funnel algorithm (Mononen, "Simple Stupid Funnel Algorithm", 2010): the two sides of a funnel close in portal by portal, and where
+    /// they would cross, the way turns around a corner.
     /// </summary>
     /// <param name="start">Where the way begins.</param>
-    /// <param name="portals">The gates in their order, each as somebody sees it who goes through.</param>
-    /// <param name="end">Where it ends, behind the last gate.</param>
-    /// <param name="corners">Becomes the way, with start and end.</param>
+    /// <param name="portals">The portals in their order, left and right as seen on the way through.</param>
+    /// <param name="end">Where it ends, behind the last portal.</param>
+    /// <param name="corners">Receives the way, with start and end.</param>
     public static void PullTight(Vector3 start, List<(Vector3 Left, Vector3 Right)> portals, Vector3 end, List<Vector3> corners)
     {
         corners.Clear();

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 internal sealed partial class NavGraph
 {
-    /// <summary>Start and end may lie this far beside the mesh: it keeps away from walls, and vehicles do not always.</summary>
+    /// <summary>Metres that start and end may lie beside the mesh: it keeps away from walls, and vehicles do not always.</summary>
     private const float SnapDistance = 10;
 
     private readonly PriorityQueue<int, float> _open = new();
@@ -35,8 +35,7 @@ internal sealed partial class NavGraph
     }
 
     /// <summary>
-    /// Spreads from triangle to triangle, over the middles of their edges, always on from where the way promises to be shortest.
-    /// Returns the last triangle, or the one nearest to the end if that cannot be reached.
+    /// A* over the midpoints of the triangles' edges. Returns the last triangle, or the one nearest to the end if that cannot be reached.
     /// </summary>
     private int Search(in NavHit start, in NavHit end, int areaMask)
     {
@@ -89,7 +88,7 @@ internal sealed partial class NavGraph
     /// <summary>Lists the edges that the way crosses, in order.</summary>
     private void CollectPortals(int last)
     {
-        // Entering a triangle, which runs clockwise seen from above, its edge leads from right to left.
+        // Triangles run clockwise seen from above, so the edge over which the way enters leads from right to left.
         _portals.Clear();
         for (int edge = _nodes[last].ParentEdge; edge >= 0; edge = _nodes[_twins[edge] / 3].ParentEdge)
             _portals.Add((CornerOf(Next(edge)), CornerOf(edge)));
@@ -105,7 +104,7 @@ internal sealed partial class NavGraph
         public Vector3 Position;
         public float Cost;
 
-        /// <summary>The edge that it comes over, as this triangle sees it; -1 at the start.</summary>
+        /// <summary>The triangle's own edge over which the way enters; -1 at the start.</summary>
         public int ParentEdge;
     }
 }

@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>A navigation mesh whose triangles know their neighbours and are found quickly. For the scene's thread.</summary>
+/// <summary>Navigation mesh with the neighbours of each triangle, and a BVH to find triangles by position. For the scene's thread.</summary>
 internal sealed partial class NavGraph
 {
-    /// <summary>One for each kind of ground: whoever looks for land does not search the sea.</summary>
+    /// <summary>One BVH for each kind of ground: a search for land skips the sea.</summary>
     private readonly List<(int Area, int[] Triangles, Bvh Tree)> _trees = [];
     private readonly Face[] _faces;
     // For each edge, which runs from its corner to the next, the same edge of the triangle beyond; -1 at the border.
@@ -96,11 +96,11 @@ internal sealed partial class NavGraph
         }
     }
 
-    /// <summary>Takes the nearest of these triangles if it is nearer than what is known.</summary>
+    /// <summary>Updates the hit if one of these triangles is nearer.</summary>
     private void FindNearer(Vector3 point, int[] triangles, Bvh tree, ref NavHit hit)
     {
         Span<int> open = stackalloc int[BvhTraversal.StackSize(tree)];
-        // Most points lie near the mesh: look close by first, then farther and farther.
+        // Most points lie near the mesh: search close by first, then with a growing radius.
         for (float searchRadius = 2; ; searchRadius *= 4)
         {
             var around = new SweptBox(point, Vector3.Zero, new Vector3(MathF.Min(searchRadius, hit.Distance)));
@@ -146,7 +146,7 @@ internal sealed partial class NavGraph
     private Vector3 CornerOf(int edge) => Data.Vertices[Data.Indices[edge]];
     private bool IsIn(int triangle, int areaMask) => (areaMask >> Data.Areas[triangle] & 1) != 0;
 
-    /// <summary>The share of the way after which it leaves a triangle over an edge; endless if it does not go that way.</summary>
+    /// <summary>Fraction of the way after which it leaves a triangle over an edge; infinite if it does not go that way.</summary>
     private float ShareUntil(Vector3 from, Vector3 to, int edge)
     {
         Vector3 a = CornerOf(edge);

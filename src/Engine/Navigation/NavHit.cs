@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A place on the navigation mesh.</summary>
+/// <summary>A point on the navigation mesh.</summary>
 public struct NavHit
 {
     public Vector3 Position;

@@ -10,11 +10,11 @@ public enum NavPathStatus
     Partial
 }
 
-/// <summary>A way over the navigation mesh. Keep one and fill it again; it keeps its memory.</summary>
+/// <summary>A path over the navigation mesh. Reuse it for further searches; it keeps its memory.</summary>
 public sealed class NavPath
 {
     public NavPathStatus Status { get; internal set; }
 
-    /// <summary>Where to turn, with start and end. Between two of them the way is straight and free.</summary>
+    /// <summary>The points where the path turns, with start and end. Between two of them the way is straight and free.</summary>
     public List<Vector3> Corners { get; } = [];
 }

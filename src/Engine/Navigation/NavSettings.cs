@@ -1,21 +1,21 @@
 namespace Vantrel.Engine;
 
-/// <summary>Who is to find a way, and how finely the ground is looked at. The defaults fit a tank.</summary>
+/// <summary>Size of the agent and resolution of a bake. The defaults fit a tank.</summary>
 public sealed class NavSettings
 {
-    /// <summary>Metres that the middle of whoever drives stays away from walls and ledges.</summary>
+    /// <summary>Metres that the agent's centre stays away from walls and ledges.</summary>
     public float AgentRadius = 4;
 
-    /// <summary>Free height that it needs.</summary>
+    /// <summary>Free height that the agent needs.</summary>
     public float AgentHeight = 2;
 
-    /// <summary>The steepest ground that it climbs, in degrees.</summary>
+    /// <summary>The steepest ground that the agent climbs, in degrees.</summary>
     public float AgentSlope = 12;
 
-    /// <summary>The highest step that it takes.</summary>
+    /// <summary>The highest step that the agent takes.</summary>
     public float AgentClimb = 0.2f;
 
-    /// <summary>Side of the cells that the ground is cut into.</summary>
+    /// <summary>Side of the grid's cells in metres.</summary>
     public float VoxelSize = 2;
 
     /// <summary>Cells along the side of a tile. No piece of the mesh reaches across the border of two.</summary>
@@ -44,6 +44,6 @@ public static class NavArea
     public const int Jump = 2;
     public const int Water = 3;
 
-    /// <summary>Where what drives would drown and what sails would run aground: only for those who can do both.</summary>
+    /// <summary>Too deep for vehicles that drive, too shallow for ships: only for agents that can do both.</summary>
     public const int Shallows = 4;
 }

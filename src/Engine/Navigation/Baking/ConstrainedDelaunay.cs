@@ -1,12 +1,12 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Triangles between points on whole-number places, as plump as they can be (Delaunay), and with fences: edges that must be there.
-/// All decisions are made in whole numbers, so no rounding can ever tangle it.
+/// Incremental constrained Delaunay triangulation of points with integer coordinates. Constraints are edges that must be there. All tests
+/// are exact in integers, so no rounding can ever tangle it.
 /// </summary>
 /// <remarks>
-/// Triangle t has the half-edges 3t, 3t+1 and 3t+2, counter-clockwise with X to the right and Z up. A half-edge knows the point it
-/// leaves and its twin, the same edge as its neighbour sees it.
+/// Triangle t has the half-edges 3t, 3t+1 and 3t+2, counter-clockwise with X to the right and Z up. Each half-edge has its start point
+/// and its twin, the same edge in the neighbouring triangle.
 /// </remarks>
 internal sealed class ConstrainedDelaunay
 {
@@ -23,7 +23,7 @@ internal sealed class ConstrainedDelaunay
     private bool[] _isConstrained = new bool[1024];
     private int _lastFound;
 
-    /// <summary>Starts with one triangle that is large enough for points from (0, 0) to (width, depth).</summary>
+    /// <summary>Starts with a super-triangle that is large enough for points from (0, 0) to (width, depth).</summary>
     public ConstrainedDelaunay(int width, int depth, int expectedPoints)
     {
         _x = new int[expectedPoints + SuperTriangleCorners];
@@ -54,13 +54,13 @@ internal sealed class ConstrainedDelaunay
     /// <summary>The triangle on the other side of an edge, or -1.</summary>
     public int Neighbour(int edge) => _twin[edge] < 0 ? -1 : _twin[edge] / 3;
 
-    /// <summary>Whether a triangle hangs on the corners that were there from the beginning, far outside.</summary>
+    /// <summary>Whether a triangle has a corner of the super-triangle, which lies far outside.</summary>
     public bool TouchesSuperTriangle(int triangle) => Corner(triangle, 0) < SuperTriangleCorners || Corner(triangle, 1) < SuperTriangleCorners || Corner(triangle, 2) < SuperTriangleCorners;
 
     /// <summary>Twice the area of a triangle.</summary>
     public long DoubleArea(int triangle) => Orientation(Corner(triangle, 0), Corner(triangle, 1), Corner(triangle, 2));
 
-    /// <summary>Adds a point and returns its number; that of the old one where there is one already, and -1 on a fence.</summary>
+    /// <summary>Adds a point and returns its number: that of the old one where there is one already, and -1 on a constraint.</summary>
     public int Add(int x, int z)
     {
         int found = Locate(x, z, out int edgeUnder);
@@ -79,7 +79,7 @@ internal sealed class ConstrainedDelaunay
         return point;
     }
 
-    /// <summary>Makes sure that two points are joined by edges, and fences them. False if another fence is in the way.</summary>
+    /// <summary>Joins two points by constrained edges. False if another constraint is in the way.</summary>
     public bool AddConstraint(int from, int to)
     {
         while (from != to)
@@ -110,7 +110,7 @@ internal sealed class ConstrainedDelaunay
     private static int Next(int edge) => edge % 3 == 2 ? edge - 2 : edge + 1;
     private static int Previous(int edge) => edge % 3 == 0 ? edge + 2 : edge - 1;
 
-    /// <summary>Above 0 if the way from a over b to c turns left; twice the area between them.</summary>
+    /// <summary>Twice the signed area of the triangle: above 0 if the way from a over b to c turns left.</summary>
     private long Orientation(int a, int b, int c) => (long)(_x[b] - _x[a]) * (_z[c] - _z[a]) - (long)(_z[b] - _z[a]) * (_x[c] - _x[a]);
 
     private bool IsInCircle(int a, int b, int c, int point)
@@ -137,7 +137,7 @@ internal sealed class ConstrainedDelaunay
         return PointCount++;
     }
 
-    /// <summary>Walks from the last triangle towards a place. Tells the edge, too, if the place lies on one.</summary>
+    /// <summary>Walks from the last triangle to the one that contains a point. Also returns the edge if the point lies on one.</summary>
     private int Locate(int x, int z, out int edgeUnder)
     {
         int triangle = _lastFound;
@@ -147,7 +147,7 @@ internal sealed class ConstrainedDelaunay
             int across = -1;
             for (int i = 0; i < 3 && across < 0; i++)
             {
-                // Starting with another edge at each step keeps the walk from going round in circles between fences.
+                // Constraints could send the walk round in circles. Starting with another edge at each step prevents that.
                 int edge = triangle * 3 + (i + step) % 3;
                 int a = _start[edge];
                 int b = _start[Next(edge)];
@@ -165,8 +165,8 @@ internal sealed class ConstrainedDelaunay
     }
 
     /// <summary>
-    /// Cuts a triangle into three around a point. If the point lies on an edge, one of them is flat; making the edges plump turns
-    /// exactly that edge away.
+    /// Splits a triangle into three around a point. If the point lies on an edge, one of them is flat; the flips that follow remove exactly
+    /// that edge.
     /// </summary>
     private void Split(int triangle, int point)
     {
@@ -210,7 +210,7 @@ internal sealed class ConstrainedDelaunay
             _twin[twin] = edge;
     }
 
-    /// <summary>Flips edges around a new point until no triangle's circle holds another corner.</summary>
+    /// <summary>Lawson flips around a new point, until no triangle's circumcircle contains another corner.</summary>
     private void LegalizeEdges()
     {
         while (_uncheckedEdges.TryPop(out int edge))
@@ -230,8 +230,8 @@ internal sealed class ConstrainedDelaunay
         IsInCircle(_start[edge], _start[Next(edge)], _start[Previous(edge)], _start[Previous(_twin[edge])]);
 
     /// <summary>
-    /// Turns the edge between two triangles so that it joins their other corners. Afterwards the outer edges that lie opposite to the
-    /// first triangle's corner are <paramref name="edge"/> itself and the one before its old twin.
+    /// Flips the edge between two triangles so that it joins their other corners. Afterwards the outer edges that lie opposite to the first
+    /// triangle's corner are <paramref name="edge"/> itself and the one before its old twin.
     /// </summary>
     private void Flip(int edge)
     {
@@ -256,8 +256,8 @@ internal sealed class ConstrainedDelaunay
     }
 
     /// <summary>
-    /// Turns around a point to see what lies towards another: an edge that leaves the point in that direction, or the first edge
-    /// that the way there crosses.
+    /// Searches around a point for the way to another: an edge that leaves the point in that direction, or the first edge that the way
+    /// there crosses.
     /// </summary>
     private bool TryFindWay(int from, int to, out int edge)
     {
@@ -317,7 +317,7 @@ internal sealed class ConstrainedDelaunay
             int edge = EdgeBetween(across.From, across.To);
             int apex = _start[Previous(edge)];
             int other = _start[Previous(_twin[edge])];
-            // Only between two triangles without a dent can the edge be turned; the others get their turn once neighbours have changed.
+            // The edge can be flipped only if both triangles form a convex quadrilateral. Others wait until their neighbours have changed.
             if (Math.Sign(Orientation(other, apex, across.From)) * Math.Sign(Orientation(other, apex, across.To)) >= 0)
             {
                 _crossed.Enqueue(across);
@@ -336,7 +336,7 @@ internal sealed class ConstrainedDelaunay
 
     private int EdgeBetween(int from, int to)
     {
-        // One cannot turn all the way around an outer point.
+        // The triangles around a corner of the super-triangle form no full circle.
         if (from < SuperTriangleCorners)
             return _twin[EdgeBetween(to, from)];
 

@@ -2,10 +2,13 @@ using System.Diagnostics;
 
 namespace Vantrel.Engine;
 
-/// <summary>Makes a navigation mesh out of fixed colliders. Runs on any thread and uses the others, too.</summary>
+/// <summary>
+/// Bakes a navigation mesh from fixed colliders: rasterises them into spans, grows regions and triangulates each. Runs on any thread and
+/// uses the others, too.
+/// </summary>
 internal static class NavBaker
 {
-    /// <summary>Cells along the side of the parts that are scanned at once.</summary>
+    /// <summary>Side of the tiles that are rasterised in parallel, in cells.</summary>
     private const int ScanSize = 64;
 
     public static NavMeshData Bake(NavGeometry geometry, NavSettings settings)
@@ -19,7 +22,7 @@ internal static class NavBaker
         int fewestCells = (int)(settings.MinArea / (grid.CellSize * grid.CellSize));
         List<List<int>> regions = new RegionGrower(field, nearestToEdge, Math.Max(16, settings.TileSize)).Grow(fewestCells);
 
-        // Below one cell the outline would follow their steps; the space that is kept from walls allows for a part of the radius.
+        // Below one cell the outline would follow the steps of the cells. A part of the radius is free for it, since the mesh keeps away from walls.
         float tolerance = Math.Clamp(0.55f * settings.AgentRadius / grid.CellSize, 1.1f, 2);
         var pieces = new List<Vector3>[regions.Count];
         // The largest first: they take longest.
@@ -49,7 +52,7 @@ internal static class NavBaker
         return parts;
     }
 
-    /// <summary>Puts the regions' triangles together. Equal corners become one, which joins the regions along their seams.</summary>
+    /// <summary>Merges the regions' triangles. Equal corners become one, which joins the regions along their seams.</summary>
     private static NavMeshData Join(List<Vector3>[] pieces, Func<int, int> areaOf)
     {
         var corners = new Dictionary<Vector3, int>();

@@ -3,14 +3,14 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The fixed colliders of an area as they stood when the bake began. It knows nothing of the scene any more, so any thread may read it.
+/// Snapshot of the fixed colliders in an area, taken when a bake begins. It does not refer to the scene, so any thread may read it.
 /// </summary>
 internal sealed class NavGeometry
 {
     /// <summary>Nothing in a scene lies above this height, or as far below the ground.</summary>
     public const float MaxHeight = 5_000;
 
-    /// <summary>In metres. The thinnest wall costs whole cells.</summary>
+    /// <summary>Metres added to the sides of each collider: even the thinnest wall costs whole cells.</summary>
     private const float Margin = 1;
 
     private readonly List<ColliderPose> _solids = [];
@@ -26,7 +26,7 @@ internal sealed class NavGeometry
             Vector3 under = Vector3.Min(pose.Bounds.Max, area.Max) - Vector3.Max(pose.Bounds.Min, area.Min);
             ground += (Math.Max(0, under.X) + Margin) * (Math.Max(0, under.Z) + Margin);
 
-            // Terrain is sampled cell by cell. One that somebody has turned or stretched goes the way of all meshes.
+            // Terrain is sampled cell by cell. A rotated or scaled one is treated as a mesh.
             if (pose.Shape is TerrainShape terrain && pose.ToWorld == Matrix4x4.CreateTranslation(pose.ToWorld.Translation))
                 _grounds.Add((terrain.Field, pose.ToWorld.Translation));
             else
@@ -38,12 +38,12 @@ internal sealed class NavGeometry
 
     public Bounds Area { get; }
 
-    /// <summary>So many solids lie above each other, on an average over the area.</summary>
+    /// <summary>Average number of solids above each other.</summary>
     public double Floors { get; }
 
     public IReadOnlyList<(HeightField Field, Vector3 Place)> Grounds => _grounds;
 
-    /// <summary>Fills the triangles of everything but terrain that may touch a box.</summary>
+    /// <summary>Collects the triangles of everything but terrain that may touch a box.</summary>
     public void CollectFaces(in Bounds box, List<Face> into, List<Face> scratch)
     {
         into.Clear();

@@ -1,16 +1,19 @@
 namespace Vantrel.Engine;
 
-/// <summary>The cells that a bake cuts its area into.</summary>
+/// <summary>Grid of cells over the area of a bake.</summary>
 internal sealed record NavGrid(Vector2 Origin, float CellSize, int Width, int Depth)
 {
-    /// <summary>More cells than this would take gigabytes, and each floor has its own. One above the ground is free: maps have a backdrop, houses and bridges.</summary>
+    /// <summary>
+    /// Limit on cells: more would take gigabytes, and each floor has its own. One above the ground is free, since maps have a backdrop,
+    /// houses and bridges.
+    /// </summary>
     private const long MaxCells = 4_000_000;
 
     private const float MinCellSize = 0.05f;
 
     public static NavGrid Over(in Bounds area, double floors, float cellSize)
     {
-        // Not Max: that would let through what is no number.
+        // Not Max, which would let NaN through.
         float size = cellSize > MinCellSize ? cellSize : MinCellSize;
         while (Count(area.Size.X, size) * Count(area.Size.Z, size) > MaxCells / Math.Max(1, floors - 1))
             size *= 1.1f;
@@ -22,6 +25,6 @@ internal sealed record NavGrid(Vector2 Origin, float CellSize, int Width, int De
         static long Count(float length, float size) => Math.Max(1, (long)Math.Ceiling((double)length / size));
     }
 
-    /// <summary>The place of a cell's corner, in which whole numbers are the corners of the grid.</summary>
+    /// <summary>Position in the world; whole numbers are the corners of the grid.</summary>
     public Vector2 ToWorld(float x, float z) => Origin + new Vector2(x, z) * CellSize;
 }

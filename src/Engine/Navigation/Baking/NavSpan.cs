@@ -3,12 +3,12 @@ using System.Runtime.CompilerServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// One level of ground or water in one cell: a small slanting plate that somebody can stand on. A bridge and the valley below it are
-/// two tops of the same cell.
+/// Walkable span: one level of ground or water in one cell, as a small sloping plate. A bridge and the valley below it are two spans of the
+/// same cell.
 /// </summary>
 internal struct NavSpan
 {
-    /// <summary>Marks tops too near to an edge, and those of islands that are too small.</summary>
+    /// <summary>Region of spans that are too near to an edge, and of islands that are too small.</summary>
     public const int NoRegion = -1;
 
     public int Cell;
@@ -21,10 +21,10 @@ internal struct NavSpan
 
     public int Area;
 
-    /// <summary>The tops of the next cells that one can drive on to, by <see cref="CellSide"/>; -1 where there is none.</summary>
+    /// <summary>The neighbouring spans that an agent can reach from here, by <see cref="CellSide"/>; -1 where there is none.</summary>
     public SideLinks Links;
 
-    /// <summary>To the nearest edge, in tenths of a cell.</summary>
+    /// <summary>Distance to the nearest edge, in tenths of a cell.</summary>
     public int EdgeDistance;
 
     public int Region;

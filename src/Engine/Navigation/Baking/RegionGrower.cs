@@ -1,18 +1,21 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Sorts the tops that an agent can stand on into regions: flat sheets of one kind of ground. A sheet never has two tops in one cell,
-/// so a bridge and the valley below it become two of them.
+/// Groups the spans that an agent can stand on into regions: flat sheets of one kind of ground. A region never has two spans in one cell,
+/// so a bridge and the valley below it become two regions.
 /// </summary>
 internal sealed class RegionGrower(SpanField field, int nearestToEdge, int tileSize)
 {
     private readonly NavSpan[] _spans = field.Spans;
     private readonly List<List<int>> _regions = [];
-    // The top of each cell that belongs to the region which grows right now; older ones show by their region.
+    // The last span of each cell that a region took. It belongs to the growing region only if its own region says so.
     private readonly int[] _ownerOfCell = new int[field.Grid.Width * field.Grid.Depth];
     private readonly Queue<int> _open = new();
 
-    /// <summary>Finds the regions whose islands have at least so many cells. Their numbers in the tops are their places in the result.</summary>
+    /// <summary>
+    /// Returns the regions of all islands with at least <paramref name="fewestCells"/> cells. <see cref="NavSpan.Region"/> is the index
+    /// into the result.
+    /// </summary>
     public List<List<int>> Grow(int fewestCells)
     {
         Array.Fill(_ownerOfCell, -1);
@@ -59,7 +62,9 @@ internal sealed class RegionGrower(SpanField field, int nearestToEdge, int tileS
         return (x / tileSize, z / tileSize);
     }
 
-    /// <summary>Whether the sheet stays flat with this top: nothing of the region in its cell, and all neighbours linked to it.</summary>
+    /// <summary>
+    /// Whether the region stays flat with this span: it has none in the same cell yet, and all its spans around are linked to this one.
+    /// </summary>
     private bool Fits(int spanIndex, int region)
     {
         (int x, int z) = field.CellOf(spanIndex);
@@ -96,7 +101,7 @@ internal sealed class RegionGrower(SpanField field, int nearestToEdge, int tileS
         return owner >= 0 && _spans[owner].Region == region ? owner : -1;
     }
 
-    /// <summary>Regions that one can drive between form an island; small islands go as a whole.</summary>
+    /// <summary>Drops the regions of small islands. An island is a set of regions joined by links, found by union-find with path halving.</summary>
     private List<List<int>> KeepLarge(int fewestCells)
     {
         int[] island = [.. Enumerable.Range(0, _regions.Count)];

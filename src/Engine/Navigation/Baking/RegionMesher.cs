@@ -1,23 +1,23 @@
 namespace Vantrel.Engine;
 
-/// <summary>Covers one region with triangles that follow the ground.</summary>
+/// <summary>Triangulates one region so that the mesh follows the ground.</summary>
 internal sealed class RegionMesher
 {
     /// <summary>Metres between the extra points inside a region.</summary>
     private const float PointSpacing = 32;
 
-    /// <summary>Where the ground leaves a triangle by more metres than this, it gets another corner.</summary>
+    /// <summary>Metres between ground and triangle above which the triangle gets another corner.</summary>
     private const float HeightError = 0.5f;
 
     /// <summary>Each pass can add one corner to every triangle.</summary>
     private const int HeightPasses = 4;
 
-    /// <summary>Twice the area, in cells, of triangles too small to be worth a look.</summary>
+    /// <summary>Twice the area, in cells, below which a triangle is not refined.</summary>
     private const int SmallTriangle = 40;
 
     private readonly SpanField _field;
     private readonly ConstrainedDelaunay _triangles;
-    // The region's cells, cut out of the grid; -1 where it has none.
+    // The region's rectangle in the grid, and the span in each of its cells; -1 where the region has none.
     private readonly int _originX;
     private readonly int _originZ;
     private readonly int _width;
@@ -70,7 +70,7 @@ internal sealed class RegionMesher
             points.Add(to);
         }
 
-        // A loose lattice keeps the triangles plump. It lies on the same places of the grid for every region.
+        // A loose lattice keeps the triangles from becoming slivers. Its points lie at the same corners of the grid for every region.
         int spacing = Math.Max(12, (int)(PointSpacing / _field.Grid.CellSize));
         for (int z = (_originZ + spacing - 1) / spacing * spacing; z < _originZ + _depth; z += spacing)
         {
@@ -88,7 +88,10 @@ internal sealed class RegionMesher
             _hasAllConstraints &= _triangles.AddConstraint(numbers[from], numbers[to]);
     }
 
-    /// <summary>Nearer to its border, a point could lie exactly on the simplified outline, and the neighbour would know nothing of it.</summary>
+    /// <summary>
+    /// Whether a lattice point is far from the border. Nearer, it could lie exactly on the simplified outline, and the neighbouring region
+    /// would not have it.
+    /// </summary>
     private bool IsDeepInside(int x, int z, int margin)
     {
         for (int cellZ = z - margin; cellZ < z + margin; cellZ++)
@@ -103,7 +106,9 @@ internal sealed class RegionMesher
         return true;
     }
 
-    /// <summary>To and fro in stripes: each new point is searched from the last one, so near neighbours come quickly.</summary>
+    /// <summary>
+    /// Sorts points in stripes, to and fro: the triangulation searches each from the last one, so near neighbours are found quickly.
+    /// </summary>
     private Int2[] InStripes(HashSet<Int2> points)
     {
         int height = Math.Max(8, (int)MathF.Sqrt(_width * _depth / (float)Math.Max(1, points.Count)) * 4);
@@ -119,6 +124,7 @@ internal sealed class RegionMesher
         return sorted;
     }
 
+    // Greedy insertion (Garland and Heckbert, 1995): each pass adds the worst point of every triangle that leaves the ground.
     private void FollowGround()
     {
         MarkInside();
@@ -140,7 +146,7 @@ internal sealed class RegionMesher
         }
     }
 
-    /// <summary>The place, among some spread over a triangle, where the ground is farthest from it; null if it is near everywhere.</summary>
+    /// <summary>Samples a triangle and returns the point where the ground is farthest from it; null if it is near everywhere.</summary>
     private Int2? FindWorstPlace(int triangle)
     {
         const int Parts = 6;
@@ -172,8 +178,8 @@ internal sealed class RegionMesher
     }
 
     /// <summary>
-    /// What the outlines fence in is kept or dropped as a whole, by the larger share of its area: simplified outlines cut corners, and
-    /// single triangles there would leave teeth.
+    /// Decides which triangles belong to the region. Each part between constraints is kept or dropped as a whole, by the larger share of
+    /// its area: simplified outlines cut corners, and single triangles there would leave teeth.
     /// </summary>
     private void MarkInside()
     {

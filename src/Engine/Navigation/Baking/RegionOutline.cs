@@ -1,15 +1,15 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Walks around a region and simplifies its outline. Where regions meet, both must get the same corners, or the mesh would crack:
-/// outlines are cut where more than two regions meet, and each piece is simplified the same way from both sides.
+/// Traces the outline of a region and simplifies it. Where regions meet, both must get the same corners, or the mesh would crack: outlines
+/// are cut where more than two regions meet, and each piece is simplified the same way from both sides.
 /// </summary>
 internal sealed class RegionOutline
 {
-    /// <summary>Longer edges leave rolling ground by metres, and pull slivers after them that are as long.</summary>
+    /// <summary>In metres. Longer edges leave rolling ground by metres, and cause slivers that are as long.</summary>
     private const float MaxEdgeLength = 32;
 
-    /// <summary>Where the ground leaves an edge by more metres than this, the edge gets another corner.</summary>
+    /// <summary>Metres between ground and edge above which the edge gets another corner.</summary>
     private const float HeightError = 0.5f;
 
     private readonly SpanField _field;
@@ -70,7 +70,7 @@ internal sealed class RegionOutline
                 Step step = steps[at];
                 loop.Add(new LoopCorner(step.From, _field.HeightAtCorner(step.Top, step.From.X, step.From.Y), IsNode(step.Top, step.From)));
 
-                // Where the region touches itself at a corner there are two ways on; the left one stays with the same cells.
+                // Where the region touches itself at a corner, two steps lead on; the left one stays with the same cells.
                 (int first, int second) = stepsFrom[step.To];
                 at = second >= 0 && steps[second].Side == (step.Side + 1 & 3) ? second : first;
             }
@@ -97,7 +97,7 @@ internal sealed class RegionOutline
         int first = loop.FindIndex(static c => c.IsNode);
         if (first < 0)
         {
-            // Nothing to hold on to: the lowest corner and the one farthest from it are the same for both sides.
+            // There is no node to start from. The lowest corner and the one farthest from it are the same for both regions.
             int lowest = 0;
             for (int i = 1; i < loop.Count; i++)
                 lowest = IsBefore(loop[i].Place, loop[lowest].Place) ? i : lowest;
@@ -133,7 +133,7 @@ internal sealed class RegionOutline
         for (int i = 0; i <= steps; i++)
             corners[i] = loop[(from + i) % loop.Count];
 
-        // The other side walks the piece the other way round. For a closed piece its second corner tells the direction.
+        // The neighbouring region traces the piece the other way round. For a closed piece its second corner tells the direction.
         bool isClosed = corners[0].Place == corners[steps].Place;
         if (isClosed ? IsBefore(corners[steps - 1].Place, corners[1].Place) : IsBefore(corners[steps].Place, corners[0].Place))
             Array.Reverse(corners);
@@ -165,8 +165,8 @@ internal sealed class RegionOutline
     }
 
     /// <summary>
-    /// Douglas and Peucker: between two kept corners, the one that leaves their line most is kept too if that is too much. Here a
-    /// corner leaves it sideways or in height.
+    /// Douglas-Peucker: between two kept corners, the one farthest from their line is kept too if it exceeds the tolerance, sideways or in
+    /// height.
     /// </summary>
     private void KeepFar(LoopCorner[] corners, bool[] isKept)
     {
@@ -200,7 +200,7 @@ internal sealed class RegionOutline
         }
     }
 
-    /// <summary>How far a corner lies from an edge, where 1 is as far as it may.</summary>
+    /// <summary>Distance of a corner from an edge, relative to the tolerance.</summary>
     private float DistanceFrom(in LoopCorner from, in LoopCorner to, in LoopCorner corner)
     {
         Vector2 edge = to.Place - from.Place;

@@ -2,20 +2,20 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>All tops of a bake, and how they hang together.</summary>
+/// <summary>Compact heightfield of a bake: all walkable spans and the links between them.</summary>
 internal sealed class SpanField
 {
-    /// <summary>Room for rounding when heights are compared with the climb.</summary>
+    /// <summary>Tolerance for rounding when heights are compared with the climb.</summary>
     private const float Rounding = 0.001f;
 
-    /// <summary>Between ground and water the step is as high as the water may be deep there.</summary>
+    /// <summary>Metres added to the climb between ground and water: the water may be this deep at the shore.</summary>
     private const float ShoreStep = 1.5f;
 
     private const int Straight = 10;
     private const int Diagonal = 14;
 
     private readonly float _climb;
-    // Where the tops of each cell begin.
+    // Index of the first span of each cell.
     private readonly int[] _firstOfCell;
 
     public SpanField(NavGrid grid, float climb, IReadOnlyList<List<NavSpan>> tiles)
@@ -52,8 +52,8 @@ internal sealed class SpanField
     public (int X, int Z) CellOf(int spanIndex) => (Spans[spanIndex].Cell % Grid.Width, Spans[spanIndex].Cell / Grid.Width);
 
     /// <summary>
-    /// Links neighbouring tops whose heights agree where their cells meet. Comparing them there, not in the middle, keeps the climb
-    /// exact on slopes with large cells.
+    /// Links neighbouring spans whose heights agree where their cells meet. Comparing them there, not in the middle, keeps the climb exact
+    /// on slopes with large cells.
     /// </summary>
     public void Link()
     {
@@ -66,7 +66,7 @@ internal sealed class SpanField
             }
         });
 
-        // In rare heaps the nearest top of one is not the nearest of the other; a way that leads only there is none.
+        // In rare heaps the nearest span of one is not the nearest of the other. Such one-way links are removed.
         for (int spanIndex = 0; spanIndex < Spans.Length; spanIndex++)
         {
             for (int side = 0; side < CellSide.Count; side++)
@@ -78,7 +78,10 @@ internal sealed class SpanField
         }
     }
 
-    /// <summary>Sums up the shortest ways to an edge in two passes, from the south-west and back from the north-east.</summary>
+    /// <summary>
+    /// Chamfer distance transform with weights 10 and 14 (Borgefors, 1986), in two passes: from the south-west and back from the
+    /// north-east.
+    /// </summary>
     public void BuildDistanceField()
     {
         NavSpan[] spans = Spans;
@@ -96,7 +99,7 @@ internal sealed class SpanField
                 span.EdgeDistance = Math.Min(span.EdgeDistance, Math.Min(Over(i, CellSide.East, CellSide.North), Over(i, CellSide.North, CellSide.West)));
         }
 
-        // To the edge over the next top on a side, or over the one diagonally behind it.
+        // Distance to the edge over the next span on a side, or over the one diagonally behind it.
         int Over(int spanIndex, int side, int turn)
         {
             int next = spans[spanIndex].Links[side];
@@ -106,8 +109,8 @@ internal sealed class SpanField
     }
 
     /// <summary>
-    /// The tops around a corner of the grid that belong together, starting with one of them: south-west, south-east, north-east,
-    /// north-west, and -1 where there is none. Whichever of them one starts with, the result is the same.
+    /// Collects the linked spans around a corner of the grid, starting with one of them: south-west, south-east, north-east, north-west,
+    /// and -1 where there is none. Whichever of them is the start, the result is the same.
     /// </summary>
     public void GatherAround(int start, int cornerX, int cornerZ, Span<int> around)
     {
@@ -134,7 +137,7 @@ internal sealed class SpanField
         }
     }
 
-    /// <summary>The ground's height at a corner of the grid: the mean of the tops around it.</summary>
+    /// <summary>Height of the ground at a corner of the grid: the mean of the spans around it.</summary>
     public float HeightAtCorner(int spanIndex, int cornerX, int cornerZ)
     {
         Span<int> around = stackalloc int[4];

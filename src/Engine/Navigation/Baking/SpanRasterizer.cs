@@ -3,12 +3,12 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Finds the tops in a part of the grid. Everything solid in a column is a stack of pieces; those that touch count as one, and its
-/// top is ground if it is flat enough, if nothing else sticks out of it and if there is room above.
+/// Rasterises colliders into the walkable spans of a part of the grid. Solid pieces of a column that touch count as one stack. Its top is
+/// ground if it is flat enough, if nothing else sticks out of it and if there is room above.
 /// </summary>
 internal sealed class SpanRasterizer(NavGeometry geometry, NavGrid grid, NavSettings settings)
 {
-    /// <summary>What lies under terrain is buried: foundations and cellars are no ground.</summary>
+    /// <summary>Metres below terrain that count as solid: foundations and cellars are no ground.</summary>
     private const float TerrainDepth = 100;
 
     /// <summary>Pieces that are this close to each other touch.</summary>
@@ -26,10 +26,10 @@ internal sealed class SpanRasterizer(NavGeometry geometry, NavGrid grid, NavSett
     private int _fromZ;
     private int _toX;
     private int _toZ;
-    // The last piece of each column, which knows the one before it.
+    // The last piece of each column; pieces are linked lists.
     private int[] _heads = [];
 
-    /// <summary>The tops in the cells from (fromX, fromZ) up to (toX, toZ), in the order of their cells, from below.</summary>
+    /// <summary>Returns the spans in the cells from (fromX, fromZ) up to (toX, toZ), in the order of their cells, from below.</summary>
     public List<NavSpan> Scan(int fromX, int fromZ, int toX, int toZ)
     {
         (_fromX, _fromZ, _toX, _toZ) = (fromX, fromZ, toX, toZ);
