@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A value that changes along a smooth line through a few points: torque over speed, brightness over time.</summary>
+/// <summary>Cubic Hermite spline through a few points: torque over speed, brightness over time.</summary>
 public sealed class AnimationCurve
 {
     /// <summary>In rising order of their times. Before the first and after the last one the curve is level.</summary>
@@ -17,7 +17,7 @@ public sealed class AnimationCurve
         return new AnimationCurve(new CurveKey(fromTime, fromValue, slope, slope), new CurveKey(toTime, toValue, slope, slope));
     }
 
-    /// <summary>Leaves the first point and reaches the second one level.</summary>
+    /// <summary>Ease in and out: leaves the first point and reaches the second one level.</summary>
     public static AnimationCurve Ease(float fromTime, float fromValue, float toTime, float toValue) =>
         new(new CurveKey(fromTime, fromValue), new CurveKey(toTime, toValue));
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A box along the axes. <see cref="Empty"/> holds nothing and grows with the first point.</summary>
+/// <summary>Axis-aligned bounding box (AABB). <see cref="Empty"/> holds nothing and grows with the first point.</summary>
 public readonly record struct Bounds(Vector3 Min, Vector3 Max)
 {
     public static readonly Bounds Empty = new(new Vector3(float.PositiveInfinity), new Vector3(float.NegativeInfinity));

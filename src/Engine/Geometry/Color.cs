@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Engine;
 
-/// <summary>A colour as people write it: sRGB, 0 to 1 a channel; brighter than 1 for light that glows.</summary>
+/// <summary>A colour in sRGB, 0 to 1 a channel; above 1 for light that glows.</summary>
 public readonly record struct Color(float R, float G, float B, float A = 1)
 {
     public static readonly Color White = new(1, 1, 1);
@@ -15,10 +15,10 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
     /// <summary>The same colour in the linear values that lighting needs.</summary>
     public Color Linear => new(ToLinear(R), ToLinear(G), ToLinear(B), A);
 
-    /// <summary>Its three channels as they are.</summary>
+    /// <summary>The three channels without alpha, still in sRGB.</summary>
     public Vector3 Rgb => new(R, G, B);
 
-    /// <summary>The colour as people write it, for one that is known as light.</summary>
+    /// <summary>Converts linear light back to sRGB.</summary>
     public static Color FromLinear(Vector3 light) => new(ToSrgb(light.X), ToSrgb(light.Y), ToSrgb(light.Z));
 
     public static Color Lerp(Color a, Color b, float fraction) =>
@@ -38,7 +38,7 @@ public readonly record struct Color(float R, float G, float B, float A = 1)
         return true;
     }
 
-    /// <summary>The text that a record writes by itself would contain <see cref="Linear"/>, and that one's, without end.</summary>
+    /// <summary>The generated text of a record would contain <see cref="Linear"/>, and that one's, without end.</summary>
     public override string ToString() => string.Create(CultureInfo.InvariantCulture, $"({R:0.###}, {G:0.###}, {B:0.###}, {A:0.###})");
 
     public static Color operator *(Color c, float k) => new(c.R * k, c.G * k, c.B * k, c.A * k);

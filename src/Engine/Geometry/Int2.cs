@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A size or place in whole units, pixels most of the time.</summary>
+/// <summary>A size or position in whole units, mostly pixels.</summary>
 public readonly record struct Int2(int X, int Y)
 {
     public static Int2 operator +(Int2 a, Int2 b) => new(a.X + b.X, a.Y + b.Y);

@@ -1,19 +1,19 @@
 namespace Vantrel.Engine;
 
-/// <summary>Values that follow others without a jolt.</summary>
+/// <summary>Easing functions, and values that follow others smoothly.</summary>
 public static class Smoothing
 {
-    /// <summary>How far a change has come at a share of its time, if it begins and ends gently.</summary>
+    /// <summary>Progress of a change after a fraction of its time, with a gentle start and end.</summary>
     public static float SmoothStep(float fraction)
     {
         fraction = Math.Clamp(fraction, 0, 1);
         return fraction * fraction * (3 - 2 * fraction);
     }
 
-    /// <summary>Moves towards the target like a spring that never swings past it.</summary>
-    /// <param name="value">Where it is.</param>
-    /// <param name="target">Where it shall be.</param>
-    /// <param name="velocity">What the spring remembers between two calls; the caller keeps it.</param>
+    /// <summary>Critically damped spring (Lowe, Game Programming Gems 4, 1.10): moves towards the target and never swings past it.</summary>
+    /// <param name="value">Present value.</param>
+    /// <param name="target">Value to reach.</param>
+    /// <param name="velocity">Speed of the value between two calls; the caller keeps it.</param>
     /// <param name="seconds">How long it takes to get there, roughly.</param>
     /// <param name="dt">Seconds since the last call.</param>
     /// <param name="maxSpeed">It is never faster than this.</param>
@@ -22,7 +22,7 @@ public static class Smoothing
         seconds = MathF.Max(0.0001f, seconds);
         float rate = 2 / seconds;
         float x = rate * dt;
-        // Close to the exponential, and always stable.
+        // Close to exp(-x), and stable for any time step.
         float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
 
         float maxOffset = maxSpeed * seconds;

@@ -18,7 +18,7 @@ public static class Turn
         float sinPitch = 2 * (q.W * q.X - q.Y * q.Z);
         if (MathF.Abs(sinPitch) > 0.99999f)
         {
-            // Straight up or down, yaw and roll are one and the same turn: call it yaw.
+            // Gimbal lock: straight up or down, yaw and roll are one and the same turn. Call it yaw.
             float yaw = MathF.Atan2(-2 * (q.X * q.Z - q.W * q.Y), 1 - 2 * (q.Y * q.Y + q.Z * q.Z));
             return new Vector3(MathF.CopySign(90, sinPitch), yaw * ToDegrees, 0);
         }
@@ -48,7 +48,7 @@ public static class Turn
             0, 0, 0, 1));
     }
 
-    /// <summary>So many degrees about an axis of any length.</summary>
+    /// <summary>Rotation by an angle in degrees about an axis of any length.</summary>
     public static Quaternion About(Vector3 axis, float degrees) =>
         axis == Vector3.Zero ? Quaternion.Identity : Quaternion.CreateFromAxisAngle(Vector3.Normalize(axis), degrees * ToRadians);
 
@@ -84,9 +84,12 @@ public static class Turn
         return MathF.Abs(delta) <= step ? to : from + MathF.CopySign(step, delta);
     }
 
-    /// <summary>How far <paramref name="b"/> is turned from <paramref name="a"/> about an axis that stands across both: from -180 to 180, like <see cref="Euler(Vector3)"/>.</summary>
+    /// <summary>
+    /// Signed angle from <paramref name="a"/> to <paramref name="b"/> about an axis perpendicular to both: from -180 to 180, like <see
+    /// cref="Euler(Vector3)"/>.
+    /// </summary>
     public static float Signed(Vector3 a, Vector3 b, Vector3 axis) => MathF.CopySign(Between(a, b), Vector3.Dot(axis, Vector3.Cross(a, b)));
 
-    /// <summary>0 if one of them has no length. By the tangent: the cosine does not tell small angles apart.</summary>
+    /// <summary>Angle between two vectors; 0 if one of them has no length. By the tangent: the cosine does not tell small angles apart.</summary>
     public static float Between(Vector3 a, Vector3 b) => MathF.Atan2(Vector3.Cross(a, b).Length(), Vector3.Dot(a, b)) * ToDegrees;
 }

@@ -1,25 +1,25 @@
 namespace Vantrel.Engine;
 
-/// <summary>One side of a face, and the way from there to the sides around it.</summary>
+/// <summary>One side of a face in a half-edge mesh, linked to the sides around it.</summary>
 public sealed class HalfEdge
 {
     internal HalfEdge(PolyFace face, PolyEdge local, PolyEdge common) => (Face, Local, Common, Next, Previous) = (face, local, common, this, this);
 
     public PolyFace Face { get; }
 
-    /// <summary>Its ends as the face names them, in the way that the face runs.</summary>
+    /// <summary>Its ends as corners of the face, in the direction in which the face runs.</summary>
     public PolyEdge Local { get; }
 
-    /// <summary>Its ends as numbers of places: corners of several faces that stand in one place have the same.</summary>
+    /// <summary>Its ends as welded indices: corners of several faces at one position have the same.</summary>
     public PolyEdge Common { get; }
 
     public HalfEdge Next { get; internal set; }
     public HalfEdge Previous { get; internal set; }
 
-    /// <summary>The same edge as a side of the neighbour. None at the rim of an opening.</summary>
+    /// <summary>The same edge as a side of the neighbouring face. Null at the rim of an opening.</summary>
     public HalfEdge? Opposite { get; internal set; }
 
-    /// <summary>The next side of the same face around one of its two places.</summary>
+    /// <summary>The next side of the same face at one of its two ends.</summary>
     public HalfEdge? Beside(int common) => common == Common.B ? Next : common == Common.A ? Previous : null;
 
     /// <summary>This side, then the others of its outline.</summary>
@@ -34,7 +34,7 @@ public sealed class HalfEdge
         while (side != this);
     }
 
-    /// <summary>All sides that leave the same place within one sheet of faces. With an opening they run from one rim to the other.</summary>
+    /// <summary>All sides that leave the same point within one sheet of faces. With an opening they run from one rim to the other.</summary>
     internal List<HalfEdge> Fan(Predicate<PolyFace>? within, out bool isClosed)
     {
         HalfEdge first = this;

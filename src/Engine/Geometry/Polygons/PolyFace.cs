@@ -30,7 +30,7 @@ public sealed class PolyFace(int[] indexes)
 
     public PolyFace Copy() => With([.. Indexes]);
 
-    /// <summary>Takes the shape and the look of another face, and stays the same object for whoever has chosen it.</summary>
+    /// <summary>Copies shape and look of another face. It stays the same object, so selections remain valid.</summary>
     public PolyFace CopyFrom(PolyFace other)
     {
         (Indexes, SmoothingGroup, SubMesh, UvScale) = ([.. other.Indexes], other.SmoothingGroup, other.SubMesh, other.UvScale);

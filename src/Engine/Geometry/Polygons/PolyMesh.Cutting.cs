@@ -72,7 +72,7 @@ public sealed partial class PolyMesh
         return Cut([.. _faces.Where(face => face.Indexes.Any(wanted.Contains))], _ => false, wanted.Contains);
     }
 
-    /// <summary>Halves edges, and cuts the faces beside them from one half way point to the other.</summary>
+    /// <summary>Halves edges, and cuts the faces beside them from midpoint to midpoint.</summary>
     public bool ConnectEdges(IEnumerable<PolyEdge> edges)
     {
         int[] welded = WeldedIndexArray;
@@ -80,7 +80,7 @@ public sealed partial class PolyMesh
         return wanted.Count > 0 && Cut([.. _faces], wanted.Contains, static _ => false);
     }
 
-    /// <summary>Halves all sides of the faces, and cuts each face into smaller ones between the half way points.</summary>
+    /// <summary>Halves all sides of the faces, and cuts each face into smaller ones between the midpoints.</summary>
     public bool ConnectFaces(IEnumerable<PolyFace> faces)
     {
         HashSet<PolyFace> chosen = [.. faces.Intersect(_faces)];
@@ -88,7 +88,7 @@ public sealed partial class PolyMesh
         return Cut(chosen, halved.Contains, static _ => false);
     }
 
-    /// <summary>Halves edges in all faces, and cuts some faces between their marks: the half way points and the corners that are marked.</summary>
+    /// <summary>Halves edges in all faces, and cuts some faces between their marks: the midpoints and the marked corners.</summary>
     private bool Cut(HashSet<PolyFace> cut, Predicate<PolyEdge> isHalved, Predicate<int> isMarked)
     {
         HalfEdges();
@@ -123,7 +123,10 @@ public sealed partial class PolyMesh
         return drawn.Count > 0;
     }
 
-    /// <summary>Two marks are joined by a line, more by a new corner in the middle. A winding outline is parted until each piece has a middle.</summary>
+    /// <summary>
+    /// Splits an outline between its marks: two are joined by a line, more by a new corner in the middle. A winding outline is split until
+    /// each piece has a middle.
+    /// </summary>
     private static IEnumerable<List<Corner>> Parts(List<Corner> outline, List<int> marks)
     {
         if (marks.Count < 2)
@@ -140,7 +143,7 @@ public sealed partial class PolyMesh
         List<Corner> near = Between(from, to), far = Between(to, from);
         return [.. Parts(near, MarksIn(near)), .. Parts(far, MarksIn(far))];
 
-        // The ends of the cut have had their line.
+        // The ends of the cut are joined already, so they are no marks any more.
         List<int> MarksIn(List<Corner> part) => [.. Enumerable.Range(1, part.Count - 2).Where(i => marks.Exists(mark => outline[mark] == part[i]))];
 
         List<Corner> Between(int from, int to)
@@ -152,7 +155,7 @@ public sealed partial class PolyMesh
         }
     }
 
-    /// <summary>Where a face has its corner, or its two corners, when the cut edges around it have drawn back.</summary>
+    /// <summary>The corner of a face, or its two corners, after the cut edges around it have drawn back.</summary>
     private Corner[] DrawnBack(HalfEdge corner, HashSet<HalfEdge> isCut, float amount)
     {
         HalfEdge before = corner.Previous;

@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>What changes the faces. Each tells whether it could be done.</summary>
+/// <summary>Editing operations. Each returns whether it could be done.</summary>
 public sealed partial class PolyMesh
 {
-    /// <summary>A corner of an outline that is drawn anew. Without a number it is a new one.</summary>
+    /// <summary>Corner of a new outline. Without an index it is a new one.</summary>
     private readonly record struct Corner(Vector3 Position, int Index = -1);
 
     /// <summary>Moves faces along their normals and closes the gap with walls. Faces side by side stay joined.</summary>
@@ -43,7 +43,7 @@ public sealed partial class PolyMesh
             foreach (int index in face.DistinctIndexes.ToArray())
                 _positions[index] += offsets.GetValueOrDefault((face, welded[index]), straight);
 
-            // Drawn out unevenly, it may need other triangles.
+            // Extruded unevenly, the face may need other triangles.
             if (face.Outlines is [var outline] && outline.Loop().Any(side => offsets[(face, side.Common.A)] != offsets[(face, outline.Common.A)]))
                 Redraw(face, [[.. outline.Loop().Select(side => new Corner(_positions[side.Local.A], side.Local.A))]]);
         }
@@ -54,8 +54,8 @@ public sealed partial class PolyMesh
         return true;
     }
 
-    /// <summary>Replaces the corners by one. Faces that shrink to a line go.</summary>
-    /// <param name="toFirst">Puts it where the first one stands, instead of in their middle.</param>
+    /// <summary>Merges corners into one. Faces that shrink to a line are removed.</summary>
+    /// <param name="toFirst">Puts the new corner at the first one instead of in their middle.</param>
     public bool Merge(IReadOnlyList<int> indexes, bool toFirst)
     {
         int[] welded = WeldedIndexArray;
@@ -150,7 +150,10 @@ public sealed partial class PolyMesh
         Weld();
     }
 
-    /// <summary>The way that brings a corner forward by the distance on every face around it.</summary>
+    /// <summary>
+    /// Finds the offset that moves a corner forward by the distance on every face around it. Kaczmarz iteration: projects onto one plane
+    /// after the other.
+    /// </summary>
     private static Vector3 Offset(Vector3[] normals, float distance)
     {
         const int Sweeps = 32;
@@ -164,7 +167,7 @@ public sealed partial class PolyMesh
             offset += normal * (distance - Vector3.Dot(offset, normal));
         }
 
-        // Between faces that look almost against each other there is no such way.
+        // Between faces that look in almost opposite directions there is no such offset.
         float most = Longest * MathF.Abs(distance);
         return offset.Length() > most ? offset * (most / offset.Length()) : offset;
     }
@@ -178,7 +181,7 @@ public sealed partial class PolyMesh
         return face;
     }
 
-    /// <summary>Drops corners that repeat, and parts an outline where it comes back to a place.</summary>
+    /// <summary>Drops repeated corners, and splits an outline where it returns to a position.</summary>
     private static List<List<Corner>> SimpleLoops(IEnumerable<Corner> outline)
     {
         var loops = new List<List<Corner>>();
@@ -214,7 +217,7 @@ public sealed partial class PolyMesh
         return face;
     }
 
-    /// <summary>Gives a face a new outline. Further ones become faces like it; with none it goes.</summary>
+    /// <summary>Gives a face a new outline. Further outlines become faces like it; without any, the face is removed.</summary>
     private void Redraw(PolyFace face, IReadOnlyList<List<Corner>> outlines)
     {
         if (outlines.Count == 0)

@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A body of polygons that can be modelled: positions, and faces that name them. Each face has corners of its own, and
-/// corners in the same place belong together; so this is all there is to store. What cannot be done changes nothing.
+/// Editable polygon mesh: positions, and faces that index them. Each face has corners of its own, and corners at the same position belong
+/// together, so nothing else needs to be stored. An operation that is impossible changes nothing.
 /// </summary>
 public sealed partial class PolyMesh
 {
@@ -24,15 +24,15 @@ public sealed partial class PolyMesh
     public IReadOnlyList<Vector3> Positions => _positions;
     public IReadOnlyList<PolyFace> Faces => _faces;
 
-    /// <summary>Another number means that there may be other corners and faces. No two meshes have the same.</summary>
+    /// <summary>Changes whenever corners or faces may have changed. No two meshes have the same version.</summary>
     public int Version { get; private set; } = Interlocked.Increment(ref _lastVersion);
 
-    /// <summary>For each position the number of its place.</summary>
+    /// <summary>For each position its welded index: equal positions have the same.</summary>
     public IReadOnlyList<int> WeldedIndices => WeldedIndexArray;
 
     private int[] WeldedIndexArray => _weldedIndices ??= FindWeldedIndices();
 
-    /// <summary>A column over an outline in X and Z, half of it below the ground. The outline runs clockwise seen from above.</summary>
+    /// <summary>Creates a prism over an outline in X and Z, half of it below the ground. The outline runs clockwise seen from above.</summary>
     public static PolyMesh Prism(ReadOnlySpan<Vector2> outline, float height)
     {
         var mesh = new PolyMesh();
@@ -54,7 +54,7 @@ public sealed partial class PolyMesh
         return mesh;
     }
 
-    /// <summary>Takes the shape of these positions and faces, which from now on belong to it.</summary>
+    /// <summary>Replaces positions and faces. The faces belong to this mesh from now on.</summary>
     public void Rebuild(IEnumerable<Vector3> positions, IEnumerable<PolyFace> faces)
     {
         (Vector3[] corners, PolyFace[] shapes) = ([.. positions], [.. faces]);
@@ -72,7 +72,7 @@ public sealed partial class PolyMesh
         Weld();
     }
 
-    /// <summary>Puts all corners elsewhere. Those that stood together still belong together, whatever they pass on the way.</summary>
+    /// <summary>Moves all corners. Those that belonged together still do, whatever they pass on the way.</summary>
     public void SetPositions(ReadOnlySpan<Vector3> positions)
     {
         if (positions.Length != _positions.Count)
@@ -81,21 +81,21 @@ public sealed partial class PolyMesh
         positions.CopyTo(CollectionsMarshal.AsSpan(_positions));
     }
 
-    /// <summary>Moves corners, with all that stand in the same places.</summary>
+    /// <summary>Moves corners, with all others at the same positions.</summary>
     public void Translate(IEnumerable<int> indexes, Vector3 by)
     {
         foreach (int index in Coincident(indexes))
             _positions[index] += by;
     }
 
-    /// <summary>To be called when a movement has ended: corners that have met now belong together.</summary>
+    /// <summary>Call it when a movement has ended: corners that have met now belong together.</summary>
     public void Weld()
     {
         (_weldedIndices, _halfEdges) = (null, null);
         Version = Interlocked.Increment(ref _lastVersion);
     }
 
-    /// <summary>All corners that stand in the places of the given ones.</summary>
+    /// <summary>All corners at the positions of the given ones.</summary>
     public List<int> Coincident(IEnumerable<int> indexes)
     {
         int[] welded = WeldedIndexArray;
@@ -120,7 +120,7 @@ public sealed partial class PolyMesh
         return face.Outlines.SelectMany(static first => first.Loop()).Select(static side => side.Local);
     }
 
-    /// <summary>Its length is twice the area.</summary>
+    /// <summary>Normal of a face; its length is twice the area.</summary>
     public Vector3 NormalOf(PolyFace face)
     {
         Vector3 sum = Vector3.Zero;
@@ -129,7 +129,7 @@ public sealed partial class PolyMesh
         return sum;
     }
 
-    /// <summary>How handles on a face stand: Z points away from it, X lies along the side that runs most level.</summary>
+    /// <summary>Orientation of the handles on a face: Z points away from it, X lies along the side that runs most level.</summary>
     public Quaternion Orientation(PolyFace face)
     {
         Vector3 normal = NormalOf(face);
@@ -145,7 +145,7 @@ public sealed partial class PolyMesh
         return along == Vector3.Zero ? upright : Turn.Look(normal, Vector3.Cross(normal, Vector3.Dot(along, right) < 0 ? -along : along));
     }
 
-    /// <summary>The nearest face that turns its front to the ray.</summary>
+    /// <summary>The nearest face that a ray hits from the front.</summary>
     public PolyFace? Pick(Ray ray)
     {
         (PolyFace? hit, float nearest) = (null, float.PositiveInfinity);
@@ -162,7 +162,7 @@ public sealed partial class PolyMesh
         return hit;
     }
 
-    /// <summary>Files may let faces share corners. Here each face has its own, so that it can be cut without its neighbours.</summary>
+    /// <summary>Gives each face corners of its own, so that it can be cut without its neighbours. In files, faces may share corners.</summary>
     private void SeparateFaces()
     {
         int[] owners = new int[_positions.Count];
@@ -247,7 +247,7 @@ public sealed partial class PolyMesh
         return all;
     }
 
-    /// <summary>An outline is what remains of the sides of a face's triangles when those that lie between two of them are gone.</summary>
+    /// <summary>Finds the outlines of a face: the sides of its triangles, without those between two triangles.</summary>
     private sealed class OutlineFinder(int[] welded)
     {
         private readonly List<HalfEdge?> _sides = [];
@@ -279,7 +279,7 @@ public sealed partial class PolyMesh
             _sides.RemoveAt(0);
             while (last.Common.B != first.Common.A)
             {
-                // As many sides lead away from a place as lead there, so there always is one.
+                // As many sides leave a point as arrive there, so there always is one.
                 int at = _sides.FindIndex(side => side!.Common.A == last.Common.B);
                 HalfEdge next = _sides[at]!;
                 _sides.RemoveAt(at);

@@ -1,18 +1,18 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// How a <see cref="PolyMesh"/> is drawn: where its corners go in a mesh, and which of them share a normal. It holds until
-/// faces are added, cut or removed, so that a drag only has to move corners.
+/// Vertex layout of a <see cref="PolyMesh"/>: the vertices for its corners, and which of them share a normal. It is valid until faces are
+/// added, cut or removed, so a drag only has to move vertices.
 /// </summary>
 public sealed class PolySurface
 {
-    /// <summary>Made for one design alone, it takes memory that the parts of the game share.</summary>
+    /// <summary>Cost factor: a mesh made for one design alone takes memory that the game's own parts share.</summary>
     private const int Weight = 3;
 
     private readonly PolyMesh _source;
     private readonly PolyFace[] _faces;
 
-    /// <summary>For each drawn corner the position that it shows, and the normal that it takes part in.</summary>
+    /// <summary>For each vertex its position in the source, and the normal that it shares.</summary>
     private readonly int[] _positionOf, _normalOf;
     private readonly int[] _firstCorner;
     private readonly int[] _indices;
@@ -52,7 +52,7 @@ public sealed class PolySurface
         (_indices, _subMeshes, _normals) = ([.. indices], parts.Count == 0 ? [new SubMesh(0, 0)] : [.. parts], new Vector3[count]);
     }
 
-    /// <summary>For plates, colliders and whatever else keeps it.</summary>
+    /// <summary>Creates a mesh that stays as it is, for plates and colliders.</summary>
     public Mesh ToMesh()
     {
         int count = _positionOf.Length;
@@ -61,7 +61,7 @@ public sealed class PolySurface
         return new Mesh(positions, _indices) { Normals = normals, Tangents = tangents, Uv = uv, SubMeshes = _subMeshes, CostFactor = Weight };
     }
 
-    /// <summary>To be shown while corners move; <see cref="Refresh"/> follows them.</summary>
+    /// <summary>Creates a mesh to show while corners move; <see cref="Refresh"/> updates it.</summary>
     public DynamicMesh ToDynamicMesh()
     {
         var mesh = new DynamicMesh(_positionOf.Length, _indices.Length) { SubMeshes = [.. _subMeshes] };

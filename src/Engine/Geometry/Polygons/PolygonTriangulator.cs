@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A polygon in space, seen along its normal: cuts it into triangles and finds out what lies inside.</summary>
+/// <summary>Triangulates a polygon in space by ear clipping, seen along its normal, and finds out what lies inside.</summary>
 internal sealed class PolygonTriangulator
 {
     /// <summary>Corners that are less out of line than this, measured against the length of the sides, lie on one line.</summary>
@@ -28,10 +28,12 @@ internal sealed class PolygonTriangulator
         }
     }
 
-    /// <summary>Found out by <see cref="Triangulate"/>: the outline crosses itself.</summary>
+    /// <summary>Whether the outline crosses itself; <see cref="Triangulate"/> finds out.</summary>
     public bool IsSelfIntersecting { get; private set; }
 
-    /// <summary>Two triangles fewer than corners, running as the outline does. Each corner is part of one, also one in the middle of a side.</summary>
+    /// <summary>
+    /// Returns two triangles fewer than corners, running as the outline does. Each corner is part of one, also one in the middle of a side.
+    /// </summary>
     public int[] Triangulate()
     {
         if (_corners.Length < 3)
@@ -45,7 +47,7 @@ internal sealed class PolygonTriangulator
             int ear = Best(shapes);
             if (shapes[ear] <= 0)
             {
-                // What was in the way of an ear may have been cut off since. If nothing was, the outline crosses itself: any triangle will do.
+                // What blocked an ear may have been cut off since. If nothing was, the outline crosses itself: any triangle will do.
                 for (int i = 0; i < left.Count; i++)
                     shapes[i] = EarShape(left, i);
                 ear = Best(shapes);
@@ -64,14 +66,17 @@ internal sealed class PolygonTriangulator
         return [.. triangles];
     }
 
-    /// <summary>A point from which a straight way leads to every corner, without leaving the polygon. None in a winding one.</summary>
+    /// <summary>
+    /// Finds a point in the kernel of the polygon, from which straight lines lead to every corner inside it. Null unless the polygon is
+    /// star-shaped.
+    /// </summary>
     public Vector3? FindKernelPoint()
     {
         int count = _corners.Length;
         if (Enumerable.Range(0, count).All(i => Area(_corners[i], _corners[(i + 1) % count], _corners[(i + 2) % count]) >= -Flat * (_corners[(i + 2) % count] - _corners[i]).LengthSquared()))
             return _middle;
 
-        // What lies on the inner side of every side.
+        // Clip a large square at every side: what remains is the kernel.
         float reach = _corners.Max(static corner => corner.Length()) * 2;
         List<Vector2> view = [new(-reach, -reach), new(reach, -reach), new(reach, reach), new(-reach, reach)];
         for (int i = 0; i < count && view.Count > 0; i++)
@@ -157,7 +162,7 @@ internal sealed class PolygonTriangulator
                 return 0;
         }
 
-        // A crooked outline can be covered in several ways. Cutting off what lies low makes the fullest body.
+        // A crooked outline can be triangulated in several ways. Cutting off low corners makes the fullest body.
         float rise = (_heights[before] + _heights[after]) / 2 - _heights[tip];
         return area / longest * MathF.Max(1 + rise / MathF.Sqrt(longest), 0.01f);
     }
