@@ -8,13 +8,13 @@ public interface IClock
     /// <summary>Seconds since the clock was made.</summary>
     double RealNow { get; }
 
-    /// <summary>True if time passes only by frames. Everything that measures real time then stands aside, so that two runs are equal.</summary>
+    /// <summary>True if time advances only with frames, so that two runs are equal. Nothing may measure real time then.</summary>
     bool IsStepped { get; }
 
     void Advance(double dt);
 }
 
-/// <summary>The clock on the wall.</summary>
+/// <summary>Real time of this computer.</summary>
 public sealed class WallClock : IClock
 {
     private readonly long _start = Stopwatch.GetTimestamp();
@@ -24,7 +24,7 @@ public sealed class WallClock : IClock
     public void Advance(double dt) { }
 }
 
-/// <summary>Advances exactly as much as each frame, however long the frame really takes.</summary>
+/// <summary>Deterministic clock: advances by exactly the length of each frame, however long the frame really takes.</summary>
 public sealed class StepClock : IClock
 {
     public double RealNow { get; private set; }

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Vantrel.Engine;
 
-/// <summary>What the host knows about a component class: the repeated hooks it overrides, its place among the others, its stored fields.</summary>
+/// <summary>What the host knows of a component class: the per-frame hooks that it overrides, its order, and its stored fields.</summary>
 internal sealed record ComponentClass(bool Step, bool Frame, bool Late, int Order, StoredFields Fields)
 {
     public static ComponentClass Of(Type type) => new(

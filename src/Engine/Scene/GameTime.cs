@@ -4,11 +4,11 @@ namespace Vantrel.Engine;
 /// <remarks>
 /// There are four clocks. Ask who is waiting:
 /// <list type="bullet">
-/// <item>Game time is for whatever happens in the game: movement, rules, effects, what is shown of them for a while. It is <see cref="Now"/>,
-/// <see cref="Delta"/>, <see cref="Vantrel.Engine.Frame.Delay"/> and what components are given for a frame or a quarter of a second.</item>
+/// <item>Game time is for everything in the game: movement, rules, effects, and what is shown of them for a while. It is <see cref="Now"/>,
+/// <see cref="Delta"/>, <see cref="Vantrel.Engine.Frame.Delay"/>, and the time that components get in their hooks and ticks.</item>
 /// <item>Real time is for people and machines: screens, notices, clicks, the network, memory, and looks that may be changed in a pause. It is
-/// <see cref="RealNow"/>, <see cref="RealDelta"/>, <see cref="Vantrel.Engine.Frame.DelayReal"/> and the quarters of whoever "ticks in real time".
-/// Without a window it passes by frames, so that two runs are equal.</item>
+/// <see cref="RealNow"/>, <see cref="RealDelta"/>, <see cref="Vantrel.Engine.Frame.DelayReal"/> and ticks in real time. Without a window it
+/// advances only with frames, so that two runs are equal.</item>
 /// <item><see cref="Played"/> is for what players are credited with: time in a battle, time in the game.</item>
 /// <item>The calendar, <see cref="DateTime.UtcNow"/>, is for dates that are shown or written down.</item>
 /// </list>
@@ -21,8 +21,8 @@ public static class GameTime
     public static float Now => (float)SceneHost.Current.Now;
 
     /// <summary>
-    /// <see cref="Now"/> for what counts in milliseconds, as that goes in steps of several after some hours: the pauses of quick guns, and
-    /// whatever moves by the time since it began.
+    /// <see cref="Now"/> in full precision. After some hours <see cref="Now"/> goes in steps of several milliseconds: too coarse for the
+    /// pauses of quick guns, and for motion that is computed from its start time.
     /// </summary>
     [NotForLua]
     public static double Exact => SceneHost.Current.Now;

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The components that one phase calls, in their order. It may change while it is being walked.</summary>
+/// <summary>The components that one phase calls, in their order. The list may change during a walk.</summary>
 internal sealed class HookList
 {
     private static readonly Comparison<SceneComponent> ByOrder = (a, b) =>
@@ -13,7 +13,7 @@ internal sealed class HookList
 
     public void Add(SceneComponent component) => _added.Add(component);
 
-    /// <summary>A component that stops working stays in the list until the next walk; the walk passes over it.</summary>
+    /// <summary>Call it when a component stops working. It stays in the list until the next walk, which skips it.</summary>
     public void MarkDirty() => _isDirty = true;
 
     /// <summary>Takes in what was added since the last walk. The result stays as it is until the next call.</summary>
@@ -38,14 +38,14 @@ internal sealed class HookList
         _isDirty = false;
         (_items, _merged) = (_merged, _items);
 
-        // One that has left would keep its whole map in memory.
+        // A component that has left would keep its whole map in memory.
         _merged.Clear();
         return _items;
     }
 
     private void Take(SceneComponent component)
     {
-        // Switched off and on again between two walks, a component stands in both lists.
+        // A component that was disabled and enabled between two walks is in both lists.
         bool isDouble = _merged.Count > 0 && _merged[^1] == component;
         if (component.IsWorking && !isDouble)
             _merged.Add(component);

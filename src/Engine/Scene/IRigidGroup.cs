@@ -1,11 +1,11 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Takes the objects of a tree as one piece as long as none moves against the others: whoever follows a vehicle with a hundred plates then
+/// Group of objects that move as one, as long as none moves against the others. Code that follows a vehicle with a hundred plates then
 /// follows one object.
 /// </summary>
 internal interface IRigidGroup
 {
-    /// <summary>An object of the piece is about to move against the one above it.</summary>
+    /// <summary>Called before an object of the group moves against its parent.</summary>
     void Detach(Transform mover);
 }

@@ -47,7 +47,10 @@ public static partial class Scene
             root.Collect(into, inactive);
     }
 
-    /// <summary>Every component of this class or interface, in the order of the tree. What runs each frame fills a list of its own instead.</summary>
+    /// <summary>
+    /// Every component of this class or interface, in the order of the tree. Code that runs each frame should fill a list of its own
+    /// instead.
+    /// </summary>
     public static List<T> Collect<T>(bool inactive = false) where T : class
     {
         var found = new List<T>();

@@ -1,19 +1,20 @@
 namespace Vantrel.Engine;
 
-/// <summary>Something costs more than whoever has built it may ask of others. What was made of it by then is to be removed.</summary>
+/// <summary>Thrown when content costs more than its <see cref="SceneBudget"/>. The caller must remove what was created of it by then.</summary>
 public sealed class BudgetExceededException() : Exception("it takes more than its allowance");
 
 /// <summary>
-/// How much a thing that strangers have built may cost those who meet it, in pieces: an object is one, a component is one, and so are
-/// 50 triangles each time that they are shown or met. As long as this is open, whatever comes into the scene on behalf of the one who
-/// opened it is taken from it, whoever makes it and in whichever frame. It counts and does not measure: slow and fast computers agree.
+/// Limits what the content of strangers may cost those who meet it. Costs are counted in pieces: an object is one, a component is one, and
+/// so are 50 triangles each time that they are shown or collide. While a budget is open, everything that enters the scene on behalf of its
+/// opener is charged to it, whichever code creates it and in whichever frame. It counts and does not measure time, so slow and fast
+/// computers agree.
 /// </summary>
 public sealed class SceneBudget : IDisposable
 {
-    /// <summary>What costs time as long as it stands.</summary>
+    /// <summary>Pieces for components that take time in every frame, and for bodies.</summary>
     internal const int Watched = 10, Body = 3000;
 
-    /// <summary>So many are a piece.</summary>
+    /// <summary>Triangles that cost one piece.</summary>
     internal const int Triangles = 50;
 
     private static readonly AsyncLocal<SceneBudget?> Newest = new();
@@ -22,7 +23,7 @@ public sealed class SceneBudget : IDisposable
     private readonly long _limit;
     private bool _isClosed;
 
-    /// <summary>Opens it for this method and all that it awaits.</summary>
+    /// <summary>Opens the budget for this method and all that it awaits.</summary>
     public SceneBudget(long limit)
     {
         _limit = limit;
@@ -31,7 +32,7 @@ public sealed class SceneBudget : IDisposable
 
     public long Spent { get; private set; }
 
-    /// <summary>What goes on behind the back of whoever has closed one costs nothing any more.</summary>
+    /// <summary>The innermost open budget. Work that continues after its budget was closed costs nothing any more.</summary>
     private static SceneBudget? Open
     {
         get
@@ -43,7 +44,7 @@ public sealed class SceneBudget : IDisposable
         }
     }
 
-    /// <summary>Of this object alone, as it is now.</summary>
+    /// <summary>Cost of this object alone, as it is now.</summary>
     public static long CostOf(SceneObject thing)
     {
         long pieces = 1;
@@ -52,7 +53,7 @@ public sealed class SceneBudget : IDisposable
         return pieces;
     }
 
-    /// <summary>Of this object and all below it.</summary>
+    /// <summary>Cost of this object and all below it.</summary>
     public static long CostOfTree(SceneObject top)
     {
         long pieces = CostOf(top);
@@ -63,38 +64,41 @@ public sealed class SceneBudget : IDisposable
         return pieces;
     }
 
-    /// <summary>To be called before making what would not fit in anyway.</summary>
+    /// <summary>Throws if this many pieces would exceed the budget. Call it before creating them.</summary>
     public static void ThrowIfOver(long pieces)
     {
         if (Open is { } open && open.Spent + pieces > open._limit)
             throw new BudgetExceededException();
     }
 
-    /// <summary>To be called for what costs more than it shows in the scene, before it is made.</summary>
+    /// <summary>Charges something that costs more than it shows in the scene. Call it before creating it.</summary>
     public static void Charge(long pieces) => Open?.Take(pieces);
 
-    /// <summary>Ends it when all has come. Throws if that was too much: whoever made the last thing may have kept it to himself.</summary>
+    /// <summary>
+    /// Ends the budget when all content has arrived. Throws if it was exceeded: code that created the last part may have swallowed the
+    /// exception.
+    /// </summary>
     public void Close()
     {
         Dispose();
         Take(0);
     }
 
-    /// <summary>Ends it and asks nothing, for when something else has gone wrong.</summary>
+    /// <summary>Ends the budget without a check, for when something else has gone wrong.</summary>
     public void Dispose()
     {
         _isClosed = true;
         Newest.Value = _outer;
     }
 
-    /// <summary>A tree is about to enter the scene.</summary>
+    /// <summary>Charges a tree that is about to enter the scene.</summary>
     internal static void TakeTree(SceneObject top)
     {
         if (Open is { } open)
             open.Take(CostOfTree(top));
     }
 
-    /// <summary>A component has joined an object of the scene.</summary>
+    /// <summary>Charges a component that has joined an object of the scene.</summary>
     internal static void Take(SceneComponent component)
     {
         if (Open is not { } open)
@@ -104,7 +108,7 @@ public sealed class SceneBudget : IDisposable
         open.Take(component.Cost);
     }
 
-    /// <summary>One that has been counted is about to show or meet another mesh.</summary>
+    /// <summary>Charges another mesh, which a component that has been counted is about to show or collide with.</summary>
     internal static void Take(Mesh? mesh) => Open?.Take(mesh?.Cost ?? 0);
 
     private void Take(long pieces)

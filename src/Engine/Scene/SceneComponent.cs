@@ -9,9 +9,7 @@ public sealed class FrameOrderAttribute(int order) : Attribute
     public int Order { get; } = order;
 }
 
-/// <summary>
-/// What a scene object is or does. The host calls the hooks below; a class pays only for those that it overrides.
-/// </summary>
+/// <summary>Gives a scene object its looks or behaviour. The host calls the hooks below; a class pays only for those that it overrides.</summary>
 public abstract class SceneComponent : EngineObject
 {
     private static readonly ConcurrentDictionary<Type, ComponentClass> Classes = new();
@@ -28,7 +26,7 @@ public abstract class SceneComponent : EngineObject
         set => Object.Name = value;
     }
 
-    /// <summary>Off, it keeps its place but takes no part in the game.</summary>
+    /// <summary>A disabled component stays on its object but takes no part in the game.</summary>
     [Stored]
     public bool Enabled
     {
@@ -49,7 +47,7 @@ public abstract class SceneComponent : EngineObject
 
     internal ComponentClass Metadata { get; }
 
-    /// <summary>What it takes of a <see cref="SceneBudget"/>.</summary>
+    /// <summary>Its cost in a <see cref="SceneBudget"/>.</summary>
     internal virtual long Cost => Metadata.Step || Metadata.Frame || Metadata.Late ? SceneBudget.Watched : 1;
 
     internal ComponentState State { get; set; }
@@ -64,13 +62,13 @@ public abstract class SceneComponent : EngineObject
             Object.Host.Remove(this);
     }
 
-    /// <summary>Runs once, as soon as the object is active. Everything made together has its fields by then.</summary>
+    /// <summary>Runs once, as soon as the object is active. All components created together have their fields by then.</summary>
     protected virtual void OnCreated() { }
 
-    /// <summary>Runs after <see cref="OnCreated"/>, and at every return.</summary>
+    /// <summary>Runs after <see cref="OnCreated"/>, and each time the component takes part in the game again.</summary>
     protected virtual void OnEnabled() { }
 
-    /// <summary>Runs once, at the start of a frame, before the first of the next three.</summary>
+    /// <summary>Runs once, at the start of a frame, before the first of the next three hooks.</summary>
     protected virtual void OnFirstFrame() { }
 
     protected virtual void OnPhysicsStep(float step) { }
@@ -78,7 +76,7 @@ public abstract class SceneComponent : EngineObject
     protected virtual void OnLateFrame(float dt) { }
     protected virtual void OnDisabled() { }
 
-    /// <summary>Runs when the object goes, but only if <see cref="OnCreated"/> ran.</summary>
+    /// <summary>Runs when the component or its object is removed, but only if <see cref="OnCreated"/> ran.</summary>
     protected virtual void OnRemoved() { }
 
     // Enum.HasFlag would allocate until the compiler has optimised its caller.
@@ -94,7 +92,7 @@ public abstract class SceneComponent : EngineObject
     internal void CallRemoved() => OnRemoved();
     internal void MarkGone() => IsGone = true;
 
-    /// <summary>To be called before it shows or meets another mesh.</summary>
+    /// <summary>Charges the budget for another mesh. Call it before the component shows or collides with it.</summary>
     private protected void CountMesh(Mesh? mesh)
     {
         if (Has(ComponentState.Counted))
@@ -112,6 +110,6 @@ internal enum ComponentState
     Started = 4,
     /// <summary>Waits for its first frame in the host's list.</summary>
     Waiting = 8,
-    /// <summary>Somebody's allowance has paid for it.</summary>
+    /// <summary>A <see cref="SceneBudget"/> has been charged for it.</summary>
     Counted = 16
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-// The life of components: who is awake, and which hooks run for them.
+// Life cycle of components: which of them are active, and which hooks run for them.
 public sealed partial class SceneHost
 {
     private readonly HookList _stepHooks = new();
@@ -9,7 +9,7 @@ public sealed partial class SceneHost
     private readonly List<SceneComponent> _awaitingFirstFrame = [];
     private readonly Stack<List<SceneComponent>> _spareLists = [];
 
-    /// <summary>Wakes the tree or sends it to sleep, after the object was switched or moved to another parent.</summary>
+    /// <summary>Activates or deactivates a tree after its top was switched or got another parent.</summary>
     internal void UpdateActivity(SceneObject top)
     {
         if (!top.InScene)
@@ -39,7 +39,7 @@ public sealed partial class SceneHost
 
     private void Wake(SceneObject top)
     {
-        // Hooks may change the tree, so they run over a list of those that were there.
+        // Hooks may change the tree, so they run over a list made before.
         List<SceneComponent> woken = TakeList();
         MarkActive(top, woken);
         foreach (SceneComponent component in woken)
@@ -173,7 +173,7 @@ public sealed partial class SceneHost
         }
         catch (BudgetExceededException)
         {
-            // Whoever opened it hears of it with the next thing that is to come, or when he closes it.
+            // The opener of the budget gets the exception with the next charge, or when closing it.
         }
         catch (Exception e)
         {

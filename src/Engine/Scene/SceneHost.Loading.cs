@@ -11,14 +11,14 @@ public enum LoadMode
 
 public sealed partial class SceneHost
 {
-    /// <summary>Raised with its name when a new scene stands and its first hooks have run.</summary>
+    /// <summary>Raised with the name of a new scene when it is complete and its first hooks have run.</summary>
     public event Action<string>? SceneLoaded;
 
     /// <summary>Where scenes are found by name; at first the game's own folder, without assets.</summary>
     public SceneFolder Scenes { get; set; } = new(Path.Combine(GamePaths.GameData, "data"));
 
     /// <summary>Loads a scene by name. If it cannot be read, the old one stays.</summary>
-    /// <param name="progress">Hears once a frame how much is done, from 0 to less than 1.</param>
+    /// <param name="progress">Called once a frame with the progress, from 0 to less than 1.</param>
     public async Task Load(string name, LoadMode mode, Action<float>? progress = null)
     {
         SceneFolder folder = Scenes;
@@ -35,13 +35,13 @@ public sealed partial class SceneHost
             return;
         }
 
-        // Building holds up the frame, so whoever shows the progress gets one to say so.
+        // Building holds up the frame, so a loading screen gets one before that to show the progress.
         progress?.Invoke(0.5f);
         await Frame.Next();
         Show(file.Build(folder), name, mode);
     }
 
-    /// <summary>Makes a template the scene, or a part of it. It is not copied.</summary>
+    /// <summary>Makes a template the scene, or a part of it. The template itself is used, not a copy.</summary>
     public void Load(SceneObject scene, LoadMode mode)
     {
         scene.ThrowIfClosed();

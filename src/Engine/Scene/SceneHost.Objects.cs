@@ -10,10 +10,10 @@ public sealed partial class SceneHost
     private readonly List<(double At, SceneObject Object)> _doomedLater = [];
     private bool _hasGoneRoots;
 
-    /// <summary>Raised after an object of the scene was hung below another one. Its new place decides which body carries it.</summary>
+    /// <summary>Raised after an object of the scene got another parent. Its new place in the tree decides which body carries it.</summary>
     internal event Action<SceneObject>? ParentChanged;
 
-    /// <summary>Counts objects that went to another layer, for those who keep lists by layer.</summary>
+    /// <summary>Counts changes of layers, for code that caches objects by layer.</summary>
     internal int LayerChanges { get; set; }
 
     /// <summary>The objects on top of their trees, in order of creation.</summary>
@@ -35,17 +35,17 @@ public sealed partial class SceneHost
         return AddToScene(made);
     }
 
-    /// <summary>An object outside the scene: no hooks, no search finds it. The model for copies.</summary>
+    /// <summary>Creates an object outside the scene, as a model for copies: it runs no hooks, and no search finds it.</summary>
     public SceneObject CreateTemplate(string name)
     {
         CheckThread();
         return new SceneObject(this, name);
     }
 
-    /// <summary>A copy of a template or a living object. It stands below its parent as the source does below its own.</summary>
+    /// <summary>Copies a template or a living object. The copy has the same local pose below its parent as the source.</summary>
     public SceneObject Instantiate(SceneObject source, Transform? parent = null) => AddToScene(CopyBelow(source, parent));
 
-    /// <summary>A copy at a place in the world. Without a rotation it is turned as the source is.</summary>
+    /// <summary>Copies an object to a position in the world. Without a rotation it keeps that of the source.</summary>
     public SceneObject Instantiate(SceneObject source, Vector3 position, Quaternion? rotation = null, Transform? parent = null)
     {
         SceneObject copy = CopyBelow(source, parent);
@@ -69,8 +69,8 @@ public sealed partial class SceneHost
     }
 
     /// <summary>
-    /// Takes a tree that was put together outside the scene into it. All fields are set by now;
-    /// the hooks run parent before child, first every <c>OnCreated</c>, then every <c>OnEnabled</c>.
+    /// Adds a tree that was put together outside to the scene. All fields are set by now; the hooks run parent before child, first every
+    /// <c>OnCreated</c>, then every <c>OnEnabled</c>.
     /// </summary>
     internal void Enter(SceneObject top)
     {
@@ -90,14 +90,14 @@ public sealed partial class SceneHost
         UpdateActivity(top);
     }
 
-    /// <summary>Before an object gets another parent.</summary>
+    /// <summary>Called before an object gets another parent.</summary>
     internal void OnParentChanging(Transform mover)
     {
         if (mover.Object.InScene && mover.Parent is null)
             _roots.RemoveAt(_roots.LastIndexOf(mover.Object));
     }
 
-    /// <summary>After an object got another parent: a template that now hangs below the scene becomes part of it.</summary>
+    /// <summary>Called after an object got another parent. A template that now lies below an object of the scene becomes part of the scene.</summary>
     internal void OnParentChanged(Transform mover)
     {
         if (mover.Object.InScene)
@@ -126,7 +126,10 @@ public sealed partial class SceneHost
         }
     }
 
-    /// <summary>The reverse of creation: children before parents, the last component first, and every hook before anything is gone.</summary>
+    /// <summary>
+    /// Removes a tree in the reverse order of creation: children before parents, the last component first, and every hook before anything
+    /// is gone.
+    /// </summary>
     internal void Remove(SceneObject top)
     {
         if (top.ActiveInTree)
@@ -138,7 +141,7 @@ public sealed partial class SceneHost
             CallRemoved(leaving[i]);
         Return(leaving);
 
-        // Taking hundreds of shells out of the list one by one would cost more than all the rest.
+        // Roots leave the list later, all at once: one by one, hundreds of shells would cost more than all the rest.
         _hasGoneRoots |= top.Transform.Parent is null;
         top.Transform.Leave();
         MarkTreeGone(top);
@@ -192,7 +195,7 @@ public sealed partial class SceneHost
         return copy;
     }
 
-    /// <summary>What is new below a template becomes a part of it; everything else joins the scene.</summary>
+    /// <summary>An object created below a template becomes a part of it; any other joins the scene.</summary>
     private SceneObject AddToScene(SceneObject made)
     {
         if (made.Transform.Parent is not { Object.InScene: false })

@@ -3,11 +3,11 @@ namespace Vantrel.Engine;
 public sealed partial class SceneHost
 {
     private static int _lastSlot;
-    // Replaced, never changed: a service that another one asks for in the middle of a phase joins in the next.
+    // Replaced, never changed in place: a service that is created in the middle of a phase joins in the next.
     private SceneService[] _services = [];
     private SceneService?[] _serviceSlots = new SceneService?[16];
 
-    /// <summary>The one service of this class that belongs to this host; made when first asked for.</summary>
+    /// <summary>The service of this class in this host, created on first use.</summary>
     public T Service<T>() where T : SceneService, new()
     {
         int slot = ServiceSlot<T>.Index;
@@ -17,7 +17,7 @@ public sealed partial class SceneHost
         return (T)AddService(new T(), slot);
     }
 
-    /// <summary>Puts a ready service in place, for those that need something from the launcher.</summary>
+    /// <summary>Adds a ready service, for services that need something from the launcher.</summary>
     public T AddService<T>(T service) where T : SceneService => (T)AddService(service, ServiceSlot<T>.Index);
 
     private SceneService AddService(SceneService service, int slot)

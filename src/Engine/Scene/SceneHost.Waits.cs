@@ -8,7 +8,7 @@ public sealed partial class SceneHost
     private readonly List<Waiter> _waitingForPicture = [];
     private readonly List<(Action Resume, ExceptionDispatchInfo? Failure)> _due = [];
 
-    /// <summary>Why the wait that is being resumed ended early; its awaiter asks at once.</summary>
+    /// <summary>Why the wait that is being resumed ended early; its awaiter reads it at once.</summary>
     internal ExceptionDispatchInfo? WaitFailure { get; private set; }
 
     internal void Wait(WaitFor kind, float seconds, Func<bool>? condition, CancellationToken token, Action resume)
@@ -57,7 +57,7 @@ public sealed partial class SceneHost
         }
     }
 
-    /// <summary>The end of one task posts the next one that waited for it.</summary>
+    /// <summary>Runs chains of continuations: the end of one task posts the next one that waited for it.</summary>
     private void RunAllPosted()
     {
         const int longestChain = 1000;
@@ -76,7 +76,7 @@ public sealed partial class SceneHost
         ResumeDue();
     }
 
-    /// <summary>At the end of the host no frame will come: every wait ends as cancelled.</summary>
+    /// <summary>Called when the host ends and no frame will come: every wait ends as cancelled.</summary>
     private void EndWaits()
     {
         ResumeAll(_waiting);

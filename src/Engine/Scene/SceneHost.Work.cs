@@ -11,14 +11,14 @@ public sealed partial class SceneHost
     private readonly ManualResetEventSlim _workDone = new();
     private readonly CancellationTokenSource _ending = new();
 
-    /// <summary>Ends what waits for the world outside when no frame will come any more.</summary>
+    /// <summary>Cancelled when no frame will come any more, for work that waits for the outside world.</summary>
     internal CancellationToken Ending => _ending.Token;
 
-    /// <summary>Something in the background has not ended yet, or nobody has taken its result.</summary>
+    /// <summary>Whether background work still runs, or its result has not been handed over.</summary>
     public bool HasWork => _work.Count > 0;
 
-    /// <summary>Works in the background and completes the task at the start of a frame.</summary>
-    /// <param name="isIO">It takes as long as others need, so no frame waits for it.</param>
+    /// <summary>Runs work in the background and completes the task at the start of a frame.</summary>
+    /// <param name="isIO">Input or output, which may take any time: no frame waits for it.</param>
     internal Task<T> Begin<T>(Func<Task<T>> work, string name, bool isIO = false)
     {
         CheckThread();
@@ -46,7 +46,7 @@ public sealed partial class SceneHost
 
     private void TakeWorkResults()
     {
-        // The frame before has not waited for the display.
+        // The last frame was not rendered, so it has not waited for the display.
         if (!IsFrameRendered)
         {
             _workDone.Wait(MinFrameTime);
@@ -73,7 +73,7 @@ public sealed partial class SceneHost
         _work.RemoveAll(static job => job.IsTaken);
     }
 
-    /// <summary>With a stepped clock work takes no time at all: the frame begins when everything is there.</summary>
+    /// <summary>With a stepped clock, work takes no time at all: the frame begins when all results are there.</summary>
     private void AwaitWork(Predicate<Job> counts, TimeSpan timeout)
     {
         long start = Stopwatch.GetTimestamp();
@@ -95,10 +95,12 @@ public sealed partial class SceneHost
         }
     }
 
-    /// <summary>At the end of the host nobody is there to use the results. Those who wait for them learn that and may clean up.</summary>
+    /// <summary>
+    /// Called when the host ends. Nobody can use the results any more: the tasks are cancelled, so that their awaiters may clean up.
+    /// </summary>
     private void EndWork()
     {
-        // Transfers note how far they have come; and the next game of this process must not find work of the last one still busy with its files.
+        // Transfers save their progress now. The next game in this process must not find work of this one still busy with its files, either.
         _ending.Cancel();
         AwaitWork(static job => job.IsIO, ShutdownTimeout);
         if (IsStepped)
@@ -118,7 +120,7 @@ public sealed partial class SceneHost
         public bool IsIO { get; init; }
         public bool IsTaken { get; set; }
 
-        /// <summary>The host has waited for it in vain and does so no more.</summary>
+        /// <summary>The host has waited for this job in vain and will not do so again.</summary>
         public bool IsLate { get; set; }
 
         public abstract void HandOver();

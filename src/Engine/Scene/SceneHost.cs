@@ -2,9 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Vantrel.Engine;
 
-/// <summary>
-/// Owns a scene and runs its frames. It belongs to the thread that made it, and its waits resume there.
-/// </summary>
+/// <summary>Owns a scene and runs its frames. It belongs to the thread that created it, and its waits resume there.</summary>
 public sealed partial class SceneHost : SynchronizationContext, IDisposable
 {
     public const float PhysicsStep = 0.04f;
@@ -32,7 +30,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         SetSynchronizationContext(this);
     }
 
-    /// <summary>The host of this thread. Touching the scene from another thread ends here.</summary>
+    /// <summary>The host of this thread. Throws on all threads without a scene.</summary>
     public static new SceneHost Current =>
         _current ?? throw new InvalidOperationException("This thread has no scene. Only the thread that runs the game may touch it; others hand their results over through Work.Run.");
 
@@ -45,7 +43,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     public double RealNow => _clock.RealNow;
     public double RealDelta { get; private set; }
 
-    /// <summary>Real time in which game time went on, at whatever speed.</summary>
+    /// <summary>Real time during which game time advanced, at whatever speed.</summary>
     public double Played { get; private set; }
 
     /// <summary>The real time at which this frame began.</summary>
@@ -55,12 +53,12 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     /// <summary>Random numbers of the game rules.</summary>
     public Rand Rand { get; set; } = new((ulong)Environment.TickCount64);
 
-    /// <summary>True if real time stands aside, so that two runs are equal.</summary>
+    /// <summary>Whether time advances only with frames, so that two runs are equal.</summary>
     public bool IsStepped => _clock.IsStepped;
 
     /// <summary>
-    /// To be set while the player waits for the game anyway. Frames then follow as soon as work in the background has ended, and only
-    /// some of them have a picture: loading goes through many frames with little to do, and none should wait for the display.
+    /// Set it while the player waits for the game anyway. Frames then follow as soon as background work has ended, and only some of them
+    /// are rendered: loading goes through many frames with little to do, and none should wait for the display.
     /// </summary>
     public bool IsUncapped
     {
@@ -72,13 +70,13 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         }
     }
 
-    /// <summary>False in a frame that nobody gets to see.</summary>
+    /// <summary>False in a frame that is not rendered.</summary>
     public bool IsFrameRendered { get; private set; } = true;
 
     /// <summary>No more frames will come: waits and work that begin now are cancelled at once.</summary>
     public bool HasEnded { get; private set; }
 
-    /// <summary>Raised once, while everything still works: the last moment to hand something over to those who save when <see cref="Quitting"/> comes.</summary>
+    /// <summary>Raised once, while everything still works: the last moment to hand data to code that saves it on <see cref="Quitting"/>.</summary>
     public event Action? AboutToQuit;
 
     /// <summary>Raised once, before the objects are removed.</summary>
@@ -118,7 +116,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         foreach (Action listener in Delegate.EnumerateInvocationList(Quitting))
             Guard("A last step before the end", listener);
 
-        // Whatever was under way cleans up while those it needs for that are still there.
+        // Pending work cleans up while the objects that it needs for that are still there.
         EndWaits();
         EndWork();
         RunAllPosted();
@@ -131,7 +129,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         SetSynchronizationContext(_contextBefore);
     }
 
-    /// <summary>Continuations of plain tasks come here; they run with the waits of the next frame.</summary>
+    /// <summary>Queues continuations of plain tasks; they run with the waits of the next frame.</summary>
     public override void Post(SendOrPostCallback d, object? state) => _posted.Enqueue((d, state));
 
     public override void Send(SendOrPostCallback d, object? state)
@@ -168,29 +166,29 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
         if (gameTime > 0)
             Played += Math.Min(RealDelta, MaxFrameTime);   // a machine that slept for hours has not played
 
-        // 1. What came from outside since the last frame.
+        // 1. Events and results from outside since the last frame.
         RunServices(static (s, _) => s.OnEvents(), 0);
         TakeWorkResults();
         RunFirstFrames();
 
-        // 2. Physics catches up with the game's clock.
+        // 2. Physics catches up with game time, in fixed steps with an accumulator (Fiedler, "Fix Your Timestep!", 2004).
         RunSteps(gameTime);
 
         // 3. The frame itself.
         RunServices(static (s, fraction) => s.OnFrameBegin(fraction), (float)(_stepAccumulator / PhysicsStep));
         RunHooks(_frameHooks, static (c, dt) => c.CallFrame(dt), (float)gameTime);
 
-        // 4. Those who waited for this frame or this moment.
+        // 4. Code that waited for this frame or this moment.
         ResumeWaits();
 
-        // 5. Poses, then whatever follows them: cameras, nameplates.
+        // 5. Poses, then everything that follows them: cameras, nameplates.
         RunServices(static (s, dt) => s.OnAnimate(dt), (float)gameTime);
         RunHooks(_lateHooks, static (c, dt) => c.CallLateFrame(dt), (float)gameTime);
 
-        // 6. The destroyed go.
+        // 6. Destroyed objects are removed.
         DestroyPending();
 
-        // 7. The picture.
+        // 7. Rendering.
         IsFrameRendered = !IsUncapped || IsStepped || _waitingForPicture.Count > 0 || RealFrameStart >= _nextPicture;
         RunServices(static (s, _) => s.OnRender(), 0);
         if (!IsFrameRendered)

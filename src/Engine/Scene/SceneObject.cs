@@ -45,7 +45,7 @@ public sealed class SceneObject : EngineObject
             if (field == value)
                 return;
 
-            // Copies get theirs before they are in the scene, and nobody has looked at them yet.
+            // Copies get their layer before they enter the scene, when no code has read it yet.
             field = value;
             if (InScene)
                 _host.LayerChanges++;
@@ -73,7 +73,7 @@ public sealed class SceneObject : EngineObject
     /// <summary>Takes part in the game: it and all objects above it are active.</summary>
     public bool ActiveInTree { get; internal set; }
 
-    /// <summary>Cancelled when the object goes. Every wait on its behalf takes it.</summary>
+    /// <summary>Cancelled when the object is destroyed. Pass it to every wait on the object's behalf.</summary>
     [NotForLua]
     public CancellationToken Token
     {
@@ -107,7 +107,7 @@ public sealed class SceneObject : EngineObject
     /// <summary>Its copy, while its tree is being copied.</summary>
     internal SceneObject? Twin { get; set; }
 
-    /// <summary>It goes at the end of this frame.</summary>
+    /// <summary>Whether it will be removed at the end of this frame.</summary>
     [NotForLua]
     public bool IsPendingDestroy { get; internal set; }
     internal bool SurvivesScenes { get; private set; }
@@ -206,7 +206,7 @@ public sealed class SceneObject : EngineObject
             Host.DestroyLater(this, after);
     }
 
-    /// <summary>Removes it at once. For editors and tests: others may still hold it this frame.</summary>
+    /// <summary>Removes the object at once. For editors and tests: other code may still use it in this frame.</summary>
     [NotForLua]
     public void DestroyNow()
     {
@@ -214,7 +214,7 @@ public sealed class SceneObject : EngineObject
             Host.Remove(this);
     }
 
-    /// <summary>Loading another scene leaves this object alone. Only for objects on top of their tree.</summary>
+    /// <summary>Keeps this object when another scene is loaded. Only for objects on top of their tree.</summary>
     [NotForLua]
     public void KeepAcrossScenes()
     {
@@ -232,7 +232,7 @@ public sealed class SceneObject : EngineObject
         return copy;
     }
 
-    /// <summary>Puts a component in its place without waking it.</summary>
+    /// <summary>Adds a component without running its hooks.</summary>
     internal void Attach(SceneComponent component)
     {
         ThrowIfClosed();
@@ -242,7 +242,7 @@ public sealed class SceneObject : EngineObject
 
     internal void Drop(SceneComponent component) => _components = Array.FindAll(_components, kept => kept != component);
 
-    /// <summary>Every change of the scene asks here first: the object must still exist, and this must be the scene's thread.</summary>
+    /// <summary>Called first by every change of the scene: the object must still exist, and this must be the scene's thread.</summary>
     internal void ThrowIfClosed()
     {
         if (IsGone)
@@ -250,7 +250,7 @@ public sealed class SceneObject : EngineObject
         _host.CheckThread();
     }
 
-    /// <summary>What is left of a destroyed object may be read anywhere.</summary>
+    /// <summary>Destroyed objects may be read on any thread.</summary>
     internal void CheckThread()
     {
         if (!IsGone)

@@ -12,7 +12,7 @@ internal static class StoredCopy
 {
     private static readonly Func<object, object> Clone = typeof(object).GetMethod("MemberwiseClone", BindingFlags.Instance | BindingFlags.NonPublic)!.CreateDelegate<Func<object, object>>();
 
-    /// <summary>A record of its own with all that this one holds. What is not stored they have in common.</summary>
+    /// <summary>Copies a record with all its stored fields. Fields that are not stored are shared with the original.</summary>
     public static T Of<T>(T record)
     {
         if (record is null)
@@ -52,7 +52,7 @@ internal static class StoredCopy
 
     private static Expression Access(StoredField field, Expression owner)
     {
-        // A private member of a base class can only be reached as one of that class.
+        // A private member of a base class can only be accessed through that class.
         Type home = field.Member.DeclaringType!;
         return Expression.MakeMemberAccess(owner.Type == home ? owner : Expression.Convert(owner, home), field.Member);
     }
@@ -112,7 +112,7 @@ internal static class StoredCopy
         if (record is null)
             return null;
 
-        // A record that contains itself must end as an error, not as the end of the process.
+        // A record that contains itself must end in an exception, not in a stack overflow, which would end the process.
         RuntimeHelpers.EnsureSufficientExecutionStack();
         object copy = Activator.CreateInstance(record.GetType())!;
         StoredFields.Of(record.GetType()).Copy(record, copy);
@@ -121,7 +121,7 @@ internal static class StoredCopy
 
     private static T TakeStruct<T>(T value) where T : struct => Struct<T>.Take(value);
 
-    /// <summary>How the elements of arrays and lists are taken along; null if they are the same in both.</summary>
+    /// <summary>Copies one element of an array or list; null if elements can be shared.</summary>
     private static class Element<T>
     {
         public static readonly Func<T, T>? Take = Taker(typeof(T), StoredKinds.Of(typeof(T)))?.CreateDelegate<Func<T, T>>();
@@ -133,7 +133,7 @@ internal static class StoredCopy
 
         private static Func<T, T> Compile()
         {
-            // Fields that are not stored keep their values: a struct has no other life to begin.
+            // A struct is copied as a whole, so fields that are not stored keep their values.
             ParameterExpression value = Expression.Parameter(typeof(T));
             IEnumerable<Expression> steps = StoredFields.Of(typeof(T)).All
                 .Where(field => Taker(field.Type, field.Kind) is not null)

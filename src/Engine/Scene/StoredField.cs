@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Vantrel.Engine;
 
-/// <summary>One value that scene files hold, copies take along and inspectors show.</summary>
+/// <summary>One value that scene files store, copies take along and inspectors show.</summary>
 public sealed class StoredField
 {
     private readonly FieldInfo? _field;
@@ -42,7 +42,7 @@ public sealed class StoredField
             _property!.SetValue(owner, value, BindingFlags.DoNotWrapExceptions, null, null, null);
     }
 
-    // Marked on purpose, but neither a record nor anything else that could be taken apart: then it is shared.
+    // The field was marked on purpose, but its type is neither a record nor anything else that could be copied: it is shared.
     private static StoredKind KindOf(Type type) => StoredKinds.Of(type) is var kind and not StoredKind.None ? kind : StoredKind.Asset;
 
     public override string ToString() => $"{Member.DeclaringType!.Name}.{Name}";

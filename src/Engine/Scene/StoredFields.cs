@@ -30,7 +30,7 @@ public sealed class StoredFields
     /// <summary>Finds a field by its name in files; upper and lower case are the same.</summary>
     public StoredField? Find(string name) => _byName.GetValueOrDefault(name);
 
-    /// <summary>Gives <paramref name="copy"/>, an object of this very class, the values of <paramref name="source"/>.</summary>
+    /// <summary>Copies all stored values from <paramref name="source"/> to <paramref name="copy"/>, an object of the same class.</summary>
     internal void Copy(object source, object copy) => (_copy ??= StoredCopy.Compile(this))(source, copy);
 
     private void AddFrom(Type type)

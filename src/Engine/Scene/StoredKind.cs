@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>What a stored value is to files and copies.</summary>
+/// <summary>How files and copies treat a stored value.</summary>
 public enum StoredKind
 {
     /// <summary>Nothing that outlives its owner: delegates, tasks, caches, runtime machinery.</summary>
@@ -12,7 +12,7 @@ public enum StoredKind
     Value,
     /// <summary>Something in a scene: an object, a transform, a component.</summary>
     Node,
-    /// <summary>A mesh, a material: what many share.</summary>
+    /// <summary>A shared asset: a mesh, a material.</summary>
     Asset,
     Array,
     List,
@@ -39,7 +39,7 @@ internal static class StoredKinds
         if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>))
             return Of(type.GetGenericArguments()[0]) == StoredKind.None ? StoredKind.None : StoredKind.List;
 
-        // The system's own classes and interfaces are machinery; ours may be played by components.
+        // System types are runtime machinery. Our own interfaces may be implemented by components.
         bool isForeign = type.Namespace?.StartsWith("System", StringComparison.Ordinal) ?? false;
         if (type.IsInterface)
             return isForeign ? StoredKind.None : StoredKind.Node;

@@ -16,10 +16,10 @@ public sealed class Transform
     private Matrix4x4 _matrix;
     private Quaternion _rotation;
     private int _version;
-    // A stale transform has only stale ones below it, so moving one twice before anybody looks costs nothing.
+    // A stale transform has only stale ones below it, so moving one twice between two reads costs nothing.
     private bool _isStale = true;
 
-    /// <summary>So many of the children are not stale. A vehicle has dozens, and nobody asks where most of them are.</summary>
+    /// <summary>Number of children that are not stale. A vehicle has dozens, and most of their poses are never read.</summary>
     private int _freshChildren;
 
     internal Transform(SceneObject owner) => Object = owner;
@@ -27,12 +27,12 @@ public sealed class Transform
     public SceneObject Object { get; }
 
     /// <summary>
-    /// Raised when the world pose changes, and not again until somebody has read it. Those who follow thousands of objects need not look
-    /// at any that stands still.
+    /// Raised when the world pose changes, and not again until it has been read. Code that follows thousands of objects need not check
+    /// those that stand still.
     /// </summary>
     internal event Action? Moved;
 
-    /// <summary>What this object is a firm part of; see <see cref="IRigidGroup"/>.</summary>
+    /// <summary>The rigid group that this object is a part of.</summary>
     internal IRigidGroup? RigidGroup { get; set; }
 
     /// <summary>
@@ -53,7 +53,7 @@ public sealed class Transform
 
     public IReadOnlyList<Transform> Children => _children;
 
-    /// <summary>For walks through whole trees: a loop over <see cref="Children"/> leaves an object behind at every node.</summary>
+    /// <summary>For walks through whole trees: a loop over <see cref="Children"/> allocates an enumerator at every node.</summary>
     internal List<Transform> ChildList => _children;
     public int ChildCount => _children.Count;
 
@@ -103,7 +103,7 @@ public sealed class Transform
         set => LocalRotation = Parent is null ? value : Parent.TurnToLocal(value);
     }
 
-    /// <summary>From its own space to that of its parent.</summary>
+    /// <summary>Matrix from its own space to that of its parent.</summary>
     internal Matrix4x4 LocalMatrix
     {
         get
@@ -232,7 +232,7 @@ public sealed class Transform
         return false;
     }
 
-    /// <summary>For a copy that nobody has seen yet.</summary>
+    /// <summary>Copies the local pose. Only for a new copy, since it informs nobody.</summary>
     internal void CopyLocal(Transform source)
     {
         _localPosition = source._localPosition;
@@ -242,7 +242,7 @@ public sealed class Transform
             _children = new List<Transform>(source.ChildCount);
     }
 
-    /// <summary>Changes the place in the tree and nothing else; <see cref="SceneHost"/> sees to the rest.</summary>
+    /// <summary>Changes the parent and nothing else; <see cref="SceneHost"/> does the rest.</summary>
     internal void Link(Transform? parent)
     {
         RigidGroup?.Detach(this);
@@ -252,7 +252,7 @@ public sealed class Transform
         parent?.Take(this);
     }
 
-    /// <summary>Lets go of the parent for good. Who still asks is told the last pose.</summary>
+    /// <summary>Detaches the transform from its parent for good. Later reads return the last pose.</summary>
     internal void Leave()
     {
         Refresh();
@@ -269,7 +269,7 @@ public sealed class Transform
 
     private void Unlink()
     {
-        // From the end, since the youngest leave most often.
+        // Search from the end, since the youngest children leave most often.
         if (_parent is null)
             return;
 
@@ -288,7 +288,7 @@ public sealed class Transform
         return null;
     }
 
-    /// <summary>It is seen as before: in its place, in its size, and mirrored if it was.</summary>
+    /// <summary>Changes the parent but not the looks of the object: position, size and mirroring stay.</summary>
     private void LinkInPlace(Transform? parent)
     {
         Vector3 position = Position;
@@ -306,14 +306,14 @@ public sealed class Transform
         static float Ratio(float size, float parentSize) => parentSize == 0 ? size : size / parentSize;
     }
 
-    /// <summary>Below a mirror turns do not add up, so this one is taken from how the object was seen.</summary>
+    /// <summary>Below a mirrored parent rotations do not add up, so the rotation is computed from the old world matrix.</summary>
     private void TurnAs(in Matrix4x4 seen)
     {
         if (_localScale.X * _localScale.Y * _localScale.Z != 0 && Matrix4x4.Invert(Parent?.Matrix ?? Matrix4x4.Identity, out Matrix4x4 toParent))
             LocalRotation = Quaternion.Normalize(Quaternion.CreateFromRotationMatrix(Matrix4x4.CreateScale(Vector3.One / _localScale) * seen * toParent));
     }
 
-    /// <summary>-1 along each axis on which it shows as its mirror image. Twice mirrored is not mirrored.</summary>
+    /// <summary>-1 along each axis on which the object is mirrored. Mirrored twice is not mirrored.</summary>
     private Vector3 Mirrored
     {
         get

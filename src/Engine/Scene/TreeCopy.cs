@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Copies a tree of scene objects. The copy stands outside the scene until somebody takes it in.</summary>
+/// <summary>Copies a tree of scene objects. The copy is outside the scene until the caller adds it.</summary>
 internal static class TreeCopy
 {
     public static SceneObject Make(SceneHost host, SceneObject source)
@@ -17,7 +17,7 @@ internal static class TreeCopy
         }
     }
 
-    /// <summary>First all objects and components, so that every reference has something to lead to.</summary>
+    /// <summary>Creates all objects and components first, so that every reference has a target.</summary>
     private static SceneObject CopyNodes(SceneHost host, SceneObject source)
     {
         SceneObject copy = SceneObject.CopyOf(source, host);

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Vantrel.Engine;
 
-/// <summary>Makes the tree of one <see cref="SceneFile"/>.</summary>
+/// <summary>Builds the object tree of one <see cref="SceneFile"/>.</summary>
 internal sealed class SceneBuilder(string file, IReferenceResolver? assets, Action<string> report)
 {
     private readonly SceneHost _host = SceneHost.Current;
@@ -99,7 +99,7 @@ internal sealed class SceneBuilder(string file, IReferenceResolver? assets, Acti
         if (json.ValueKind != JsonValueKind.Object || !json.TryGetProperty("$type", out JsonElement name))
             throw new BadDataException("a component must say with \"$type\" what it is");
 
-        // With a question mark at its end, it is one that not every build has.
+        // A question mark at the end marks a component that not every build has.
         string typeName = Read<string>(name);
         bool isOptional = typeName.EndsWith('?');
         if (!TypeNames.TryFind(typeName.TrimEnd('?'), typeof(SceneComponent), out Type? type))
@@ -120,7 +120,7 @@ internal sealed class SceneBuilder(string file, IReferenceResolver? assets, Acti
         });
     }
 
-    /// <summary>Changes a used template: <c>{"Lid:HingeJoint.limit": 40}</c>.</summary>
+    /// <summary>Changes fields in a copied template: <c>{"Lid:HingeJoint.limit": 40}</c>.</summary>
     private void ChangeParts(SceneObject node, JsonElement changes, TreeReferenceResolver references)
     {
         Try(node, "set", () =>

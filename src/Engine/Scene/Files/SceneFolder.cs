@@ -1,7 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Scenes and templates as loose files of a folder: <c>Boot</c> is <c>Boot.node.json</c>. One file uses another by its way
+/// Loads scenes and templates from the files of a folder: <c>Boot</c> is <c>Boot.node.json</c>. Files refer to each other by their paths
 /// from the folder.
 /// </summary>
 public sealed class SceneFolder(string folder) : IReferenceResolver
@@ -11,7 +11,7 @@ public sealed class SceneFolder(string folder) : IReferenceResolver
     private readonly Dictionary<string, SceneObject> _templates = [];
     private readonly HashSet<string> _building = [];
 
-    /// <summary>Null if there is no such file. On any thread.</summary>
+    /// <summary>Reads a file; null if there is none. Any thread may call it.</summary>
     public SceneFile? Read(string name)
     {
         if (!BundleFile.IsSafePath(name))

@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Names a part of a tree by its way down from the root: <c>Canvas/Error:Text</c>. Of several with one name the first is
-/// meant; <c>Wheel[2]</c> is the third.
+/// Path to a part of a tree, from the root down: <c>Canvas/Error:Text</c>. Of several with one name the first is meant; <c>Wheel[2]</c> is
+/// the third.
 /// </summary>
 internal static class TreePath
 {
@@ -23,7 +23,7 @@ internal static class TreePath
             throw new BadDataException($"'{Of(node)}' has no {kind.Name}");
     }
 
-    /// <summary>The way to a node from the top of its tree, with the top's own name.</summary>
+    /// <summary>Path of a node from the top of its tree, with the top's own name.</summary>
     public static string Of(SceneObject node) =>
         node.Transform.Parent is { } parent ? $"{Of(parent.Object)}/{Step(node.Name, Number(node))}" : node.Name;
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>References as files of one tree write them: <c>@Canvas/Error:Text</c> within the tree, everything else is an asset.</summary>
+/// <summary>Resolves references in the files of one tree: <c>@Canvas/Error:Text</c> lies within the tree, all others are assets.</summary>
 internal sealed class TreeReferenceResolver(SceneObject root, IReferenceResolver? assets) : IReferenceResolver
 {
     public object? Find(string reference, Type kind)
