@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What all drives share: their records, and the coefficients that damage lowers.</summary>
+/// <summary>Base of all drives: their records of input and output, and the coefficients that damage lowers.</summary>
 public abstract class BaseVehicleController<T> : GameComponent<T>, IVehicleController,
     IVehicleEngineModule, IVehicleSpeedModule, IVehicleTransmissionModule, IVehicleTrackModule where T : struct
 {
@@ -43,7 +43,7 @@ public abstract class BaseVehicleController<T> : GameComponent<T>, IVehicleContr
     }
 }
 
-/// <summary>A drive that belongs to a vehicle's own root.</summary>
+/// <summary>Base of drives with an engine sound, on the root of a vehicle.</summary>
 public abstract class GroundVehicleController<T> : BaseVehicleController<T>, IGroundVehicleController where T : struct
 {
     public VehicleInitSystem? baseInitSystem { get; private set; }

@@ -6,23 +6,20 @@ public struct GearControllerConfig
     public IReadOnlyList<WheelCollider>? AllWheelColliders;
     public GearParameter? GearParam;
 
-    /// <summary>So many times larger than the gearbox was made for are the wheels, and so much slower do they turn.</summary>
+    /// <summary>Size of the wheels relative to those that the gearbox was made for. Larger wheels turn more slowly.</summary>
     public float WheelScale;
     public bool IsWheelVehicle;
 }
 
-/// <summary>
-/// An automatic gearbox for ears and eyes: it gives the engine a speed, a gear and a load for sounds, smoke and displays. How
-/// the vehicle really drives is no business of its.
-/// </summary>
+/// <summary>Simulates an automatic gearbox for sounds, smoke and displays: engine speed, gear and load. Does not affect driving.</summary>
 public sealed class GearController : GameComponent<GearControllerConfig>, IFixedUpdatable
 {
-    /// <summary>How fast the clutch follows, as a share per second.</summary>
+    /// <summary>Rate at which the clutch follows its target (1/s).</summary>
     private const float ClutchRate = 20;
 
     /// <summary>
-    /// Of the speed at which it has shifted up, so that it does not go back and forth between two gears. The engine's speed has
-    /// no say: at full throttle it never falls as low as that of a slow vehicle in a high gear should.
+    /// Speed for shifting down, as a fraction of that for shifting up: hysteresis, so that the gears do not alternate. The
+    /// engine's speed is not used: at full throttle it never falls as low as that of a slow vehicle in a high gear should.
     /// </summary>
     private const float ShiftDownShare = 0.85f;
 

@@ -3,7 +3,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>A suspension that can be set for aiming.</summary>
+/// <summary>A suspension with an aiming mode.</summary>
 public interface ISuspensionModeAction
 {
     bool IsSuspensionModeActive { get; }
@@ -16,24 +16,21 @@ public interface ISuspensionModeAction
 public struct HydraulicSuspensionConfig
 {
     public VehicleInitSystem? vehicle;
-    /// <summary>Whose target the hull follows.</summary>
+    /// <summary>The hull follows the target of this turret.</summary>
     public TurretController? turretController;
     public StrvTurretAction? action;
 }
 
-/// <summary>
-/// Raises and lowers a gun by tilting the whole hull on its wheels. While it is set for that, the vehicle crawls and its crew
-/// loads faster.
-/// </summary>
+/// <summary>Raises and lowers a gun by tilting the whole hull on its wheels. In this mode, the vehicle crawls and its crew loads faster.</summary>
 public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspensionConfig>, IUpdatable, ISuspensionModeAction, IPawnControlledComponent
 {
-    /// <summary>A gun that moves by more degrees than this does its share by itself.</summary>
+    /// <summary>A gun with more travel than this covers a part of the elevation by itself.</summary>
     private const float MinGunTravelDegrees = 5;
 
     private readonly Dictionary<WheelCollider, float> _defaultSuspensionDistance = [];
     private readonly PIDController _pidController = new();
     private IBuffCaster[] _buffs = [];
-    /// <summary>How much longer the travel is at the front, and shorter at the rear, in metres.</summary>
+    /// <summary>Added to the suspension travel at the front and taken off at the rear, in metres.</summary>
     private float _suspensionDis;
 
     public event Action<bool>? OnSuspensionModeChanged;
@@ -75,7 +72,7 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
             FollowTarget(dt);
     }
 
-    /// <summary>A bot would crawl on for the rest of the battle.</summary>
+    /// <summary>A bot would crawl on in this mode for the rest of the battle.</summary>
     public void OnControllerChanging() => SetSuspensionModeActive(false);
 
     public void OnControllerChanged() { }
@@ -105,7 +102,7 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
         OnSuspensionModeChanged?.Invoke(isActive);
     }
 
-    /// <summary>In every frame in which a key or button is held.</summary>
+    /// <summary>Called in every frame while a key or button is held.</summary>
     /// <param name="value">1 lifts the nose, -1 lowers it.</param>
     public void ProcessPlayerManualInput(float value)
     {
@@ -125,7 +122,7 @@ public sealed class HydraulicSuspensionComponent : GameComponent<HydraulicSuspen
         (_buffs, _suspensionDis, IsAttackingMode) = ([], 0, false);
     }
 
-    /// <summary>Tilts by what the gun cannot reach by itself.</summary>
+    /// <summary>Tilts the hull by the elevation that the gun cannot reach by itself.</summary>
     private void FollowTarget(float dt)
     {
         TurretController turret = Config.turretController!;

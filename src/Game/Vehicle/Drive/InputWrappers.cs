@@ -1,26 +1,26 @@
 namespace Vantrel.Core;
 
-/// <summary>Turns what the player does into the input of one drive. A vehicle that swims has one for each of its drives.</summary>
+/// <summary>Converts the player's input to that of one drive. An amphibious vehicle has one wrapper for each of its drives.</summary>
 public abstract class BaseVehicleInputWrapper(IVehicleController controller)
 {
-    /// <summary>Cruise steps in either direction.</summary>
+    /// <summary>Steps of the cruise control in either direction.</summary>
     private const int MaxGears = 3;
 
     public IVehicleController controller { get; } = controller;
 
-    /// <summary>The cruise step: the vehicle keeps driving without a key held down. 0 is off.</summary>
+    /// <summary>Step of the cruise control, which keeps the vehicle driving without a key held down. 0 is off.</summary>
     public int gearState { get; protected set; }
     public bool isLocalPlayer { get; set; } = true;
 
-    /// <summary>Reads the player's keys. Called every frame while this drive is at work.</summary>
+    /// <summary>Reads the player's keys. Called every frame while this drive is active.</summary>
     public abstract void HandleUserInputs();
 
-    /// <summary>In its place while the player drives by touch.</summary>
+    /// <summary>Called instead while the player drives by touch.</summary>
     public abstract void HandleTouchInputs(float steer, float throttle);
 
     public void EndCruise() => gearState = 0;
 
-    /// <summary>No hand is on the controls. A cruise that is set goes on when there is one again.</summary>
+    /// <summary>Releases all controls. A cruise control that is set continues with the next input.</summary>
     public void ReleaseControls()
     {
         controller.vehicleInput?.Reset();
@@ -33,7 +33,7 @@ public abstract class BaseVehicleInputWrapper(IVehicleController controller)
 
     public virtual void Initialize() => controller.Initialize();
 
-    /// <summary>The drive goes out of use.</summary>
+    /// <summary>Called when the drive is deactivated.</summary>
     public virtual void ResetInput()
     {
         controller.vehicleInput!.Reset();
@@ -41,12 +41,12 @@ public abstract class BaseVehicleInputWrapper(IVehicleController controller)
     }
 }
 
-/// <summary>Keys and sticks for everything that drives on the ground or swims.</summary>
+/// <summary>Input for everything that drives on the ground or swims.</summary>
 public sealed class GroundVehicleInputWrapper(IVehicleController controller) : BaseVehicleInputWrapper(controller)
 {
     private const float ThrottlePerGear = 0.33f;
 
-    /// <summary>Below 20 degrees the vehicle turns on the spot, as by touch.</summary>
+    /// <summary>Tangent of 20 degrees: below this slope of the stick the vehicle turns on the spot, as by touch.</summary>
     private const float PivotSlopeThreshold = 0.364f;
 
     public override void HandleUserInputs()
@@ -80,7 +80,7 @@ public sealed class GroundVehicleInputWrapper(IVehicleController controller) : B
         // A stick that is pushed to the side is never quite level.
         float throttle = MathF.Abs(move.Y) < PivotSlopeThreshold * MathF.Abs(move.X) ? 0 : move.Y;
 
-        // Whoever steps on it takes over from the cruise control.
+        // Using the throttle ends the cruise control.
         if (throttle != 0)
             gearState = 0;
 

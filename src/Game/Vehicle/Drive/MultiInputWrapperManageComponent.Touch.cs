@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-// What the controls on a touch screen say. It is kept here, so that a thumb on the stick still counts when the vehicle begins to swim.
+// State of the touch controls. It is kept here, so that a thumb on the stick still counts when the vehicle begins to swim.
 public sealed partial class MultiInputWrapperManageComponent
 {
     private const float StickDeadZone = 0.5f;
 
-    /// <summary>In degrees from the side: below the first the vehicle turns on the spot, above the second it drives straight.</summary>
+    /// <summary>In degrees from the horizontal: below the first the vehicle turns on the spot, above the second it drives straight.</summary>
     private const float TurnSector = 20, StraightSector = 70;
 
     private const float MinSteering = 0.2f;
@@ -15,7 +15,7 @@ public sealed partial class MultiInputWrapperManageComponent
 
     public void SetMobileSteerG(float value) => mobileSteerG = value;
 
-    /// <summary>Whoever steps on it takes over from the cruise control.</summary>
+    /// <summary>Using the throttle ends the cruise control.</summary>
     public void SetMobileAccelG(float value)
     {
         mobileAccelG = value;
@@ -23,7 +23,7 @@ public sealed partial class MultiInputWrapperManageComponent
             inputWrapper?.EndCruise();
     }
 
-    /// <summary>A thumb is not precise: the stick knows full throttle or none, and steers gently near the top.</summary>
+    /// <summary>Converts the stick to full throttle or none, since a thumb is not precise. Steering is gentle near the top.</summary>
     /// <param name="stick">To the right and upwards, at most 1 long.</param>
     public void HandleJoystick(Vector2 stick)
     {

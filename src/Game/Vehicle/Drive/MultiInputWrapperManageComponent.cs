@@ -7,12 +7,12 @@ public struct MultiInputWrapperManageConfig
     public VehicleInitSystem? initSystem;
 }
 
-/// <summary>Holds the drives of a vehicle in the order in which they were built, and keeps exactly one of them at work.</summary>
+/// <summary>Manages the drives of a vehicle, in the order in which they were built, and keeps exactly one of them active.</summary>
 public sealed partial class MultiInputWrapperManageComponent : GameComponent<MultiInputWrapperManageConfig>, IUpdatable, IQuarterTickable, IPawnControlledComponent
 {
     private const int NoDrive = -1;
 
-    /// <summary>Wheels carry a vehicle if this share of its weight rests on them.</summary>
+    /// <summary>Wheels carry a vehicle if at least this fraction of its weight rests on them.</summary>
     private const float MinLoadFraction = 0.1f;
 
     private readonly List<BaseVehicleInputWrapper> _inputWrappers = [];
@@ -22,18 +22,18 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
     public override int UpdateOrder => ComponentOrder.Input;
     public VehicleInitSystem? baseInitSystem => Config.initSystem;
 
-    /// <summary>The one at work; null before <see cref="PostInit"/>, and for a vehicle without a drive.</summary>
+    /// <summary>The active one; null before <see cref="PostInit"/>, and for a vehicle without a drive.</summary>
     public BaseVehicleInputWrapper? inputWrapper => _activeIndex == NoDrive ? null : _inputWrappers[_activeIndex];
     public IVehicleController? vehicleController => inputWrapper?.controller;
     public PropValue<bool> isShipControllerActive { get; } = new();
     public int gearState => inputWrapper?.gearState ?? 0;
 
-    /// <summary>Which of the vehicle's engines is heard.</summary>
+    /// <summary>The engine whose sound is played.</summary>
     public EEngineType engineType => isShipControllerActive.Get() ? EEngineType.Naval : EEngineType.Ground;
 
     public void AddMapping(BaseVehicleInputWrapper wrapper) => _inputWrappers.Add(wrapper);
 
-    /// <summary>All drives are there: starts them, the first one at work.</summary>
+    /// <summary>Starts all drives once they are added, and activates the first one.</summary>
     public void PostInit()
     {
         Refresh();
@@ -52,7 +52,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
         ActivateController(0);
     }
 
-    /// <summary>Takes over who drives. The hand brake is the local player's alone.</summary>
+    /// <summary>Updates who drives. Only the local player has a hand brake.</summary>
     public void Refresh()
     {
         _isLocalPlayer = baseInitSystem!.IsLocalPlayer();
@@ -80,7 +80,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
             noise.SetActiveType(engineType);
     }
 
-    /// <summary>Puts the first drive that is a <typeparamref name="T"/> to work, if there is one.</summary>
+    /// <summary>Activates the first drive that is a <typeparamref name="T"/>, if there is one.</summary>
     public void ActivateController<T>() where T : class
     {
         int index = _inputWrappers.FindIndex(static wrapper => wrapper.controller is T);
@@ -104,7 +104,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
 
     public void Update(float dt)
     {
-        // Bots write into the drive's input themselves.
+        // Bots write to the drive's input directly.
         if (!_isLocalPlayer)
             return;
 
@@ -116,7 +116,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
             inputWrapper?.HandleUserInputs();
     }
 
-    /// <summary>A vehicle that swims starts its propellers once it floats free, and its tracks as soon as one wheel touches ground.</summary>
+    /// <summary>An amphibious vehicle switches to its propellers once it floats free, and to its tracks as soon as wheels carry it.</summary>
     public void QuarterTick(float interval)
     {
         EAutoSwitchShipControllerType rule = baseInitSystem!.vehicleTextData!.ShipControllerParameter.autoSwitchShipControllerType;
@@ -130,7 +130,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
             ActivateController<ShipController>();
     }
 
-    /// <summary>Whether wheels carry it. One that only touches the bottom while it floats has no grip.</summary>
+    /// <summary>Whether wheels carry the vehicle. One that only touches the bottom while it floats has no grip.</summary>
     public bool IsAnyGrounded()
     {
         float load = 0;
@@ -142,7 +142,7 @@ public sealed partial class MultiInputWrapperManageComponent : GameComponent<Mul
     public bool IsAnyCustomPointDrown() => baseInitSystem!.referenceManager!.autoEnterShipControllerPoints.Exists(IsUnderSea);
     public bool IsAllCustomPointDrown() => baseInitSystem!.referenceManager!.autoEnterShipControllerPoints.TrueForAll(IsUnderSea);
 
-    /// <summary>Whoever leaves lets go of everything: a bot would never release the jets, and the cruise would wait for the player's return.</summary>
+    /// <summary>Releases all controls: a bot would never release the jets, and the cruise control would wait for the player's return.</summary>
     public void OnControllerChanging()
     {
         mobileSteerG = mobileAccelG = 0;

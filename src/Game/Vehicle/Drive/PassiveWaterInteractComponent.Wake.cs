@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
-// What a wading vehicle does to the water: it pushes waves ahead, leaves foam at its wheels and a ribbon of it behind.
+// Effects of a wading vehicle on the water: waves ahead, foam at its wheels and a wake behind.
 public sealed partial class PassiveWaterInteractComponent
 {
-    /// <summary>Farther from the camera it makes no waves and no foam.</summary>
+    /// <summary>Farther from the camera, the vehicle makes no waves and no foam.</summary>
     private const float CullDistance = 200;
 
-    /// <summary>By so much the weight of a ball changes in a second.</summary>
+    /// <summary>Maximum change of a sphere's weight in a second.</summary>
     private const float WeightRate = 0.1f;
     private const float TrackFoamRadius = 1.5f, TrackFoamRate = 3;
     private const float DefaultTrackWidth = 3;
 
-    /// <summary>A ball of this strength has the weight 1.</summary>
+    /// <summary>Strength at which a sphere has the weight 1.</summary>
     private const float FullStrength = 15;
 
     private readonly List<InteractSphere> _spheres = [];
@@ -21,12 +21,12 @@ public sealed partial class PassiveWaterInteractComponent
     private float _lastWetTime;
     private Vector3 _lastWetPlace;
 
-    /// <summary>The highest weight of its balls in the last frame.</summary>
+    /// <summary>The highest weight of the spheres in the last frame.</summary>
     private float _lastGate;
 
     public override int UpdateOrder => ComponentOrder.Visual;
 
-    /// <summary>Those of its numbers; without any, a vehicle on tracks has one in its middle.</summary>
+    /// <summary>The points in its parameters; without any, a tracked vehicle has one at its centre of gravity.</summary>
     public List<PassiveWaterInteractSpherePoint> GetInteractPoints() =>
         baseInitSystem!.CurWaterPassiveParam.interactSpherePoints is [_, ..] own ? own :
         baseInitSystem.groundType != EGroundControlType.TrackController ? [] :
@@ -67,7 +67,7 @@ public sealed partial class PassiveWaterInteractComponent
         ReleaseWake();
     }
 
-    /// <summary>Places that the model lacks are left out.</summary>
+    /// <summary>Skips points that the model lacks.</summary>
     private void PlaceSpheres(List<SceneObject> customPoints)
     {
         int next = 0;
@@ -91,7 +91,7 @@ public sealed partial class PassiveWaterInteractComponent
         _lastWetPlace = Vector3.Zero;
     }
 
-    /// <param name="water">Null while nobody would see the waves.</param>
+    /// <param name="water">Null while the waves would not be seen.</param>
     private void MoveSpheres(WaterInteractionComponent? water, bool isDry, float dt)
     {
         float speed = MathF.Abs(baseInitSystem!.vehicleComponents.vehicleController?.vehicleOutput?.currentSpeed ?? 0);
@@ -140,7 +140,7 @@ public sealed partial class PassiveWaterInteractComponent
         _trailLaid = false;
     }
 
-    /// <summary>A ball that follows a place on the vehicle.</summary>
+    /// <summary>A sphere that follows a point on the vehicle.</summary>
     private sealed record InteractSphere(PassiveWaterInteractSpherePoint point, Transform transform)
     {
         public float weight { get; set; }

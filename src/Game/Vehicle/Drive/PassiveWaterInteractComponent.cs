@@ -5,13 +5,13 @@ public struct PassiveWaterInteractConfig
     public VehicleInitSystem? initSystem;
 }
 
-/// <summary>Tells whether a vehicle that cannot swim is in the water, or drowning in it, and lets the water slow it down.</summary>
+/// <summary>Detects whether a vehicle that cannot swim is in the water or drowning, and applies the drag of the water.</summary>
 public sealed partial class PassiveWaterInteractComponent : GameComponent<PassiveWaterInteractConfig>, IUpdatable, IFixedUpdatable, IQuarterTickable
 {
-    /// <summary>In km/h. Slower vehicles do not feel the water.</summary>
+    /// <summary>In km/h. Slower vehicles have no drag.</summary>
     private const float FeltSpeed = 7.5f;
 
-    /// <summary>A vehicle that only wades is slowed down by this share of what a sunken one feels.</summary>
+    /// <summary>Drag of a wading vehicle, as a fraction of that of a sunken one.</summary>
     private const float WadingShare = 0.25f;
 
     private readonly List<Transform> _drowningCheckPoints = [];
@@ -20,10 +20,10 @@ public sealed partial class PassiveWaterInteractComponent : GameComponent<Passiv
 
     public VehicleInitSystem? baseInitSystem => Config.initSystem;
 
-    /// <summary>Every point that counts is under water.</summary>
+    /// <summary>All check points for drowning are under water.</summary>
     public PropValue<bool> IsDrowning { get; } = new();
 
-    /// <summary>Any wheel or the middle of the vehicle is under water.</summary>
+    /// <summary>The centre of gravity, or the first or last wheel of a side, is under water.</summary>
     public PropValue<bool> IsInWater { get; } = new();
 
     public override void OnActivate()

@@ -4,7 +4,7 @@ public enum EDrowningCheckPointType { CenterOfGravityPoint = 0, CustomPoints = 1
 
 public enum EPassiveWaterInteractPointType { CenterOfGravityPoint = 0, CustomPoints = 1 }
 
-/// <summary>What water does to a vehicle that is no ship, and the vehicle to the water.</summary>
+/// <summary>Effects of water on a vehicle that is no ship, and of the vehicle on the water.</summary>
 public sealed class PassiveWaterInteractParameter
 {
     private const float DefaultSurvivalTime = 10;
@@ -15,7 +15,7 @@ public sealed class PassiveWaterInteractParameter
     public float overrideMaxDrownSurvivalTime = 5;
     public EDrowningCheckPointType drowningCheckPointType;
 
-    /// <summary>Places inside the model.</summary>
+    /// <summary>Paths of points in the model.</summary>
     public List<string> drowningCheckPointPaths = [];
     public List<PassiveWaterInteractSpherePoint> interactSpherePoints = [];
     public float drag = 0.75f;
@@ -24,7 +24,7 @@ public sealed class PassiveWaterInteractParameter
     public float GetMaxDrownSurvivalTime() => isOverrideMaxDrownSurvivalTime ? overrideMaxDrownSurvivalTime : DefaultSurvivalTime;
 }
 
-/// <summary>A ball that pushes the water away.</summary>
+/// <summary>A sphere that displaces water.</summary>
 public sealed class PassiveWaterInteractSpherePoint
 {
     public EPassiveWaterInteractPointType interactPointType;
@@ -33,6 +33,6 @@ public sealed class PassiveWaterInteractSpherePoint
     public float maxVelocity = 30;
     public float maxInteractStrength = 5;
 
-    /// <summary>By the share of the top speed.</summary>
+    /// <summary>By speed, as a fraction of <see cref="maxVelocity"/>.</summary>
     public AnimationCurve velocityInteractStrengthCurve = AnimationCurve.Line(0, 0, 1, 1);
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A wheel that is a body of its own, and is driven by torque.</summary>
+/// <summary>A wheel with a rigid body of its own, driven by torque.</summary>
 public sealed class PhysicControlWheel : SceneComponent
 {
     public RigidBody? rigidbody;

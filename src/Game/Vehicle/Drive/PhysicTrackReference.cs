@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Notes the parts of a running gear for the tools of its author. The game itself has no use for it.</summary>
+/// <summary>Lists the parts of a running gear for the author's tools. The game does not use it.</summary>
 public sealed class PhysicTrackReference : SceneComponent
 {
     public List<Transform> IdlerWheels = [];

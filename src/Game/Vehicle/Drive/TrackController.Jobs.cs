@@ -1,26 +1,26 @@
 namespace Vantrel.Core;
 
-// What the jobs that place wheels and track nodes get from this vehicle.
+// Data of this vehicle for the jobs that place wheels and track nodes.
 public sealed partial class TrackController
 {
-    /// <summary>How far a track hangs below wheels in the air, in metres.</summary>
+    /// <summary>Maximum sag of a track below wheels in the air, in metres.</summary>
     private const float DefaultSag = 0.15f;
 
     private bool _isRegisteredToSystem;
 
-    /// <summary>The place of its first wheel in the arrays of <see cref="TrackControllerSystem"/>, which sets it.</summary>
+    /// <summary>Index of its first wheel in the arrays of <see cref="TrackControllerSystem"/>, which sets it.</summary>
     public int systemWheelOffset { get; set; }
 
     public int GetJobWheelCount() => B_CalculateWheelOrBonePosition ? _leftWheelInfos.Length + _rightWheelInfos.Length : 0;
 
-    /// <summary>On its side a track does not hang.</summary>
+    /// <summary>A track on its side does not sag.</summary>
     public float GetSagMaxDistance()
     {
         float most = vehicleTrackData is { isCustomSag: true } data ? data.sagMaxDistance : DefaultSag;
         return Math.Clamp(_dynamics.Up.Y, 0, 1) * most;
     }
 
-    /// <summary>Writes what stays the same as long as nobody comes or goes.</summary>
+    /// <summary>Writes the data that changes only when a vehicle is added or removed.</summary>
     internal void FillLayout(Span<RoadWheelRuntimeInfo> wheels, Span<TrackWheelStaticParam> staticParams)
     {
         int next = systemWheelOffset;
@@ -34,7 +34,7 @@ public sealed partial class TrackController
         }
     }
 
-    /// <summary>Writes where the wheels are now. A hidden vehicle's stay as they are.</summary>
+    /// <summary>Writes the current positions of the wheels. Those of a hidden vehicle stay as they are.</summary>
     internal void RefreshSystemWheelData(Span<TrackWheelFrameData> frameData)
     {
         if (!isVisible.Get())
@@ -76,7 +76,7 @@ public sealed partial class TrackController
         float radius = side[index].radius;
         return new TrackWheelStaticParam
         {
-            // On a side with a single wheel, that one is the last.
+            // The only wheel of a side counts as the last.
             EndOffsetForward = index == side.Length - 1 ? -radius * data.lastWheelBoneZOffset : index == 0 ? radius * data.firstWheelBoneZOffset : 0,
             EndOffsetUp = index == side.Length - 1 ? radius * data.lastWheelBoneYOffset : index == 0 ? radius * data.firstWheelBoneYOffset : 0,
             WheelBoneYOffset = data.wheelBoneYOffset,

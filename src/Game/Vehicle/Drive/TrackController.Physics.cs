@@ -1,25 +1,25 @@
 namespace Vantrel.Core;
 
-// What happens in every physics step. Speeds are in km/h, torques in newton metres.
+// The physics step of the drive. Speeds are in km/h, torques in newton metres.
 public sealed partial class TrackController
 {
     private const float MetresPerSecond = 1 / Conversions.KmhPerMetreASecond;
 
-    /// <summary>Below these speeds an engine pulls harder than its curve says, or heavy vehicles would never start.</summary>
+    /// <summary>Below these speeds the engine gives at least this multiple of its torque, or heavy vehicles would never start.</summary>
     private const float StartingSpeed = 5, SlowSpeed = 10;
     private const float StartingShare = 2, SlowShare = 1.5f;
 
-    /// <summary>A side with few wheels on the ground pushes harder on those, up to this.</summary>
+    /// <summary>Maximum torque factor for the wheels on the ground, when others of their side are in the air.</summary>
     private const float MaxPowerPerWheel = 1.25f;
 
-    /// <summary>Resistance of a wheel that nobody drives.</summary>
+    /// <summary>Damping of a wheel without throttle.</summary>
     private const float IdleDamping = 100;
 
-    /// <summary>Faster than this the balls on the return rollers stand still, and a wall slows the hull down.</summary>
+    /// <summary>Above this speed the spheres on the return rollers stand still, and a wall slows the hull down.</summary>
     private const float ScrapingSpeed = 7.5f;
     private const float ScrapingShare = 0.4f;
 
-    /// <summary>How many neighbours in the air it takes until the track below a wheel hangs all the way down.</summary>
+    /// <summary>Number of neighbours in the air at which the track below a wheel sags fully.</summary>
     private const int SagRange = 5;
     private const float DefaultSagExponent = 0.5f;
 
@@ -38,7 +38,7 @@ public sealed partial class TrackController
     public float GetMaxSpeed() => MaxSpeedBuffedCoff.GetBuffValue(TrackParam.maxSpeed);
     public float GetMinSpeed() => MinSpeedBuffedCoff.GetBuffValue(TrackParam.minSpeed);
 
-    /// <summary>The share of the top speed in the present direction.</summary>
+    /// <summary>The current speed as a fraction of the top speed in this direction.</summary>
     public float GetSpeedRatio()
     {
         float speed = vehicleOutput!.currentSpeed;
@@ -97,9 +97,9 @@ public sealed partial class TrackController
         float forwards = Vector3.Dot(Hull.Velocity, transform!.Forward);
         bool isMoving = Hull.Velocity.LengthSquared() > 1;
         if (_brakeInput > 0.1f)
-            return isMoving && forwards >= 0;   // first it has to stop, then it goes astern
+            return isMoving && forwards >= 0;   // it has to stop before it goes astern
         if (_gasInput < 0.1f)
-            return MathF.Abs(_steerInput) < 0.1f || TrackParam.isWheelVehicle && !isMoving;   // wheels turn nothing on the spot, but they may coast round a bend
+            return MathF.Abs(_steerInput) < 0.1f || TrackParam.isWheelVehicle && !isMoving;   // wheels cannot turn on the spot, but may coast round a bend
         return isMoving && forwards < 0;
     }
 
@@ -194,7 +194,7 @@ public sealed partial class TrackController
         }
     }
 
-    /// <summary>Keeps the balls on the return rollers turning with the track while the hull crawls over an edge.</summary>
+    /// <summary>Keeps the spheres on the return rollers turning with the track while the hull crawls over an edge.</summary>
     private void TurnRollers(RigidBody[] rollers, float torque, float trackTurn)
     {
         bool isCrawling = MathF.Abs(vehicleOutput!.currentSpeed) <= ScrapingSpeed;
@@ -222,8 +222,8 @@ public sealed partial class TrackController
     }
 
     /// <summary>
-    /// Who turns on the spot has let go of the brakes, and does not roll down a hill all the same. Between two tracks that run against each
-    /// other, the hull stays where it is. Otherwise it turns about the inner one, as on level ground.
+    /// Keeps a vehicle that turns on the spot, and so does not brake, from rolling down a hill. With both tracks driven
+    /// against each other, the hull stays where it is. Otherwise it turns about the inner track, as on level ground.
     /// </summary>
     private void HoldOnSlope()
     {
@@ -235,7 +235,7 @@ public sealed partial class TrackController
             Hull.AddForce(forward * -(Vector3.Dot(Physics.Gravity, forward) + speed * grip), ForceMode.Acceleration);
     }
 
-    /// <summary>Tracks alone turn a heavy hull too slowly. The rest comes from a torque that ends at the highest turn rate.</summary>
+    /// <summary>Tracks alone turn a heavy hull too slowly: adds a steering torque up to the maximum turn rate.</summary>
     private void TurnHull(float step)
     {
         float limit = EnginePowerBuffedCoff.GetBuffValue(TrackParam.maxAngularVelocity) * Turn.ToRadians;
@@ -258,7 +258,7 @@ public sealed partial class TrackController
         }
     }
 
-    /// <summary>The run of wheels in the air that starts here. Those at the ends of a track never hang.</summary>
+    /// <summary>Counts the wheels in the air from here on. The track never sags at the first and last wheels.</summary>
     private static int CountHanging(RoadWheelRuntimeInfo[] wheels, int from, int direction)
     {
         int count = 0;
@@ -286,7 +286,7 @@ public sealed partial class TrackController
         return count;
     }
 
-    /// <summary>A hull in the air tips forwards, so that it comes down on its tracks after a jump.</summary>
+    /// <summary>Tips a hull in the air forwards, so that it lands on its tracks after a jump.</summary>
     private void LowerNose()
     {
         const float push = 1.5f, lever = 1.5f;
@@ -299,7 +299,7 @@ public sealed partial class TrackController
         if (collision.Collider is not { } other)
             return;
 
-        // What lies about loose gives way.
+        // Loose objects give way.
         if (other.Object.Layer is SceneLayers.TerrainLayer or SceneLayers.BuildingLayer && collision.Body is null)
         {
             if (MathF.Abs(vehicleOutput!.currentSpeed) > ScrapingSpeed)
@@ -311,7 +311,7 @@ public sealed partial class TrackController
         }
     }
 
-    /// <summary>Two vehicles that touch push each other gently, the lighter one giving way.</summary>
+    /// <summary>Pushes two vehicles in contact gently apart. The lighter one gives way more.</summary>
     private void YieldTo(RigidBody other, Collision collision)
     {
         const float push = 3, leastSpeed = 0.5f;

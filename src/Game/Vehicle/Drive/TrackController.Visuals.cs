@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-// What is seen of the running gear in every frame.
+// Animation of wheels and tracks.
 public sealed partial class TrackController
 {
-    /// <summary>Steering this much stronger than the throttle, one side of a simple transmission stands still.</summary>
+    /// <summary>If steering is more than this fraction of the whole input, the inner track of a single transmission stands still.</summary>
     private const float SteeringDominates = 0.8f;
     private const float MinTurn = 0.01f;
     private const float MinTrackSpeed = 0.0001f;
 
-    /// <summary>Textures of tracks are made to run at twice the speed.</summary>
+    /// <summary>Track textures are made to scroll at twice the speed.</summary>
     private const float TextureSpeed = 2;
 
     private static readonly ShaderProperty TrackOffset = ShaderProperty.Id("_TrackOffset");
@@ -16,19 +16,19 @@ public sealed partial class TrackController
     private (float Left, float Right)? _replaySpeeds;
     private TrackTexture _leftTexture, _rightTexture;
 
-    /// <summary>In metres per second, as far as the eye is concerned.</summary>
+    /// <summary>Speed of the drawn tracks, in metres per second.</summary>
     public float leftTrackSpeed { get; private set; }
     public float rightTrackSpeed { get; private set; }
 
-    /// <summary>How far the tracks ran in this frame. Tracks of links follow it.</summary>
+    /// <summary>Distance that the tracks ran in this frame. Tracks with links follow it.</summary>
     public float leftTrackDeltaMetre { get; private set; }
     public float rightTrackDeltaMetre { get; private set; }
 
-    /// <summary>Of the wheels of a side on average, in degrees per second.</summary>
+    /// <summary>Average of the wheels on a side, in degrees per second.</summary>
     public float leftTrackAngularVelocity { get; private set; }
     public float rightTrackAngularVelocity { get; private set; }
 
-    /// <summary>From now on the tracks run as a record says.</summary>
+    /// <summary>From now on, the tracks run at recorded speeds.</summary>
     public void SetReplayTrackSpeeds(float left, float right) => _replaySpeeds = (left, right);
 
     public void Update(float dt)
@@ -37,7 +37,7 @@ public sealed partial class TrackController
         if (!_isInitialized)
             return;
 
-        // Replays record how the tracks run, also of a tank that nobody sees now.
+        // Also for hidden vehicles, since replays record the speeds of the tracks.
         MeasureSide(isLeft: true, dt);
         MeasureSide(isLeft: false, dt);
         if (!isVisible.Get())
@@ -118,7 +118,7 @@ public sealed partial class TrackController
 
         foreach (RoadWheelRuntimeInfo wheel in wheels)
         {
-            // In the air it runs on and slows down.
+            // In the air it spins freely and slows down.
             bool isDriven = wheel.sagWeight <= 0;
             wheel.angularVelocity = isDriven ? turn : wheel.angularVelocity * (1 - Math.Clamp(dt, 0, 1));
             float pitch = isDriven ? speed / wheel.radius * Turn.ToDegrees : wheel.angularVelocity;
@@ -140,7 +140,7 @@ public sealed partial class TrackController
         return angles;
     }
 
-    /// <summary>Where the track hangs from a wheel in the air, the return run gives way.</summary>
+    /// <summary>Moves the return run where the track sags below a wheel in the air.</summary>
     private void AlignPairs(TrackPairRuntimeInfo[] pairs, RoadWheelRuntimeInfo[] wheels)
     {
         float most = GetSagMaxDistance();
@@ -163,7 +163,7 @@ public sealed partial class TrackController
         track.Overrides.Set(TrackOffset, TrackParam.trackAxis == TrackAxis.Y ? new Vector4(0, texture.Offset, 0, 0) : new Vector4(texture.Offset, 0, 0, 0));
     }
 
-    /// <summary>Into -1 to 1, so that it stays exact however far the vehicle drives.</summary>
+    /// <summary>Wraps into -1 to 1, which keeps the precision however far the vehicle drives.</summary>
     private static float Wrap(float offset) => offset + 1 - 2 * MathF.Floor((offset + 1) / 2) - 1;
 
     private readonly record struct TrackTexture(float Offset, bool IsApplied);

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-// The sprung wheels, made when the drive comes to life.
+// The wheel colliders, created when the drive is activated.
 public sealed partial class TrackController
 {
     private const int MaxWheelsPerSide = 10;
 
-    /// <summary>Of a return roller that nothing is seen of, in metres.</summary>
+    /// <summary>Radius of a return roller without a mesh, in metres.</summary>
     private const float UnseenRollerRadius = 0.35f;
 
     private static readonly SteerData RoadWheel = new() { isMotor = true };
@@ -71,7 +71,7 @@ public sealed partial class TrackController
         Vector3 rest = bone.Position - Vector3.UnitY * collider.SuspensionDistance;
         return new RoadWheelRuntimeInfo(wheel, bone, collider, steerData)
         {
-            // No two wheels show the same bolt on top.
+            // Random angles: no two wheels show the same bolt on top.
             wheelRotationAngles = wheel.LocalAngles + new Vector3(Rand.Game.Range(0, 360), 0, 0),
             boneDefaultTransform = new VirtualTransform(transform!, transform!.ToLocal(rest))
         };
@@ -92,7 +92,7 @@ public sealed partial class TrackController
         copy.IncludeLayers = 1 << SceneLayers.VehicleRig;
     }
 
-    /// <summary>The set that is the same for all. It goes to this vehicle's wheels only; the template belongs to others, too.</summary>
+    /// <summary>Applies the standard set to this vehicle's wheels only, since other vehicles share the template.</summary>
     private void ApplyOfficialWheel(WheelCollider collider)
     {
         collider.SuspensionSpring = new JointSpring(TrackParam.Mass * 10, 9300, 0.5f);
@@ -108,9 +108,7 @@ public sealed partial class TrackController
         return new UpperWheelRuntimeInfo(wheel, MathF.Max(extents.X, MathF.Max(extents.Y, extents.Z)));
     }
 
-    /// <summary>
-    /// Turning balls on the first and last return roller: with them the player's hull climbs over edges that it would hang on.
-    /// </summary>
+    /// <summary>Rotating spheres on the first and last return roller: they help the player's hull over edges on which it would get stuck.</summary>
     private RigidBody[] SolidRollers(UpperWheelRuntimeInfo[] upperWheels) =>
         baseInitSystem!.IsLocalPlayer() && upperWheels.Length >= 2 ? [SolidRoller(upperWheels[0]), SolidRoller(upperWheels[^1])] : [];
 
@@ -118,7 +116,7 @@ public sealed partial class TrackController
     {
         const float shareOfHull = 0.0065f, growth = 1.5f, mostGrowth = 0.5f, leastClearance = 0.25f;
 
-        // At speed the ball stands still. Around a big, low sprocket it would reach the ground and brake the tank to a walk.
+        // At speed the sphere stands still. Around a big, low sprocket it would reach the ground and brake the tank to a walk.
         float aboveGround = _leftWheelInfos.Select(road =>
             Vector3.Dot(wheel.wheelTransform.Position - road.wheelTransform.Position, transform!.Up) + road.col.Radius).DefaultIfEmpty(float.MaxValue).Max();
         float grown = MathF.Min(wheel.radius * growth, wheel.radius + mostGrowth);

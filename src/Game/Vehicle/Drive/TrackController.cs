@@ -8,37 +8,37 @@ public struct TrackControllerConfig
 }
 
 /// <summary>
-/// The drive of every vehicle on tracks, and of wheeled ones built the same way. It turns throttle and steering into torques on
-/// the sprung wheels, and makes wheels and tracks move with them.
+/// The drive of tracked vehicles, and of wheeled ones built the same way. Converts throttle
+/// and steering to torques on the wheel colliders, and animates wheels and tracks.
 /// </summary>
 public sealed partial class TrackController : GroundVehicleController<TrackControllerConfig>, IUpdatable, IFixedUpdatable, IExteriorVisibilityConsumer, IPawnControlledComponent
 {
     private readonly List<WheelCollider> _allWheelColliders = [];
     private bool _isInitialized;
 
-    // Given by the assembly: the parts of the model, each side from front to rear.
+    // Set on assembly: the parts of the model, each side from front to rear.
     public Transform[] leftWheels { get; set; } = [];
     public Transform[] rightWheels { get; set; } = [];
     public Transform[] leftUpperWheels { get; set; } = [];
     public Transform[] rightUpperWheels { get; set; } = [];
 
-    /// <summary>The nodes of the tracks that follow the road wheels; the wheels themselves for tracks of one piece.</summary>
+    /// <summary>The track nodes that follow the road wheels; for tracks of one piece, the wheels themselves.</summary>
     public Transform[] leftTrackBones { get; set; } = [];
     public Transform[] rightTrackBones { get; set; } = [];
     public TrackPairRuntimeInfo[] leftTrackPairs { get; set; } = [];
     public TrackPairRuntimeInfo[] rightTrackPairs { get; set; } = [];
 
-    /// <summary>Tracks of one piece, whose picture moves.</summary>
+    /// <summary>Tracks of one piece, with a scrolling texture.</summary>
     public MeshRenderer? leftTrack { get; set; }
     public MeshRenderer? rightTrack { get; set; }
 
-    /// <summary>The vehicle has tracks of links, and jobs put their nodes and the road wheels in place.</summary>
+    /// <summary>The vehicle has tracks with links, whose nodes and road wheels are placed by jobs.</summary>
     public bool B_CalculateWheelOrBonePosition { get; set; }
 
-    /// <summary>This vehicle's own copy of what its record adds to the drive, if anything.</summary>
+    /// <summary>This vehicle's copy of the additional action in its engine record, if any.</summary>
     public EngineAction? engineAction { get; private set; }
 
-    /// <summary>Off while the player looks out from inside.</summary>
+    /// <summary>False while the player looks out from inside.</summary>
     public PropValue<bool> isVisible { get; } = new(true);
 
     public override int UpdateOrder => ComponentOrder.Physics;
@@ -76,7 +76,7 @@ public sealed partial class TrackController : GroundVehicleController<TrackContr
     /// <inheritdoc cref="Initialize"/>
     public override void Stop() { }
 
-    /// <summary>Tracks hang only below the player's wheels. One that hung when he left would do so for good.</summary>
+    /// <summary>Tracks sag only below the player's wheels. One that sagged when he left would do so for good.</summary>
     public void OnControllerChanging()
     {
         foreach (RoadWheelRuntimeInfo wheel in _leftWheelInfos.Concat(_rightWheelInfos))

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>What is fixed about a wheel of a vehicle with tracks of links. Lengths in metres.</summary>
+/// <summary>Constant data of a wheel, for vehicles with tracks of links. Lengths in metres.</summary>
 public struct TrackWheelStaticParam
 {
-    /// <summary>Only the first and last node of a side stand off: the track leaves the ground there.</summary>
+    /// <summary>Only the first and last node of a side are offset: the track leaves the ground there.</summary>
     public float EndOffsetForward;
     public float EndOffsetUp;
     public float WheelBoneYOffset;
@@ -12,10 +12,10 @@ public struct TrackWheelStaticParam
     public float SuspensionYOffset;
 }
 
-/// <summary>What a frame knows about such a wheel. Places in the world.</summary>
+/// <summary>Data of such a wheel in the current frame. Positions in world space.</summary>
 public struct TrackWheelFrameData
 {
-    /// <summary>The vehicle is seen; otherwise its wheels and nodes stay where they are.</summary>
+    /// <summary>Whether the vehicle is visible; otherwise its wheels and nodes stay where they are.</summary>
     public bool IsActive;
     public Vector3 DefaultBonePosition;
     public float BoneSagValue;
@@ -29,10 +29,10 @@ public struct TrackWheelFrameData
     public Vector3 DirUp;
 }
 
-/// <summary>Puts the road wheels and the track nodes of all vehicles with tracks of links in place, all at once.</summary>
+/// <summary>Job system that places the road wheels and track nodes of all vehicles with tracks of links.</summary>
 public sealed class TrackControllerSystem : VtrJobSystem<TrackController>
 {
-    /// <summary>A wheel takes nanoseconds, and waking a thread microseconds.</summary>
+    /// <summary>Large batches, since a wheel takes nanoseconds and waking a thread microseconds.</summary>
     private const int WheelsPerBatch = 512;
 
     private RoadWheelRuntimeInfo[] _wheels = [];
@@ -132,7 +132,7 @@ public sealed class TrackControllerSystem : VtrJobSystem<TrackController>
                 if (!frame.IsActive)
                     continue;
 
-                // On the ground the node lies where the wheel touches it, in the air it follows the spring.
+                // On the ground, the node lies at the point of contact; in the air, it follows the suspension.
                 float lift = frame.IsGrounded
                     ? -Vector3.Dot(frame.DefaultBonePosition - frame.WheelHitPoint, frame.DirUp)
                     : frame.WheelColCenterY + wheel.SuspensionYOffset - frame.BoneSagValue;

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>A wheel that carries the vehicle: what is seen of it, and the sprung wheel behind it.</summary>
+/// <summary>A road wheel: its model and its wheel collider.</summary>
 public sealed class RoadWheelRuntimeInfo(Transform wheelTransform, Transform boneTransform, WheelCollider col, SteerData steerData)
 {
-    /// <summary>Seconds in the air before the track below a wheel begins to hang.</summary>
+    /// <summary>Seconds in the air before the track below a wheel begins to sag.</summary>
     private const float SagDelay = 0.1f;
 
     public Transform wheelTransform { get; } = wheelTransform;
@@ -14,24 +14,24 @@ public sealed class RoadWheelRuntimeInfo(Transform wheelTransform, Transform bon
     public SteerData steerData { get; } = steerData;
     public float radius { get; } = col.Radius;
 
-    /// <summary>The wheel's own turn, in degrees.</summary>
+    /// <summary>Local rotation of the model, in degrees.</summary>
     public Vector3 wheelRotationAngles { get; set; }
 
-    /// <summary>Where the node rests, fixed in the vehicle.</summary>
+    /// <summary>Rest pose of the node, fixed to the vehicle.</summary>
     public VirtualTransform boneDefaultTransform { get; init; }
 
-    /// <summary>How much of the greatest sag the track has below this wheel, 0 to 1.</summary>
+    /// <summary>Sag of the track below this wheel, as a fraction of the maximum.</summary>
     public float sagWeight { get; set; }
     public float sagTotalTime { get; set; }
 
-    /// <summary>Of the wheel that is seen, in degrees per second.</summary>
+    /// <summary>Of the model, in degrees per second.</summary>
     public float angularVelocity { get; set; }
 
     /// <summary>In metres.</summary>
     public float GetSagDistance(float sagMaxDistance) => sagTotalTime > SagDelay ? sagWeight * sagMaxDistance : 0;
 }
 
-/// <summary>A roller that only carries the track.</summary>
+/// <summary>A return roller, which only carries the track.</summary>
 public sealed class UpperWheelRuntimeInfo(Transform wheelTransform, float radius)
 {
     public Transform wheelTransform { get; } = wheelTransform;
@@ -39,14 +39,14 @@ public sealed class UpperWheelRuntimeInfo(Transform wheelTransform, float radius
     public Vector3 wheelRotationAngles { get; set; }
 }
 
-/// <summary>Two nodes of a track that keep their distance: the return run hangs from its wheels.</summary>
+/// <summary>Two nodes on the return run of a track. The second one keeps its distance from the first, plus the sag.</summary>
 public sealed class TrackPairRuntimeInfo
 {
-    /// <summary>The road wheel whose sag moves the pair.</summary>
+    /// <summary>Index of the road wheel whose sag moves the pair.</summary>
     public int baseNodeIndex;
     public float distance;
 
-    /// <summary>From the first node to the second one, as the first one sees it.</summary>
+    /// <summary>Direction to the second node, in the space of the first.</summary>
     public Vector3 localDir;
     public required Transform baseNode;
     public required Transform connectedNode;

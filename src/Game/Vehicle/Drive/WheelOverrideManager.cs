@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Remembers for each vehicle whether the player wants its own wheels or a set that is the same for all.</summary>
+/// <summary>Stores for each vehicle whether the player wants its own wheels or the standard set.</summary>
 public static class WheelOverrideManager
 {
     public const string Group = "WheelOverride";
@@ -10,7 +10,7 @@ public static class WheelOverrideManager
     public static WheelOverrideType GetOverrideInfo(string vehicleGuid) =>
         (WheelOverrideType)CommonDataManager.Instance.GetPropertyValue(Group, vehicleGuid, 0);
 
-    /// <summary>It holds from the next time that the vehicle is put together.</summary>
+    /// <summary>Takes effect when the vehicle is next assembled.</summary>
     public static void SetOverrideInfo(string vehicleGuid, WheelOverrideType choice)
     {
         CommonDataManager.Instance.SetPropertyValue(Group, vehicleGuid, (int)choice);

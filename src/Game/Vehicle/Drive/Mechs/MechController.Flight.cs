@@ -1,27 +1,27 @@
 namespace Vantrel.Core;
 
-// The jump jets. A mech does not really fly: it hovers at some height above whatever lies below it.
+// The jump jets. A mech does not fly freely: it hovers at some height above the ground below it.
 public sealed partial class MechController
 {
-    /// <summary>Above this height it is in the air.</summary>
+    /// <summary>Above this height the mech counts as flying.</summary>
     private const float TakeOffHeight = 0.5f;
 
-    /// <summary>The ground is looked for from so far above, and so far down.</summary>
+    /// <summary>The ray to the ground starts this far above the mech, and is this long.</summary>
     private const float ProbeHeight = 50, ProbeLength = 200;
     private const float Bobbing = 0.2f, BobbingRate = 2;
 
-    /// <summary>The share of the way to its height that it covers in a second.</summary>
+    /// <summary>Smoothing rate of the height (1/s).</summary>
     private const float ClimbRate = 2;
 
     private static readonly AnimatorProperty JetLandTrigger = AnimatorProperty.Id("JetLand");
 
-    /// <summary>How it moves sideways, in metres a second.</summary>
+    /// <summary>Horizontal velocity.</summary>
     private Vector3 _drift;
     private float _height;
     private bool _isHoldBurst;
     private float _lastToggleStateTime;
 
-    /// <summary>Seconds of thrust that are left. It comes back on the ground.</summary>
+    /// <summary>Seconds of thrust that are left. They recharge on the ground.</summary>
     public float fuelCharge { get; private set; }
     public bool isFlying { get; private set; }
 
@@ -65,7 +65,7 @@ public sealed partial class MechController
         fuelCharge = MathF.Min(MathF.Max(fuelCharge, 0), jets.fuelTime);
     }
 
-    /// <summary>A recording knows only where the mech was, so its height over the ground tells whether it flew.</summary>
+    /// <summary>For recorded and remote mechs. Only their position is known, so the height above the ground decides whether they fly.</summary>
     private void ShowFlight()
     {
         if (!mechParameter.isFlyable)
@@ -86,7 +86,7 @@ public sealed partial class MechController
         _lastToggleStateTime = GameTime.Now;
         ToggleFireBurst(isFlying);
 
-        // The flight has passed the character by, which still believes in the ground that it took off from.
+        // The character controller took no part in the flight, and still assumes the ground of the take-off.
         Character.Move(Vector3.Zero);
         if (!mechParameter.hasFlyAnimation)
             return;
@@ -102,12 +102,12 @@ public sealed partial class MechController
         foreach (MechFireBurst jet in Parts.mechFireBursts)
             jet.isBurstThrust = IsThrusting;
 
-        // Records name half of the speed.
+        // The parameter is half of the speed.
         Vector3 wanted = Rig.Forward with { Y = 0 } * _input.Y;
         wanted = wanted.Length() < 1e-5f ? Vector3.Zero : Vector3.Normalize(wanted) * (2 * mechParameter.flyVelocity * SpeedShare);
         _drift = Vector3.Lerp(_drift, wanted, Math.Clamp(mechParameter.flyDrag * dt, 0, 1));
 
-        // Houses are flown over, but the edge of the map holds in the air, too.
+        // Mechs fly over houses, but not over the edge of the map.
         Vector3 at = Rig.Position;
         if (_drift != Vector3.Zero && Physics.Linecast(at, at + _drift * dt + Vector3.Normalize(_drift) * Character.Radius, 1 << SceneLayers.AirWallLayer))
             _drift = Vector3.Zero;

@@ -8,10 +8,7 @@ public struct MechControllerConfig
     public CharacterController? characterController;
 }
 
-/// <summary>
-/// The drive of walkers. On the ground it only tells the animator how to walk and turn, and the steps carry the rig; in the air
-/// it moves the rig itself.
-/// </summary>
+/// <summary>The drive of walkers. On the ground, the root motion of the walking animation moves the rig; in the air, the drive does.</summary>
 public sealed partial class MechController : BaseVehicleController<MechControllerConfig>, IUpdatable, IFixedUpdatable, IQuarterTickable
 {
     private const float FallSpeed = 9.8f;
@@ -19,7 +16,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
 
     private static readonly AnimatorProperty TurnParam = AnimatorProperty.Id("Turn"), WalkParam = AnimatorProperty.Id("Walk");
 
-    /// <summary>X steers, Y is the throttle; both as far as the engine allows.</summary>
+    /// <summary>X steers, Y is the throttle; both are scaled by the engine's power.</summary>
     private Vector2 _input;
     private float _curTurn, _curWalk;
     private Vector3 _lastPosition;
@@ -34,7 +31,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
     private Animator Animator => Config.animator!;
     private CharacterController Character => Config.characterController!;
     private VehicleComponentsReferenceManager Parts => Config.vehicleInitSystem!.referenceManager!;
-    /// <summary>A recording or another player's game tells its way. What is left to do is to look like it.</summary>
+    /// <summary>A recording or another client sets the position. Only the animation is left to do here.</summary>
     private bool IsOnlyShown => Config.vehicleInitSystem is { IsReplayed: true } || Config.vehicleInitSystem!.basePawn?.IsRemoteControlled.Get() == true;
     private float SpeedShare => (_input.Y < 0 ? MinSpeedBuffedCoff : MaxSpeedBuffedCoff).GetBuffValue(1);
     private bool IsSteered => !isDestroyed && IsManned;
@@ -66,14 +63,14 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
             Character.Move(new Vector3(0, -FallSpeed * dt, 0));
     }
 
-    /// <summary>Only a move finds out whether there is still ground below, and standing makes none.</summary>
+    /// <summary>Only a move detects whether there is still ground below, and a standing mech makes none.</summary>
     public void QuarterTick(float interval)
     {
         if (!isFlying && !IsOnlyShown)
             Character.Move(Vector3.Zero);
     }
 
-    /// <summary>Its body is kinematic and knows only the speed it is told.</summary>
+    /// <summary>The body is kinematic, and only has the velocity that it is given.</summary>
     public void FixedUpdate(float step)
     {
         if (!IsOnlyShown)
@@ -106,7 +103,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
         float power = EnginePowerBuffedCoff.GetBuffValue(1) * TransmissionPowerBuffedCoff.GetBuffValue(1);
         _input = IsSteered ? new Vector2(vehicleInput!.steerG, vehicleInput.accelG) * power : Vector2.Zero;
 
-        // Both follow the keys with some delay, or the legs would jump from one pose into another.
+        // Both follow the input with some delay, or the legs would jump from one pose to another.
         float most = dt / MathF.Max(mechParameter.timeToFullyTurn, 1e-3f);
         Vector2 wanted = isFlying ? Vector2.Zero : _input;
         _curTurn += Math.Clamp(wanted.X - _curTurn, -most, most);
@@ -116,7 +113,7 @@ public sealed partial class MechController : BaseVehicleController<MechControlle
         Animator.SetFloat(WalkParam, _curWalk);
     }
 
-    /// <summary>Nothing pushes the body, so it knows no speed of its own. Whoever leads a shot, follows or is rammed asks it all the same.</summary>
+    /// <summary>Derives the velocity from the movement. The body is kinematic, but lead marks, cameras and ramming read its velocity.</summary>
     private void MeasureVelocity(float dt)
     {
         if (IsOnlyShown)

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Marks the rig of a walker: the object that carries its animator and its character controller.</summary>
+/// <summary>Marks the rig of a walker: the object with its animator and its character controller.</summary>
 public sealed class MechAnimatorController : SceneComponent
 {
-    /// <summary>Heard wherever a clip has the event "WalkSound".</summary>
+    /// <summary>Played at each event "WalkSound" of a clip.</summary>
     public SoundEventRef walkSound;
 
     protected override void OnCreated() => Object.Get<Animator>()?.EventPassed += WalkSound;
@@ -15,7 +15,7 @@ public sealed class MechAnimatorController : SceneComponent
     }
 }
 
-/// <summary>A foot. Its trigger tells when it comes down on something.</summary>
+/// <summary>A foot. Its trigger reports when it touches the ground.</summary>
 public sealed class MechLegEndPoint : SceneComponent, ITriggerHooks
 {
     public event Action<Collider>? OnCollisionEnterTriggered;
@@ -28,12 +28,12 @@ public sealed class MechFireBurst : SceneComponent
 {
     private const string StandardFlame = "MechJet";
 
-    /// <summary>The flame grows while the jet pushes, by letting its particles live longer.</summary>
+    /// <summary>The flame grows while the jet pushes, through the lifetime of its particles.</summary>
     public bool isControlBurstLifeTime;
     public float maxLifeTime = 2;
     public float minLifeTime = 1;
 
-    /// <summary>By so much the lifetime changes in a second.</summary>
+    /// <summary>Change of the lifetime in a second.</summary>
     public float sizeDelta = 1;
     public bool isOverrideFireBurstVFX;
     public SceneObject? overrideFireBurstVFX;
@@ -42,7 +42,10 @@ public sealed class MechFireBurst : SceneComponent
     private SceneObject? _borrowedFlame;
     private float _currentLifeTime;
 
-    /// <summary>The template until <see cref="Initialize"/>, then the flame itself. A jet without one borrows the game's own.</summary>
+    /// <summary>
+    /// The template until <see cref="Initialize"/>, then the flame
+    /// itself. A jet without one takes the standard flame from the pool.
+    /// </summary>
     public SceneObject? fireBurstVFX { get; set; }
     public bool isBurstThrust { get; set; }
     public bool isBurst { get; private set; }
@@ -83,16 +86,16 @@ public sealed class MechFireBurst : SceneComponent
     }
 }
 
-/// <summary>Lets a part of a model follow another one: a turret or gun that rides on the animated rig.</summary>
+/// <summary>Makes a part of a model follow another one, such as a turret or gun on the animated rig.</summary>
 public sealed class MechTurretSync : SceneComponent
 {
-    /// <summary>For authors: which turret it stands for, and which part of it.</summary>
+    /// <summary>For authors: the turret that it stands for, and the part of it.</summary>
     public int bindTurretId = -1;
     public SyncPart syncPart;
     public bool isSyncPosition;
     public bool isSyncRotation;
 
-    /// <summary>It takes the whole rotation, not only the direction.</summary>
+    /// <summary>Copies the whole rotation, not only the direction.</summary>
     public bool isSyncRotationAxis;
     public Transform? syncTarget;
 

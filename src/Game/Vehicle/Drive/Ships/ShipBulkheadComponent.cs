@@ -1,12 +1,15 @@
 namespace Vantrel.Core;
 
-/// <summary>One cell of a hull. While its module is destroyed it is full of water as soon as it reaches into the sea, and pulls the hull down at this place.</summary>
+/// <summary>
+/// One cell of a hull. While its module is destroyed and it reaches into
+/// the sea, it is full of water and pulls the hull down at this point.
+/// </summary>
 public sealed class ShipBulkheadComponent : SceneComponent
 {
-    /// <summary>In kilograms a cubic metre.</summary>
+    /// <summary>In kilograms per cubic metre.</summary>
     private const float WaterMass = 1000;
 
-    /// <summary>Floods it whatever its module says.</summary>
+    /// <summary>Floods the cell, whatever the state of its module.</summary>
     public bool isDamaged;
 
     private RigidBody? _rigidbody;
@@ -19,7 +22,7 @@ public sealed class ShipBulkheadComponent : SceneComponent
         (_rigidbody, _shipParameter, _internalModule) = (body, parameter, module);
         _halfHeight = module.Transform.Scale.Y / 2;
 
-        // A hull that its builder has stretched weighs as much as before, and so does the water in it.
+        // The size without scaling: a hull that its builder has stretched weighs as much as before, and so does the water in it.
         _fullWaterMass = size.X * size.Y * size.Z * WaterMass;
     }
 

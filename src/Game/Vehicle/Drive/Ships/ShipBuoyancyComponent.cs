@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Stands at the origin of a model that swims. It says where the hull can be flooded, and where it parts the water.</summary>
+/// <summary>Sits at the origin of a model that swims, with the compartments that can be flooded and the points that displace water.</summary>
 public sealed class ShipBuoyancyComponent : SceneComponent
 {
     public List<ShipBuoyancyCompartment> compartments = [];
@@ -21,10 +21,10 @@ public sealed class ShipBuoyancyCompartment
 
     public Bounds Bounds => Bounds.FromCenter(center, size);
 
-    /// <summary>How many cells there are, without making them.</summary>
+    /// <summary>Number of cells, without creating them.</summary>
     public long CellCount => (long)Math.Max(BulkheadVerticalCount, 0) * Math.Max(BulkheadHorizontalCount, 0);
 
-    /// <summary>The cells from stern to bow, and within a row from port to starboard.</summary>
+    /// <summary>The cells in rows from stern to bow, each row from port to starboard.</summary>
     public IEnumerable<Bounds> GetBulkheads()
     {
         Vector3 each = size / new Vector3(BulkheadHorizontalCount, 1, BulkheadVerticalCount);
@@ -39,7 +39,7 @@ public sealed class ShipBuoyancyCompartment
 
 public enum EShipInteractionPositionType { Head = 0, Tail = 1, Viewport = 2 }
 
-/// <summary>A place on the hull that pushes water aside and throws spray.</summary>
+/// <summary>A point on the hull that displaces water and throws spray.</summary>
 public sealed class ShipInteractPoint
 {
     /// <summary>In the hull's own space.</summary>

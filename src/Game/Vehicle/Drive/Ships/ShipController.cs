@@ -5,10 +5,10 @@ public struct ShipControllerConfig
     public VehicleInitSystem? initSystem;
 }
 
-/// <summary>The drive of boats, and the second drive of vehicles that swim. It hands the helm to <see cref="ShipSimComponent"/>.</summary>
+/// <summary>The drive of ships, and the second drive of amphibious vehicles. <see cref="ShipSimComponent"/> simulates engine and rudder.</summary>
 public sealed class ShipController : GroundVehicleController<ShipControllerConfig>, IUpdatable, IShipMotionSource
 {
-    /// <summary>Each cell is a module with a collider and a step of its own.</summary>
+    /// <summary>Each cell is a module with its own collider and physics step.</summary>
     private const int MaxCells = 256;
     private const int BulkheadHitPoint = 100;
 
@@ -34,7 +34,7 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         SetInitSystem(Config.initSystem);
     }
 
-    /// <summary>Makes a module of each cell of the hull, and puts them behind those that the model has.</summary>
+    /// <summary>Creates a module for each cell of the hull, and appends them to those of the model.</summary>
     public void InitializeModules(List<InternalModule> modules)
     {
         double cells = Buoyancy.Sum(static part => part.compartments.Sum(static compartment => (double)compartment.CellCount));
@@ -65,7 +65,7 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         sim.bulkModules.AddRange(_bulkModules);
         sim.Initialize(baseInitSystem!);
 
-        // Without cells to measure, it is taken to be as slender as a warship.
+        // Without cells to measure, assume the proportions of a warship.
         const float beamPerLength = 0.12f;
         Vector3 hull = sim.compartments.Count > 0
             ? sim.compartments.Aggregate(Bounds.Empty, static (all, compartment) => all.Union(compartment.Bounds)).Size
@@ -78,7 +78,7 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         if (_shipSimComponent is not { } sim)
             return;
 
-        // Astern, the stern goes where the helm says, as the rear end of a tank does.
+        // Astern, the stern follows the helm, as the rear of a tank does.
         VehicleOutput output = vehicleOutput!;
         output.reversing = sim.currentRPM < 0 && sim.GetKnot() < 0;
         float steer = output.reversing ? -vehicleInput!.steerG : vehicleInput!.steerG;
@@ -94,7 +94,7 @@ public sealed class ShipController : GroundVehicleController<ShipControllerConfi
         output.speedPercentage = sim.GetSpeedRatio() * 100;
     }
 
-    /// <summary>Null before the vehicle comes to life.</summary>
+    /// <summary>Null before activation.</summary>
     public ShipSimComponent? GetShipSim() => _shipSimComponent;
 
     /// <summary>Nothing to do: the drive reads its input in every frame.</summary>

@@ -2,10 +2,10 @@ using CustomAttributes;
 
 namespace Vantrel.Core;
 
-/// <summary>When a vehicle that both drives and swims goes over to its propellers.</summary>
+/// <summary>When an amphibious vehicle switches to its propellers.</summary>
 public enum EAutoSwitchShipControllerType { None = 0, WhenCenterOfGravityDrown = 1, WhenAnyCustomPointDrown = 2, WhenAllCustomPointDrown = 3 }
 
-/// <summary>How a vehicle moves on water.</summary>
+/// <summary>Parameters of a vehicle on water.</summary>
 public sealed class ShipControllerParameter
 {
     public bool isShip;
@@ -15,23 +15,23 @@ public sealed class ShipControllerParameter
     public bool isOverrideAngularDrag;
     public float overrideAngularDrag = 2.5f;
 
-    /// <summary>No ship, but it swims.</summary>
+    /// <summary>An amphibious vehicle: no ship, but it swims.</summary>
     public bool isShipControllerEnabled;
     public EAutoSwitchShipControllerType autoSwitchShipControllerType;
 
-    /// <summary>Places inside the model.</summary>
+    /// <summary>Paths of points in the model.</summary>
     public List<string> customAutoEnterShipControllerPointPaths = [];
     [SceneNodePick] public List<string> propellerPointPaths = [];
     public SharedShipEngineData? sharedShipEngineData;
     public SharedShipBuoyancyData? sharedShipBuoyancyData;
 
-    /// <summary>Both are there unless <see cref="FindFault"/> says otherwise.</summary>
+    /// <summary>Both are set unless <see cref="FindFault"/> says otherwise.</summary>
     public SharedShipEngineData Engine => sharedShipEngineData!;
     public SharedShipBuoyancyData Buoyancy => sharedShipBuoyancyData!;
 
     public ShipControllerParameter Clone() => (ShipControllerParameter)MemberwiseClone();
 
-    /// <summary>Why nothing can swim by these numbers, or null.</summary>
+    /// <summary>The reason why nothing can swim with these parameters, or null.</summary>
     public string? FindFault() => this switch
     {
         { sharedShipEngineData: null } => "it has no sharedShipEngineData",

@@ -1,24 +1,24 @@
 namespace Vantrel.Core;
 
-/// <summary>Carries a hull on the flat level of the sea, rights it, and keeps it from sliding sideways. Waves do not move it.</summary>
+/// <summary>Buoyancy of a hull on a flat sea, with righting torque and drag. Waves do not move it.</summary>
 public sealed class ShipFloatingObject : SceneComponent
 {
-    /// <summary>The lift is this times the cube of the depth, in metres a second each second.</summary>
+    /// <summary>Lift as an acceleration, divided by the cube of the depth.</summary>
     public float buoyancyForceStrength = 1;
     public float maximumBuoyancyForce = 10;
 
-    /// <summary>From the body's origin up to where the depth is measured.</summary>
+    /// <summary>Height above the body's origin at which the depth is measured.</summary>
     public float centerToBottomOffset = -1;
 
-    /// <summary>A long hull rights itself twice as hard.</summary>
+    /// <summary>Doubles the righting torque, for long hulls.</summary>
     public bool useObjectLength;
     public float buoyancyTorqueStrength = 8;
     public float angularDrag = 0.2f;
 
-    /// <summary>Across the hull, up and down, and along it.</summary>
+    /// <summary>Across the hull, vertically, and along it.</summary>
     public Vector3 drag = new(2, 3, 1);
 
-    /// <summary>So far above the centre of mass the water brakes.</summary>
+    /// <summary>Height above the centre of mass at which the drag acts.</summary>
     public float forceHeightOffset;
 
     private RigidBody? _rigidBody;
@@ -47,7 +47,7 @@ public sealed class ShipFloatingObject : SceneComponent
 
         if (Physics.Gravity.Length() > 1e-5f)
         {
-            // Where everything weighs less, water does too: a hull lies as deep as anywhere.
+            // In low gravity, water weighs less as well: the draught stays the same.
             float lift = MathF.Min(depth * depth * depth * buoyancyForceStrength, maximumBuoyancyForce) * GameDataManager.GravityScale;
             hull.AddForce(Vector3.Normalize(Physics.Gravity) * -lift, ForceMode.Acceleration);
         }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Engine and rudder of a hull. Both follow the helm slowly, and push the hull as far as the propellers are under water.</summary>
+/// <summary>Engine and rudder of a hull. Both follow the helm slowly, and act in proportion to the propellers under water.</summary>
 public sealed class ShipSimComponent : SceneComponent
 {
     public const float KnotsPerMetreASecond = 1.94384f;
@@ -13,14 +13,14 @@ public sealed class ShipSimComponent : SceneComponent
     public List<ShipInteractPoint> interactPoints { get; } = [];
     public List<InternalModule> bulkModules { get; } = [];
 
-    /// <summary>From -1 to 1. It changes the revolutions; held anywhere above 0, it brings them up to the full.</summary>
+    /// <summary>From -1 to 1. Controls how fast the revolutions change: any value above 0 ends at their maximum.</summary>
     public float thrustInput { get; set; }
     public float steerInput { get; set; }
 
-    /// <summary>The share of its thrust that the engine gives: less when damaged, more when tuned.</summary>
+    /// <summary>Factor for the thrust: below 1 when damaged, above 1 when tuned.</summary>
     public float enginePower { get; set; } = 1;
 
-    /// <summary>Thrust ends at these speeds.</summary>
+    /// <summary>There is no thrust above these speeds.</summary>
     public float maxKnots { get; set; }
     public float maxReverseKnots { get; set; }
 
@@ -57,19 +57,19 @@ public sealed class ShipSimComponent : SceneComponent
     /// <summary>Negative astern.</summary>
     public float GetKnot() => rigid is null ? 0 : Vector3.Dot(rigid.Velocity, Vector3.Transform(Vector3.UnitZ, rigid.Rotation)) * KnotsPerMetreASecond;
 
-    /// <summary>The share of the highest revolutions, ahead or astern.</summary>
+    /// <summary>Fraction of the maximum revolutions, ahead or astern.</summary>
     public float GetRpmRatio() => currentRPM / (currentRPM >= 0 ? Engine.engineMaxRPM : Engine.maxReverseRPM);
 
-    /// <summary>The share of the top speed, ahead or astern.</summary>
+    /// <summary>Fraction of the top speed, ahead or astern.</summary>
     public float GetSpeedRatio() => GetKnot() is var knots && knots < 0 ? -knots / maxReverseKnots : knots / maxKnots;
 
-    /// <summary>How well the rudder bites at this speed.</summary>
+    /// <summary>Effect of the rudder at the current speed.</summary>
     public float GetSteerFactor() => (GetKnot() < 0 ? Engine.steerVsReverseVelocityFactor : Engine.steerVsVelocityFactor).Evaluate(GetSpeedRatio());
 
     /// <summary>Positive to starboard.</summary>
     public float GetRudderAngle() => _rudderAngle;
 
-    /// <summary>The share of the propellers that are under water.</summary>
+    /// <summary>Fraction of the propellers that are under water.</summary>
     public float GetUnderSeaRatio()
     {
         int wet = 0;

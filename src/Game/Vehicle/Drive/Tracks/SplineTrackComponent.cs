@@ -2,37 +2,37 @@ namespace Vantrel.Core;
 
 public struct SplineTrackComponentConfig
 {
-    /// <summary>What the links hang below.</summary>
+    /// <summary>Parent of the links.</summary>
     public Transform? Root;
     public TrackController? Controller;
     public TrackKnot Knot;
 
-    /// <summary>What the links are copies of, in turn.</summary>
+    /// <summary>Templates of the links, used in turn.</summary>
     public IReadOnlyList<SceneObject>? MeshList;
 
     /// <summary>The nodes of the track in its own order.</summary>
     public Transform[]? TrackPoints;
 
-    /// <summary>From link to link, in metres.</summary>
+    /// <summary>Distance between links, in metres.</summary>
     public float Distance;
     public bool IsLeft;
     public int WheelCount;
     public Vector3 TrackScale;
 }
 
-/// <summary>A track of single links that runs around the wheels.</summary>
+/// <summary>A track of single links that run around the wheels.</summary>
 public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentConfig>, IUpdatable
 {
     private const int ExtraLinks = 3;
 
-    /// <summary>However close together an author puts them.</summary>
+    /// <summary>Limits the number, however close together an author puts them.</summary>
     private const int MaxLinks = 2000;
     private const int LinksPerBatch = 16;
 
-    /// <summary>A node has to move so far, in metres, before the curve is drawn anew.</summary>
+    /// <summary>Minimum movement of a node, in metres, for which the curve is rebuilt.</summary>
     private const float NoticedMove = 0.002f;
 
-    /// <summary>Content counts the way of a track in tenths of its length.</summary>
+    /// <summary>In content, the travel of a track is counted in tenths of its length.</summary>
     public const float TravelFactor = 10;
 
     private InstancedLink[] _strands = [];
@@ -41,7 +41,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
     private float _displacement;
     private JobHandle _job;
 
-    /// <summary>One for each mesh that the links are made of.</summary>
+    /// <summary>One for each mesh of the links.</summary>
     public IEnumerable<ChainRenderer> Renderers => _strands.Select(static strand => strand.Chain);
     public bool isVisible { get; private set; } = true;
 
@@ -58,10 +58,10 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
         _strands = [.. Config.MeshList!.SelectMany(StrandsOf)];
     }
 
-    /// <summary>Notes where the nodes are now, and lets a job string the links on them.</summary>
+    /// <summary>Updates the curve from the nodes, and schedules a job that places the links on it.</summary>
     public void Update(float dt)
     {
-        // All nodes in one place make no track.
+        // Nodes that are all at one point make no track.
         if (!isVisible || _spline!.Length <= 0 || !Array.Exists(_strands, static strand => strand.Chain.IsDrawn))
             return;
 
@@ -113,8 +113,8 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
         isVisible = true;
     }
 
-    /// <param name="link">What some of the links look like.</param>
-    /// <param name="kind">Its place among all that take turns.</param>
+    /// <param name="link">Template of some of the links.</param>
+    /// <param name="kind">Index of the template.</param>
     private IEnumerable<InstancedLink> StrandsOf(SceneObject link, int kind)
     {
         List<MeshRenderer> parts = link.Collect<MeshRenderer>(inactive: true);
@@ -136,7 +136,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
 
     private Vector3 PlaceOf(Transform node) => node.Parent == Config.Root ? node.LocalPosition : Config.Root!.ToLocal(node.Position);
 
-    /// <summary>One mesh in all links of one kind, and where it sits in each.</summary>
+    /// <summary>One mesh for all links of one kind, and its pose within the link.</summary>
     private readonly record struct InstancedLink(ChainRenderer Chain, int Kind, WorldPose Offset);
 
     private readonly struct PlaceLinks(TrackSpline spline, InstancedLink[] strands, int count, int kinds, float displacement) : IRangeJob
@@ -146,7 +146,7 @@ public sealed class SplineTrackComponent : GameComponent<SplineTrackComponentCon
             Vector3 before = PlaceOf(start - 1), here = PlaceOf(start);
             for (int i = start; i < end; i++)
             {
-                // Each link looks at the one before it, its upper side to the wheels.
+                // Each link points at the one before it, with its upper side to the wheels.
                 Vector3 after = PlaceOf(i + 1);
                 Vector3 forward = before - after;
                 Quaternion turn = Turn.Look(forward, Vector3.Cross(forward, Vector3.UnitX));

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Turns an arm of the suspension towards its wheel.</summary>
+/// <summary>Inverse kinematics of a suspension arm: turns it towards its wheel.</summary>
 public sealed class TrackIK : SceneComponent, IExteriorVisibilityConsumer
 {
     public Transform? target;
@@ -14,7 +14,7 @@ public sealed class TrackIK : SceneComponent, IExteriorVisibilityConsumer
     /// <summary>The arm points this far above the target.</summary>
     public float height;
 
-    /// <summary>Turns a node above the arm, so that it does not matter which way the arm was modelled.</summary>
+    /// <summary>Turns a node above the arm, so that the axes of its model do not matter.</summary>
     public bool useTransformWrapper = true;
     public Transform? transformWrapper;
 

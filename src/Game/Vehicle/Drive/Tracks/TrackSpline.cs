@@ -1,26 +1,26 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// A closed curve through the nodes of a track, in the space of the track's root. Places on it are found by the way from the
-/// start, so that links keep their distance.
+/// Closed non-uniform Catmull–Rom spline through the nodes of a track, as cubic Bézier pieces
+/// in the space of the track's root. A table of arc lengths keeps the links at equal distances.
 /// </summary>
 public sealed class TrackSpline(int nodeCount, int tailNode, TrackKnot ends)
 {
-    /// <summary>Points at which each piece of the curve is measured.</summary>
+    /// <summary>Points at which the arc length of each piece is measured.</summary>
     private const int Samples = 10;
 
-    /// <summary>How far handles reach towards the neighbours: a third makes an even curve.</summary>
+    /// <summary>Exponent α of the parametrisation: 0 is uniform, 0.5 centripetal, 1 chordal.</summary>
     private const float CatmullRomAlpha = 1 / 3f;
 
     private readonly Vector3[] _nodes = new Vector3[nodeCount];
 
-    /// <summary>Four points for each piece; the last one belongs to the next piece as well.</summary>
+    /// <summary>Four Bézier points for each piece; the last one belongs to the next piece as well.</summary>
     private readonly (Vector3 Start, Vector3 Out, Vector3 In, Vector3 End)[] _curves = new (Vector3, Vector3, Vector3, Vector3)[nodeCount];
 
-    /// <summary>The way to each sample from the start of its piece.</summary>
+    /// <summary>Arc length at each sample, from the start of its piece.</summary>
     private readonly float[] _measures = new float[nodeCount * Samples];
 
-    /// <summary>The way to the start of each piece; the last entry is the whole length.</summary>
+    /// <summary>Arc length at the start of each piece; the last entry is the whole length.</summary>
     private readonly float[] _starts = new float[nodeCount + 1];
 
     public float Length => _starts[^1];
@@ -29,7 +29,7 @@ public sealed class TrackSpline(int nodeCount, int tailNode, TrackKnot ends)
 
     public void SetNode(int index, Vector3 position) => _nodes[index] = position;
 
-    /// <summary>Draws the curve anew through where the nodes are now.</summary>
+    /// <summary>Recomputes the curve from the current nodes.</summary>
     public void Rebuild()
     {
         int count = _nodes.Length;
@@ -43,7 +43,7 @@ public sealed class TrackSpline(int nodeCount, int tailNode, TrackKnot ends)
             _starts[i + 1] = _starts[i] + Measure(i);
     }
 
-    /// <summary>The place so far along the curve, from 0 to its length.</summary>
+    /// <summary>The point at an arc length, from 0 to <see cref="Length"/>.</summary>
     public Vector3 At(float distance)
     {
         int curve = Array.BinarySearch(_starts, distance);
@@ -82,7 +82,7 @@ public sealed class TrackSpline(int nodeCount, int tailNode, TrackKnot ends)
 
     private Vector3 Handle(int node, bool isOut)
     {
-        // At both ends of the ground the track lies flat, and the vehicle's author says how far.
+        // At both ends of the ground run the tangents are level, and the vehicle's author sets their lengths.
         if (node == tailNode)
             return new Vector3(0, 0, -(isOut ? ends.tailTangentOut : ends.tailTangentIn));
         if (node == 0)

@@ -2,12 +2,12 @@ namespace Vantrel.Core;
 
 public struct TrackSpringConfig
 {
-    /// <summary>The node of the track that shall swing.</summary>
+    /// <summary>The track node that swings.</summary>
     public SceneObject? TargetGo;
     public RigidBody? ConnectedBody;
 }
 
-/// <summary>Lets a node of a track swing where nothing carries it.</summary>
+/// <summary>Lets a node of a track swing on a spring where nothing supports it.</summary>
 public sealed class TrackSpring : GameComponent<TrackSpringConfig>
 {
     private RigidBody? _rigid;
