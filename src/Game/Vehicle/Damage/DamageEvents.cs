@@ -10,13 +10,13 @@ public sealed class SkillActivatedEvent : IVtrEvent
     public override void OnRecycled() => (entityId, aimPosition, skillConfig) = (0, Vector3.Zero, null);
 }
 
-/// <summary>What a shot did inside a vehicle, to be shown once more.</summary>
+/// <summary>Requests a damage replay: what a shot did inside a vehicle.</summary>
 public sealed class InternalDamageReplayEvent : IVtrEvent
 {
     public InternalModuleDamageInfo? DamageInfo;
     public bool IsLocalPlayerKnockDown;
 
-    /// <summary>False for the shots of others at others, which a server reports as well. Whoever only watches a battle wants them all.</summary>
+    /// <summary>False for hits between other players, which a server reports as well. Spectators get all of them.</summary>
     public bool ConcernsPlayer => GameDataManager.OfflineMode.Get() || IsLocalPlayerKnockDown || DamageInfo?.fireOwner?.baseInitSystem?.IsLocalPlayer() == true
         || !GameModeManager.Instance.TryGetMainPlayer(out _);
 

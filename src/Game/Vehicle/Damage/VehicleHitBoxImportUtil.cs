@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Core;
 
-/// <summary>Makes plates and modules of imported meshes. Their names tell what they are: "Front_80", "Crew_80_5_Gunner".</summary>
+/// <summary>Creates plates and modules from imported meshes. Their names hold the properties: "Front_80", "Crew_80_5_Gunner".</summary>
 public static class VehicleHitBoxImportUtil
 {
     public static HitBox SetupHitBox(SceneObject part) => Setup<HitBox>(part, SceneLayers.HitBoxLayer);
@@ -52,7 +52,7 @@ public static class VehicleHitBoxImportUtil
     private static int? NumberOf(string? word) =>
         float.TryParse(word, CultureInfo.InvariantCulture, out float number) && float.IsFinite(number) ? (int)MathF.Ceiling(number) : null;
 
-    /// <summary>It needs no body of its own: the colliders of these layers only answer rays.</summary>
+    /// <summary>Needs no rigid body: colliders on these layers are only used for queries.</summary>
     private static T Setup<T>(SceneObject part, int layer) where T : BaseArmorMono, new()
     {
         part.Layer = layer;

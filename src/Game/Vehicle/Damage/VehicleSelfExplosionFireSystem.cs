@@ -10,7 +10,7 @@ public struct VehicleSelfExplosionConfig
     public Transform? explosionPoint;
 }
 
-/// <summary>A load that can blow up. It is one more weapon of its vehicle, so that whatever it harms is credited like a shot.</summary>
+/// <summary>A charge with which a vehicle can explode. It is implemented as a weapon, so that its damage is credited like a shot.</summary>
 public sealed class VehicleSelfExplosionFireSystem : BaseFireSystem<VehicleSelfExplosionConfig>
 {
     public bool isExploded { get; private set; }
@@ -19,7 +19,7 @@ public sealed class VehicleSelfExplosionFireSystem : BaseFireSystem<VehicleSelfE
 
     public override Transform? GetFFPoint() => Config.explosionPoint;
 
-    /// <summary>It does so only once. Returns whether that was now.</summary>
+    /// <summary>Explodes only once. Returns whether that was now.</summary>
     public bool Explode()
     {
         if (isExploded || GetBulletAtIndex(0) is not { } charge || GetFFPoint() is not { } point)

@@ -7,11 +7,11 @@ public sealed class VehicleSelfExplosionParameter
 {
     public SelfExplodeBullet? explosionData;
 
-    /// <summary>It also goes off when the vehicle is destroyed.</summary>
+    /// <summary>Whether it also explodes when the vehicle is destroyed.</summary>
     public bool canTriggerOnExplode;
 }
 
-/// <summary>A charge with which a vehicle can blow itself up, and its place inside the model.</summary>
+/// <summary>A charge with which a vehicle can blow itself up, and its path in the model.</summary>
 public sealed class VehicleSelfExplosionTextParameter
 {
     [SceneNodePick] public string explosionPath = "";

@@ -2,10 +2,10 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>Holds the pieces of armour and the modules of a vehicle together, so that they go when it goes.</summary>
+/// <summary>Parent of a vehicle's armour and modules, which are removed together with it.</summary>
 public sealed class ArmorComponentGroup : GameComponent;
 
-/// <summary>What a piece of armour or a module is worth in battle. It answers for its <see cref="BaseArmorMono"/> in the model.</summary>
+/// <summary>The state of a piece of armour or a module in battle. Its <see cref="BaseArmorMono"/> is the part in the model.</summary>
 public abstract class BaseArmorComponent : GameComponent
 {
     private long _index;
@@ -15,7 +15,7 @@ public abstract class BaseArmorComponent : GameComponent
     /// <summary>The vehicle that it belongs to.</summary>
     public BaseInitSystem? Owner { get; private set; }
 
-    /// <summary>Gives a piece of a new vehicle its battle side. The entity is not active yet.</summary>
+    /// <summary>Creates the component for a piece of a new vehicle. The entity is not active yet.</summary>
     public static T Attach<T>(BaseArmorMono mono, BaseInitSystem owner) where T : BaseArmorComponent, new()
     {
         GameEntity entity = owner.Entity!;
@@ -26,7 +26,7 @@ public abstract class BaseArmorComponent : GameComponent
         return group.AddChild(component);
     }
 
-    /// <summary>For a piece that leaves before its vehicle does.</summary>
+    /// <summary>Removes a piece before its vehicle is removed.</summary>
     public void Detach() => Parent?.RemoveChild(this);
 
     public void InitBase(BaseArmorMono mono, BaseInitSystem owner, long index)
@@ -58,7 +58,7 @@ public abstract class BaseArmorComponent : GameComponent
         _ => CanActAsPenetratedAuto()
     };
 
-    /// <summary>What holds if the piece itself does not say.</summary>
+    /// <summary>The default if the piece itself does not set it.</summary>
     protected abstract bool CanSpawnFragAuto();
     protected abstract bool CanActAsPenetratedAuto();
 

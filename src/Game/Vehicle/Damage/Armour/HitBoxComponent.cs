@@ -2,7 +2,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>A plate in battle. Shells leave holes in it, and reactive elements protect only once.</summary>
+/// <summary>The state of a plate in battle: holes left by shells, and used reactive elements.</summary>
 public sealed class HitBoxComponent : BaseArmorComponent
 {
     private readonly List<BeHitPoint> _penetratedPoints = [];
@@ -43,12 +43,12 @@ public sealed class HitBoxComponent : BaseArmorComponent
         if (GameDataManager.IsLogicHostPlayer)
             Owner?.basePawn?.OnRicochet(fireOwner, bulletUid);
 
-        // Online, the shell flies as the game of the player who fired has it.
+        // Online, the client of the shooter decides how the shell flies.
         if (GameDataManager.IsLogicHostPlayer || fireOwner.baseInitSystem?.basePawn?.IsRemoteControlled.Get() == false)
             fireOwner.Ricochet();
     }
 
-    /// <summary>Bullets do not set the explosive off, or a burst of a machine gun would open the way for every shell.</summary>
+    /// <summary>Bullets do not trigger reactive elements, or a burst of a machine gun would open the way for every shell.</summary>
     public override void TryTriggerArea(BulletData? bulletData, Vector3 worldPosition)
     {
         if (Plate is not { isReactiveArmor: true } || bulletData?.GetWarHead() == BulletWarHead.MG || GetArmorFromPosition(bulletData, worldPosition) <= 0)
@@ -79,7 +79,7 @@ public sealed class HitBoxComponent : BaseArmorComponent
     {
         var hole = new BeHitPoint(Mono!.Transform.ToLocal(worldPosition), radius);
 
-        // A machine gun on the same spot would otherwise fill the list without end.
+        // Skips holes within others: a machine gun on the same spot would fill the list without end.
         foreach (BeHitPoint old in _penetratedPoints)
         {
             if (Vector3.Distance(old.localPosition, hole.localPosition) + RadiusOf(hole) <= RadiusOf(old))
@@ -89,9 +89,9 @@ public sealed class HitBoxComponent : BaseArmorComponent
         _penetratedPoints.Add(hole);
     }
 
-    /// <summary>On a reactive plate every hit costs a whole element.</summary>
+    /// <summary>On a reactive plate, every hit uses up a whole element.</summary>
     private float RadiusOf(BeHitPoint hole) => Plate is { isReactiveArmor: true } plate ? plate.reactiveArmorSize : hole.caliberInMetre;
 
-    /// <summary>A hole, in the plate's own space: it turns with the turret.</summary>
+    /// <summary>A hole in the plate's own space, since the plate turns with the turret.</summary>
     private readonly record struct BeHitPoint(Vector3 localPosition, float caliberInMetre);
 }

@@ -3,25 +3,25 @@ using System.Text.RegularExpressions;
 
 namespace Vantrel.Core;
 
-/// <summary>What players call the plates and modules of a model.</summary>
+/// <summary>Display names of plates and modules.</summary>
 public static partial class PieceNames
 {
-    /// <summary>Models write the thickness behind the name of a plate. Whoever names it tells that in another way.</summary>
+    /// <summary>Models append the thickness to the name of a plate. Displays show it in another way.</summary>
     [GeneratedRegex(@"_\d+$")]
     private static partial Regex ThicknessInName();
 
-    /// <summary>Parts that there are several of have a number, which says nothing to players.</summary>
+    /// <summary>Parts of which there are several have a number, which means nothing to players.</summary>
     [GeneratedRegex(@"(?<=[a-z])\d*(?=[A-Z])")]
     private static partial Regex BetweenWords();
 
-    /// <summary>Our own models call a plate "TurretFront", or "InterTurretFront" if there is room behind it. Others may have names without such words.</summary>
+    /// <summary>Our own models call a plate "TurretFront", or "InterTurretFront" for spaced armour. Other models may use different words.</summary>
     internal static string OfPlate(string node)
     {
         string[] words = [.. BetweenWords().Split(node.Replace(" ", "")).Where(static word => word != "Inter")];
         var parts = new List<string>();
         for (int start = 0, end; start < words.Length; start = end)
         {
-            // An "OilCooler" has a text of its own, and so has no "Oil".
+            // Takes as many words as have a text together, such as "OilCooler".
             end = words.Length;
             while (end > start && !LocalizationManager.LanguageKey.ContainsKey(KeyOf(start, end)))
                 end--;
@@ -38,7 +38,7 @@ public static partial class PieceNames
         string KeyOf(int start, int end) => "plate_" + string.Concat(words[start..end]);
     }
 
-    /// <summary>What players call a plate or a module.</summary>
+    /// <summary>The display name of a plate or module.</summary>
     public static string Of(BaseArmorMono piece) =>
         piece is InternalModule ? piece.GetDisplayName() : OfPlate(ThicknessInName().Replace(piece.GetDisplayName(), ""));
 }

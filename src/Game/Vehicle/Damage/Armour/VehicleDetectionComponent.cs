@@ -11,15 +11,15 @@ public struct VehicleDetectionComponentConfig
 }
 
 /// <summary>
-/// Stands for a vehicle in searches. Whoever meets its box wakes the plates and modules inside for some seconds; the rest of the
-/// time they sleep.
+/// Broad phase of hits on a vehicle: a box for searches. A hit on the box enables the
+/// plates and modules inside for some seconds; the rest of the time they are disabled.
 /// </summary>
 public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionComponentConfig>, IQuarterTickable
 {
-    /// <summary>So long shells and blasts keep a vehicle awake.</summary>
+    /// <summary>Ticks for which shells and blasts keep the plates and modules enabled.</summary>
     public const int ShotTicks = 360;
 
-    /// <summary>Times are given in these.</summary>
+    /// <summary>Rate of the ticks in which callers give durations.</summary>
     private const float TicksPerSecond = 60;
 
     private static readonly Dictionary<Collider, VehicleDetectionComponent> ByBox = [];
@@ -29,12 +29,12 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
     private bool _isOn;
     private float _time;
 
-    /// <summary>Of every vehicle of the battle. Not to be changed.</summary>
+    /// <summary>The components of all vehicles in the battle. Do not modify.</summary>
     public static List<VehicleDetectionComponent> Components => All;
 
     public BaseInitSystem? vehicle => Config.vehicle;
 
-    /// <summary>Whether a hit is the box around a vehicle.</summary>
+    /// <summary>Whether a collider is the box around a vehicle.</summary>
     public static bool TryGet(Collider? collider, [NotNullWhen(true)] out VehicleDetectionComponent? component)
     {
         component = null;
@@ -49,14 +49,14 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
             ByBox.Remove(box);
     }
 
-    /// <summary>Whoever meets this box has met the vehicle. A shield brings one of its own.</summary>
+    /// <summary>Adds a box that counts as the vehicle in searches, such as that of a shield.</summary>
     public void AddBox(Collider? box)
     {
         if (box is not null)
             ByBox[box] = this;
     }
 
-    /// <summary>Wakes what is inside, for so many sixtieths of a second or longer, or puts it to sleep.</summary>
+    /// <summary>Enables the plates and modules inside for at least this many ticks, or disables them.</summary>
     public void ToggleHitBox(bool enable, int ticks)
     {
         if (vehicle is null)
@@ -68,7 +68,7 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
             _time = Math.Max(_time, ticks / TicksPerSecond);
     }
 
-    /// <summary>Keeps everything awake until the owner lets go.</summary>
+    /// <summary>Keeps plates and modules enabled until the owner removes the hold.</summary>
     public void AddHold(object owner)
     {
         if (!_holds.Add(owner) || vehicle is null)
@@ -84,10 +84,10 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
             Sleep();
     }
 
-    /// <summary>Where bots aim.</summary>
+    /// <summary>The point at which bots aim.</summary>
     public Vector3 GetPosition() => vehicle?.GetBotPoint()?.Position ?? Vector3.Zero;
 
-    /// <summary>The point of the vehicle's boxes that lies nearest; inside of them the point itself.</summary>
+    /// <summary>The nearest point on the vehicle's boxes; inside a box, the point itself.</summary>
     public Vector3 GetNearest(Vector3 point) =>
         ByBox.Where(box => box.Value == this).Select(box => box.Key.ClosestPoint(point)).DefaultIfEmpty(point).MinBy(near => Vector3.DistanceSquared(near, point));
 
@@ -121,7 +121,7 @@ public sealed class VehicleDetectionComponent : GameComponent<VehicleDetectionCo
         _time = 0;
         _holds.Clear();
 
-        // Not on deactivation: a vehicle that goes while it is put together has boxes, but was never active.
+        // Not on deactivation: a vehicle that is removed during its assembly has boxes, but was never active.
         foreach ((Collider box, VehicleDetectionComponent owner) in ByBox)
         {
             if (owner == this)

@@ -2,8 +2,11 @@ namespace Vantrel.Core;
 
 public static class VehicleHitBoxAABBUtil
 {
-    /// <summary>Wakes every vehicle whose box a search has found. Returns how many there were: with none, a closer look finds nothing.</summary>
-    /// <param name="owner">The shooter's own vehicle, which stays as it is.</param>
+    /// <summary>
+    /// Enables the plates and modules of every vehicle whose box a search has found.
+    /// Returns the number of vehicles: with none, a closer search finds nothing.
+    /// </summary>
+    /// <param name="owner">The shooter's own vehicle, which is skipped.</param>
     public static int ToggleOnColliders(ReadOnlySpan<Collider> aabbColliders, BaseInitSystem? owner)
     {
         int count = 0;

@@ -2,20 +2,20 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>The kinds of buffs that replays and other players' games are told of. They know the numbers.</summary>
+/// <summary>The kinds of buffs that are stored in replays and sent to other clients, by these numbers.</summary>
 public enum EBuffTypeId
 {
     Unknown = 0, WeaponSupport = 1, Resupply = 2, EnergyShield = 3, Ambush = 4, CrewSight = 5, SupplyRack = 6, OilFire = 7, TrackDamaged = 8,
     StationaryRestriction = 9, SpecificAngleReload = 10, ModuleRepair = 11, CrewSubstitute = 12, Artillery = 13
 }
 
-/// <summary>A buff that only stands for one of some kind.</summary>
+/// <summary>A buff that represents one of another kind.</summary>
 public interface IBuffTypeIdProvider
 {
     EBuffTypeId BuffTypeId { get; }
 }
 
-/// <summary>Sorts buffs and skills into their kinds, and gives each kind its name and icon. Only the very classes count, no derived ones.</summary>
+/// <summary>Classifies buffs and skills, and gives each kind its name and icon. Classes must match exactly: derived ones do not count.</summary>
 public static class BuffCatalog
 {
     private static readonly BuffTypeDescriptor[] Registry =
@@ -54,7 +54,7 @@ public static class BuffCatalog
     public static bool TryResolveSkillConfig<T>(IBuffCaster? caster, [NotNullWhen(true)] out T? config) where T : AbstractSkillConfig =>
         (config = ResolveSkillConfig(caster) as T) is not null;
 
-    /// <summary>What somebody needs who only has to show the buff.</summary>
+    /// <summary>Returns what is needed to show the buff.</summary>
     public static bool TryGetPresentationState(IBuffCaster? caster, out EBuffTypeId typeId, out uint durationMs)
     {
         typeId = Classify(caster);
@@ -62,7 +62,7 @@ public static class BuffCatalog
         return typeId != EBuffTypeId.Unknown;
     }
 
-    /// <summary>What is left of it; 0 if it has no end.</summary>
+    /// <summary>The remaining time; 0 if the buff does not expire.</summary>
     public static uint GetFiniteDurationMs(IBuffCaster? caster) =>
         caster is IDurationBuffCaster { Duration: > 0 and <= uint.MaxValue / 1000f } timed ? (uint)(timed.Duration * 1000) : 0;
 

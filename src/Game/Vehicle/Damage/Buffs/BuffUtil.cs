@@ -8,10 +8,7 @@ public enum eStateBuff { ViewRangeBuff = 0, DamageResistanceBuff = 1, RepairTime
 
 public enum eTurretBuff { TraverseSpeedBuff = 0, ElevationSpeedBuff = 1 }
 
-/// <summary>
-/// The one place that knows which number of which part of a unit a buff of some kind changes. Units that have no such part are
-/// left alone.
-/// </summary>
+/// <summary>Maps kinds of buffs to the properties that they change. Units without such a property are not affected.</summary>
 public static class BuffUtil
 {
     public static void AddEngineBuff(IBuffCaster caster, IBuffReceiver receiver, eEngineBuff kind)
@@ -53,7 +50,7 @@ public static class BuffUtil
             RemoveIfPresent(PropertyOf(turret, kind), caster);
     }
 
-    /// <summary>Drives, guns and turrets that came after the buff never had it.</summary>
+    /// <summary>Drives, guns and turrets that were added after the buff do not have it.</summary>
     private static void RemoveIfPresent(BuffProperty? property, IBuffCaster caster)
     {
         if (property?.Contains(caster) == true)

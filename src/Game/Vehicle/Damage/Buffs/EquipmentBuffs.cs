@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Changes how a vehicle drives.</summary>
+/// <summary>Changes the drive of a vehicle.</summary>
 [StoredName("Vantrel.Core.EquipmentEngineBuff")]
 public sealed class EquipmentEngineBuff : SerializableBuffCaster
 {
@@ -13,7 +13,7 @@ public sealed class EquipmentEngineBuff : SerializableBuffCaster
     public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => BuffUtil.RemoveEngineBuff(this, receiver, engineBuff);
 }
 
-/// <summary>Changes all its guns.</summary>
+/// <summary>Changes all guns of a vehicle.</summary>
 [StoredName("Vantrel.Core.EquipmentFireBuff")]
 public sealed class EquipmentFireBuff : SerializableBuffCaster
 {
@@ -26,7 +26,7 @@ public sealed class EquipmentFireBuff : SerializableBuffCaster
     public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => BuffUtil.RemoveFireBuff(this, receiver, fireBuff);
 }
 
-/// <summary>Changes what its crew sees, suffers and mends.</summary>
+/// <summary>Changes the view range, damage resistance or repair time of a unit.</summary>
 [StoredName("Vantrel.Core.EquipmentStateBuff")]
 public sealed class EquipmentStateBuff : SerializableBuffCaster
 {
@@ -39,7 +39,7 @@ public sealed class EquipmentStateBuff : SerializableBuffCaster
     public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => BuffUtil.RemoveStateBuff(this, receiver, stateBuff);
 }
 
-/// <summary>Changes how fast its guns are laid.</summary>
+/// <summary>Changes the speed of a vehicle's turrets or guns.</summary>
 [StoredName("Vantrel.Core.EquipmentTurretBuff")]
 public sealed class EquipmentTurretBuff : SerializableBuffCaster
 {
@@ -52,7 +52,7 @@ public sealed class EquipmentTurretBuff : SerializableBuffCaster
     public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => BuffUtil.RemoveTurretBuff(this, receiver, turretBuff);
 }
 
-/// <summary>A buff that a unit has in battle only if it is not the local player's.</summary>
+/// <summary>Adds a buff in battle, but not to the local player's unit.</summary>
 [StoredName("Vantrel.Core.BotDedicatedBuff")]
 public sealed class BotDedicatedBuff : SerializableBuffCaster
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Nothing harms the unit while it lasts. Several may run at once; the last one counts.</summary>
+/// <summary>Makes the unit invulnerable. Several may overlap; the protection ends with the last one.</summary>
 public sealed class GodModeBuff : IBuffCaster, IDurationRecycleBuffCaster
 {
     public bool IsMultipleCoff => false;
@@ -27,7 +27,7 @@ public sealed class GodModeBuff : IBuffCaster, IDurationRecycleBuffCaster
     }
 }
 
-/// <summary>The protection that a player has for a moment after coming into battle.</summary>
+/// <summary>The protection of a player for some seconds after spawning.</summary>
 public static class GodModeUtil
 {
     private const float SpawnProtectionSeconds = 10;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows that a unit has a buff. It changes nothing: the buff itself runs elsewhere, or ran long ago.</summary>
+/// <summary>Shows that a unit has a buff, without any effect: the buff itself runs elsewhere, or ran in a recorded battle.</summary>
 public abstract class PresentationBuff : StatusBuff, IDurationRecycleBuffCaster, IBuffIcon, IBuffTypeIdProvider
 {
     private string _displayName = "";
@@ -10,7 +10,7 @@ public abstract class PresentationBuff : StatusBuff, IDurationRecycleBuffCaster,
     public float Duration { get; set; }
     public float MaxDuration { get; set; }
 
-    /// <summary>Whoever shows it takes it back.</summary>
+    /// <summary>Removed by its creator.</summary>
     public bool OutlivesUnit => true;
 
     public Texture? IconSprite { get; private set; }
@@ -25,6 +25,6 @@ public abstract class PresentationBuff : StatusBuff, IDurationRecycleBuffCaster,
         Duration = MaxDuration = 0;
     }
 
-    /// <param name="type">Gives it name and icon.</param>
+    /// <param name="type">Determines name and icon.</param>
     protected void Show(EBuffTypeId type) => (BuffType, _displayName, IconSprite) = (type, BuffCatalog.ResolveDisplayName(type), BuffCatalog.ResolveIcon(type));
 }

@@ -37,7 +37,7 @@ public abstract class ModuleRepairBuff(EModuleRepairType kind, string titleKey) 
 
 public sealed class VehicleModuleAutoRepairBuff() : ModuleRepairBuff(EModuleRepairType.Auto, "AutoRepair");
 
-/// <summary>With a kit, at once and as good as new; meanwhile the engine stands still and the turret is slow.</summary>
+/// <summary>Repairs the module completely with a kit. Meanwhile the engine stands still and the turret is slow.</summary>
 public sealed class VehicleModuleManualRepairBuff() : ModuleRepairBuff(EModuleRepairType.Manual, "ManualRepair")
 {
     private readonly List<(BuffProperty Property, Slowdown Slowdown)> _slowdowns = [];
@@ -71,7 +71,7 @@ public sealed class VehicleModuleManualRepairBuff() : ModuleRepairBuff(EModuleRe
         _slowdowns.Clear();
     }
 
-    /// <summary>Takes half of an ability, or all of it. It never shows by itself.</summary>
+    /// <summary>Halves an ability, or removes it. Never shown by itself.</summary>
     private sealed class Slowdown(bool isStandstill) : IBuffCaster
     {
         public bool IsMultipleCoff => false;
@@ -85,7 +85,7 @@ public sealed class VehicleModuleManualRepairBuff() : ModuleRepairBuff(EModuleRe
     }
 }
 
-/// <summary>The crew puts another kit together.</summary>
+/// <summary>The crew prepares another repair kit.</summary>
 public sealed class VehicleModuleRepairKitRecoverBuff : TimedModuleBuff
 {
     protected override void Complete(IBuffReceiver receiver)
@@ -95,18 +95,18 @@ public sealed class VehicleModuleRepairKitRecoverBuff : TimedModuleBuff
     }
 }
 
-/// <summary>A man climbs over to the post of a dead one, or back.</summary>
+/// <summary>A crewman takes over the post of a dead one, or returns to his own.</summary>
 public sealed class VehicleModuleCrewSubstituteBuff : TimedModuleBuff, IBuffIcon
 {
     private VehicleModuleCrewManager? _crewManager;
     private ECrewSubstituteType _crewSubstituteType;
 
-    /// <summary>The dead one.</summary>
+    /// <summary>The dead crewman.</summary>
     public InternalModule? Crew { get; private set; }
     public Texture? IconSprite => Crew?.GetModuleIcon();
     public Color IconColor => Crew?.Component?.GetModuleColor() ?? Color.White;
 
-    /// <summary>Supplies may have healed the dead man meanwhile. Then everybody stays at his own post.</summary>
+    /// <summary>If supplies have healed the dead man meanwhile, everybody stays at his own post.</summary>
     protected override bool IsPointless => _crewSubstituteType == ECrewSubstituteType.Substitute && !Crew!.Component!.IsModuleDestroyed();
 
     public void RefreshProperty(float duration, InternalModule crew, VehicleModuleCrewManager crewManager, ECrewSubstituteType crewSubstituteType)

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// A buff that content records hold: of equipment, vehicles, guns and crews. Every unit gets an object of its own, so a buff
-/// may remember things. This class only has the values; the derived ones say what they change.
+/// Base of buffs in content records: of equipment, vehicles, guns and crews. Every unit gets its own
+/// instance, so a buff may have state. This class holds the values; the derived ones define what they change.
 /// </summary>
 public abstract class SerializableBuffCaster : IBuffCaster
 {
@@ -27,7 +27,7 @@ public abstract class AbstractTankFireBuffCaster : SerializableBuffCaster
 {
     [NotStored] private IBuffCaster? _workingBuff;
 
-    /// <summary>Null for the main gun.</summary>
+    /// <summary>The gun; null for the main gun.</summary>
     [field: NotStored] public TankFire? tankFire { get; set; }
 
     public TankFire? GetTankFire(IBuffReceiver receiver) => tankFire ?? (receiver as VehicleInitSystem)?.vehicleComponents.mainTankFire;
@@ -40,7 +40,7 @@ public abstract class AbstractTankFireBuffCaster : SerializableBuffCaster
 
     public override void RemoveBuff(IBuffReceiver receiver, bool isInterrupt) => receiver.GetBuffContainer()?.Drop(ref _workingBuff, isInterrupt);
 
-    /// <summary>This one only holds the numbers; that one does the work.</summary>
+    /// <summary>Creates the buff that has the effect. This one only holds its parameters.</summary>
     protected abstract IBuffCaster CreateWorkingBuff(TankFire gun);
 }
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A buff that changes no number: it watches over something, or only shows that something is so.</summary>
+/// <summary>A buff that changes no value: it monitors something, or only shows a state.</summary>
 public abstract class StatusBuff : IBuffCaster
 {
     public bool IsMultipleCoff => false;

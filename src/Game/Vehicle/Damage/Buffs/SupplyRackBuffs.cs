@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Has the loader fill the racks beside a gun while it is loaded and silent.</summary>
+/// <summary>Lets the loader fill the ready racks of a gun while it is loaded and not firing.</summary>
 public sealed class VehicleAutoCheckSupplyRackBuff(VehicleModuleAmmoHolder ammoHolder) : IBuffCaster, IQuarterTickBuff
 {
     private IBuffReceiver? _receiver;
 
-    /// <summary>The player may stop it.</summary>
+    /// <summary>The player can switch it off.</summary>
     public PropValue<bool> enableAutoReload { get; } = new(true);
 
     public bool IsMultipleCoff => false;
@@ -13,7 +13,7 @@ public sealed class VehicleAutoCheckSupplyRackBuff(VehicleModuleAmmoHolder ammoH
     public float CoffValue => 0;
     public float ConstValue => 0;
 
-    /// <summary>The game of whoever drives the vehicle tells how full its racks are.</summary>
+    /// <summary>The client that controls the vehicle reports how full its racks are.</summary>
     private bool IsDoneElsewhere => _receiver is BaseInitSystem { IsReplayed: false, basePawn: { } pawn } && pawn.IsRemoteControlled.Get();
 
     public string GetBuffDisplayName() => LocalizationManager.Get("VehicleAutoSupplyRackModuleBuff");
@@ -48,7 +48,7 @@ public sealed class VehicleAutoCheckSupplyRackBuff(VehicleModuleAmmoHolder ammoH
     }
 }
 
-/// <summary>The loader carries a shell to a rack beside the gun. Any shot calls him back.</summary>
+/// <summary>The loader carries a shell to a ready rack. Any shot interrupts him.</summary>
 public sealed class VehicleSupplyRackBuff : TimedModuleBuff, IBuffIcon
 {
     private VehicleModuleAmmoHolder? _ammoHolder;
@@ -82,7 +82,7 @@ public sealed class VehicleSupplyRackBuff : TimedModuleBuff, IBuffIcon
     }
 }
 
-/// <summary>How the rack from which a gun is fed changes its reload time.</summary>
+/// <summary>Changes a gun's reload time by the rack that feeds it.</summary>
 public sealed class TankFireAmmoSupplyReloadBuff(TankFire tankFire, float coffValue) : IBuffCaster
 {
     public TankFire TankFire => tankFire;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A buff that runs out by itself, and whose icon shows how much of it is left.</summary>
+/// <summary>A buff that expires, with an icon that shows the remaining time.</summary>
 public abstract class TimedIconBuff(float duration) : IBuffCaster, IDurationBuffCaster, IBuffIcon
 {
     public virtual bool IsMultipleCoff => false;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Work on a vehicle that takes time and is done at its end: cut short, it was for nothing.</summary>
+/// <summary>Work on a vehicle that takes time and has its effect only at the end. If interrupted, it has none.</summary>
 public abstract class TimedModuleBuff : IBuffCaster, IDurationRecycleBuffCaster
 {
     private IBuffReceiver? _receiver;
@@ -14,7 +14,7 @@ public abstract class TimedModuleBuff : IBuffCaster, IDurationRecycleBuffCaster
 
     public string GetBuffDisplayName() => LocalizationManager.Get(GetType().Name);
 
-    /// <summary>There is nothing left to do: the work ends without a result.</summary>
+    /// <summary>Nothing is left to do: the work ends without a result.</summary>
     protected virtual bool IsPointless => false;
 
     public virtual void ApplyBuff(IBuffReceiver receiver) => _receiver = receiver;
@@ -38,6 +38,6 @@ public abstract class TimedModuleBuff : IBuffCaster, IDurationRecycleBuffCaster
         _receiver = null;
     }
 
-    /// <summary>The time is over.</summary>
+    /// <summary>Called when the time is over.</summary>
     protected abstract void Complete(IBuffReceiver receiver);
 }

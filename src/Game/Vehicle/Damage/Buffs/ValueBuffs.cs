@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Buff;
 
-/// <summary>A buff that only changes a number. Whoever made it adds and removes it as often as needed.</summary>
+/// <summary>A buff that only changes a value. Its creator may add and remove it repeatedly.</summary>
 public abstract class ValueBuff(bool isMultipleCoff, float value) : IBuffCaster
 {
     public bool IsMultipleCoff => isMultipleCoff;
@@ -16,7 +16,7 @@ public abstract class ValueBuff(bool isMultipleCoff, float value) : IBuffCaster
     public abstract void RemoveBuff(IBuffReceiver receiver, bool isInterrupt);
 }
 
-/// <summary>Changes how a vehicle drives. The value counts twice: as a coefficient, and as kilometres an hour on top.</summary>
+/// <summary>Changes how a vehicle drives. The value counts twice: as a coefficient, and as an additional speed in kilometres an hour.</summary>
 public abstract class EngineBuff(bool isMultipleCoff, float value) : ValueBuff(isMultipleCoff, value)
 {
     public override float ConstValue => CoffValue;
@@ -55,7 +55,7 @@ public sealed class ReloadSpeedBuff(bool isMultipleCoff, float value) : FireBuff
     protected override eFireBuff GetFireBuff() => eFireBuff.ReloadTimeBuff;
 }
 
-/// <summary>Changes what a unit sees, suffers or mends.</summary>
+/// <summary>Changes the view range, damage resistance or repair time of a unit.</summary>
 public abstract class StateBuff(bool isMultipleCoff, float value) : ValueBuff(isMultipleCoff, value)
 {
     protected override string NameKey => "StateBuff";
@@ -81,7 +81,7 @@ public abstract class TurretBuff(bool isMultipleCoff, float value) : ValueBuff(i
 
 public enum EOverrideTurretSpeedType { Traverse = 1, Elevation = 2 }
 
-/// <summary>Makes one turret or its gun faster by a share.</summary>
+/// <summary>Makes one turret or its gun faster by a fraction.</summary>
 public sealed class OverrideTurretSpeedBuff(TurretController turret, EOverrideTurretSpeedType type, float value) : ValueBuff(isMultipleCoff: false, value)
 {
     private readonly BuffProperty _speed = type == EOverrideTurretSpeedType.Traverse ? turret.TurretSpeedBuffedCoff : turret.GunSpeedBuffedCoff;

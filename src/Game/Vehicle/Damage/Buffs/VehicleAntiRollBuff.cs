@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Puts a vehicle back on its tracks that has lain on its roof or side for ten seconds in all.</summary>
+/// <summary>Rights a vehicle that has lain on its roof or side for ten seconds in all.</summary>
 public sealed class VehicleAntiRollBuff : IBuffCaster, IRecycleBuffCaster, IQuarterTickBuff
 {
     private const float SettleTimeout = 10;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A mark that the shells on board have exploded.</summary>
+/// <summary>Marks a vehicle whose ammunition has exploded.</summary>
 public sealed class VehicleModuleAmmoExplodeBuff : IBuffCaster, IRecycleBuffCaster
 {
     public bool IsMultipleCoff => false;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What damaged modules take from one ability of their vehicle.</summary>
+/// <summary>The effect of damaged modules on one ability of their vehicle.</summary>
 public sealed class VehicleModuleBuff(string nameKey, BuffProperty property) : IBuffCaster, IModifiableBuffCaster
 {
     public Action? OnBuffValueModified { get; set; }
@@ -9,13 +9,13 @@ public sealed class VehicleModuleBuff(string nameKey, BuffProperty property) : I
     public float CoffValue { get; private set; }
     public float ConstValue => 0;
 
-    /// <summary>False again when the unit has lost all its buffs at once.</summary>
+    /// <summary>Also false after the unit has lost all its buffs at once.</summary>
     public bool IsApplied { get; private set; }
 
     public string GetBuffDisplayName() => LocalizationManager.Get(nameKey);
 
-    /// <param name="isZeroBuff">The ability is lost.</param>
-    /// <param name="coffValue">What is lost of it: -0.25 for a quarter.</param>
+    /// <param name="isZeroBuff">Whether the ability is lost completely.</param>
+    /// <param name="coffValue">Change of the ability: -0.25 for the loss of a quarter.</param>
     public void RefreshBuffValues(bool isZeroBuff, float coffValue)
     {
         IsZeroBuff = isZeroBuff;

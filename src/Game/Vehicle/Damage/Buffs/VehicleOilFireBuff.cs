@@ -2,10 +2,10 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <summary>A tank of fuel burns. The engine chokes, and what lies beside the fire is damaged once a second.</summary>
+/// <summary>A burning fuel tank. Halves the engine's power, and damages the modules near the fire once a second.</summary>
 public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster, IBuffIcon
 {
-    /// <summary>How far the fire reaches, in metres, and how many modules at most.</summary>
+    /// <summary>Range of the fire in metres, and the maximum number of modules that it damages.</summary>
     private const float Range = 2;
     private const int MaxNeighbours = 5;
     private const string Flames = "OilFire";
@@ -13,7 +13,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     /// <summary>In seconds.</summary>
     private const float DamageInterval = 1;
 
-    // Shares of hit points that a step takes: of all that the module had, or online of what is left.
+    // Damage in each interval, as a fraction of the module's maximum hit points, or online of those that are left.
     private const float OfflineShare = 0.125f;
     private const float OnlineShare = 0.4f;
 
@@ -39,7 +39,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
     /// <summary>The burning tank.</summary>
     public InternalModule? CurrentModule { get; private set; }
 
-    /// <summary>What the fire has destroyed.</summary>
+    /// <summary>Modules that the fire has destroyed.</summary>
     public List<InternalModule> DestroyedModules { get; } = [];
 
     public string GetBuffDisplayName() => LocalizationManager.Get(nameof(VehicleOilFireBuff));
@@ -51,10 +51,10 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
         _fireOwner = new WeaponHandle(fireOwner);
     }
 
-    /// <summary>Lights the flames, if they do not burn yet. They may have to be loaded first: to be tried until they are there.</summary>
-    /// <param name="flames">They, or null.</param>
-    /// <param name="tank">What burns.</param>
-    /// <param name="duration">For so many seconds.</param>
+    /// <summary>Shows the flames if there are none yet. The effect may still be loading, so call this repeatedly.</summary>
+    /// <param name="flames">The flames, or null.</param>
+    /// <param name="tank">The burning tank.</param>
+    /// <param name="duration">In seconds.</param>
     internal static void ShowFlames(ref SceneObject? flames, InternalModule? tank, float duration)
     {
         if (flames is not null || tank is null)
@@ -68,7 +68,7 @@ public sealed class VehicleOilFireBuff : IBuffCaster, IDurationRecycleBuffCaster
 
     internal static void EndFlames(ref SceneObject? flames, BaseInitSystem? vehicle)
     {
-        // Where only few effects are shown, a later fire may have taken them over.
+        // If the number of effects is limited, a later fire may have taken over the flames.
         if (flames?.Transform.Parent == vehicle?.GetBotPoint())
             PoolManager.RecycleObject(Flames, flames);
         flames = null;

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>A broken track for a known time, as another player's game tells of it: the vehicle stands meanwhile.</summary>
+/// <summary>A broken track for a known time, as reported by another client. The vehicle cannot drive meanwhile.</summary>
 public sealed class VehicleTrackDamagedBuff(float duration) : TimedIconBuff(duration)
 {
-    /// <summary>Of the drive that it was put on. An amphibian may have changed to the other one by the end.</summary>
+    /// <summary>Of the drive that had the buff added. An amphibious vehicle may have switched to the other one by the end.</summary>
     private BuffProperty? _transmission;
 
     public override bool IsZeroBuff => true;

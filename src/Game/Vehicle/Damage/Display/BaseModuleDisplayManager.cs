@@ -2,16 +2,16 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>A stand-in for a module, or for a plate of armour if it has no module.</summary>
-/// <param name="isOutlined">A plate of a turret or gun.</param>
+/// <summary>A proxy of a module, or of an armour plate if it has no module.</summary>
+/// <param name="isOutlined">Whether it is a plate of a turret or gun.</param>
 public readonly record struct ModuleDrawEntry(MeshRenderer filter, Transform transform, InternalModule? module, bool isOutlined)
 {
     public bool isHitBox => module is null;
 }
 
 /// <summary>
-/// Copies of a unit's modules in the colours of their states. The x-ray view shows them through the armour, and the module
-/// picture is painted from them.
+/// Proxies of a unit's modules, in the colours of their states. The x-ray view
+/// shows them through the armour, and the module picture is rendered from them.
 /// </summary>
 public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
 {
@@ -32,13 +32,13 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
     /// <summary>One for each moving part of the unit, with the object that it follows.</summary>
     public IReadOnlyList<(Transform Proxy, Transform Real)> ProxyRoots => _proxyRoots;
 
-    /// <summary>Rises with every change but movement that a picture has to follow.</summary>
+    /// <summary>Increases with every change, other than movement, that needs a new picture.</summary>
     [field: KeepOnRecycle("Whoever has drawn the last life must see that this is another.")]
     public int DrawVersion { get; private set; }
 
     public static BaseModuleDisplayManager? GetFor(BaseInitSystem? vehicle) => vehicle is null ? null : ActiveByVehicle.GetValueOrDefault(vehicle);
 
-    /// <summary>Makes the stand-ins; once, before it joins an entity.</summary>
+    /// <summary>Creates the proxies. Call once, before the component joins an entity.</summary>
     public virtual void Init(BaseInitSystem vehicle)
     {
         _vehicle = vehicle;
@@ -80,14 +80,14 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
         }
     }
 
-    /// <summary>Shows the stand-ins to every camera that has their layer, whether or not one looks by x-ray.</summary>
+    /// <summary>Shows the proxies to every camera that renders their layer, even without the x-ray view.</summary>
     public void SetAlwaysVisible(bool alwaysVisible)
     {
         _alwaysVisible = alwaysVisible;
         ApplyVisibility();
     }
 
-    /// <summary>For hit points that were set without an event.</summary>
+    /// <summary>Call after hit points were set without an event.</summary>
     public void RefreshModuleColor()
     {
         foreach (InternalModule module in _map.Keys)
@@ -122,7 +122,7 @@ public abstract class BaseModuleDisplayManager : GameComponent, IUpdatable
         _alwaysVisible = false;
     }
 
-    /// <summary>A copy of the object's shape in its place; null if it has none.</summary>
+    /// <summary>Copies the object's mesh and pose; null if it has no mesh.</summary>
     protected MeshRenderer? AddProxy(SceneObject source, InternalModule? module, bool isOutlined)
     {
         if (source.Get<MeshRenderer>() is not { } shape)

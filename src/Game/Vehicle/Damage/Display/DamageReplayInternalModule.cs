@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>Stands in for a module or a plate in the views into a vehicle.</summary>
+/// <summary>Proxy of a module or plate in the views into a vehicle.</summary>
 public sealed class DamageReplayInternalModule : SceneComponent, IIndex
 {
     private long _index;
 
     public MeshRenderer meshRenderer { get; private set; } = null!;
 
-    /// <summary>Of the module that it shows.</summary>
+    /// <summary>Index of the module that it shows.</summary>
     public void SetIndex(long index) => _index = index;
     public long GetIndex() => _index;
 

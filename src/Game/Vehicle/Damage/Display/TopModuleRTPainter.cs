@@ -3,8 +3,8 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Paints a unit from above, with its modules in the colours of their states. Plates and modules first write their numbers
-/// into a picture of ids; the last pass of the material turns these into faces and outlines.
+/// Renders a unit from above, with its modules in the colours of their states. Plates and modules first
+/// write their ids into a texture; the last pass of the material converts these to faces and outlines.
 /// </summary>
 public sealed class TopModuleRTPainter : IDisposable
 {
@@ -15,13 +15,13 @@ public sealed class TopModuleRTPainter : IDisposable
     private const int OutlinedShellFlag = 128;
     private const int MaxModuleOrdinal = 255;
 
-    /// <summary>From this state on a module shows through those above it.</summary>
+    /// <summary>Modules in this state or a worse one show through those above them.</summary>
     private const int GhostStateThreshold = (int)InternalModuleState.Middle;
     private const int ModuleColorCount = 8;
     private const float NearClip = 0.3f, FarClip = 30;
     private const float BoundsPaddingTexels = 3;
 
-    /// <summary>A smaller movement is not worth a new picture.</summary>
+    /// <summary>Smaller movements do not need a new picture.</summary>
     private const float DirtyTexels = 0.25f;
 
     private static readonly ShaderProperty Texel = ShaderProperty.Id("_OrvelTopTexel");
@@ -48,8 +48,8 @@ public sealed class TopModuleRTPainter : IDisposable
     private float _timer;
     private int _renderedVersion = -1;
 
-    /// <param name="rt">Stays the caller's. Its colours come multiplied with their alpha.</param>
-    /// <param name="orthoSize">From the middle of the picture to its edge, in metres.</param>
+    /// <param name="rt">Owned by the caller. Its colours have premultiplied alpha.</param>
+    /// <param name="orthoSize">Half the height of the picture, in metres.</param>
     public TopModuleRTPainter(RenderTexture rt, float cameraHeight, float orthoSize)
     {
         _rt = rt;
@@ -63,16 +63,16 @@ public sealed class TopModuleRTPainter : IDisposable
 
     public GraphicsDevice Device { get; init; } = SceneHost.Current.Service<RenderPipeline>().Device;
 
-    /// <summary>At most so often it paints, beginning with the next tick; below 0 never.</summary>
+    /// <summary>Sets the minimum seconds between two pictures, and renders in the next tick; below 0 never.</summary>
     public void SetInterval(float interval)
     {
         _interval = _timer = interval;
         _renderedVersion = -1;
     }
 
-    /// <summary>True if the texture has a new picture now.</summary>
-    /// <param name="position">Stands in the middle of the picture.</param>
-    /// <param name="rotation">Its forward points up in the picture.</param>
+    /// <summary>Returns whether the texture has a new picture.</summary>
+    /// <param name="position">Centre of the picture.</param>
+    /// <param name="rotation">Its forward axis points up in the picture.</param>
     public bool Tick(float dt, BaseModuleDisplayManager? manager, Vector3 position, Quaternion rotation)
     {
         if (manager is null || _interval < 0)
@@ -116,7 +116,7 @@ public sealed class TopModuleRTPainter : IDisposable
         {
             ProjectedPose was = _renderedPoses[i], now = ProjectedPose.Of(manager.ProxyRoots[i], position, rotation);
 
-            // A turn counts by how far it moves something at the edge of the picture.
+            // A rotation counts by how far it moves a point at the edge of the picture.
             float turnSq = MathF.Max((now.right - was.right).LengthSquared(), MathF.Max((now.up - was.up).LengthSquared(), (now.forward - was.forward).LengthSquared()));
             if ((now.position - was.position).LengthSquared() > _dirtyEpsilonSq || turnSq * _leverSq > _dirtyEpsilonSq)
                 return true;
@@ -125,7 +125,7 @@ public sealed class TopModuleRTPainter : IDisposable
         return false;
     }
 
-    /// <returns>False if some of its meshes are still on their way to the card.</returns>
+    /// <returns>False if some meshes have not yet reached the GPU.</returns>
     private bool Render(BaseModuleDisplayManager manager, in CameraView view, Material material)
     {
         CollectDrawItems(manager, view);
@@ -172,7 +172,7 @@ public sealed class TopModuleRTPainter : IDisposable
         }
     }
 
-    /// <summary>Plates that move together are one group; -1 if no id is left for it.</summary>
+    /// <summary>Groups plates that move together. Returns -1 if no id is left.</summary>
     private int ResolveArmorGroup(in ModuleDrawEntry plate, float depth)
     {
         for (int i = 0; i < _armorGroups.Count; i++)
@@ -191,7 +191,7 @@ public sealed class TopModuleRTPainter : IDisposable
         return _armorGroups.Count - 1;
     }
 
-    /// <summary>The lowest group first, so that a turret covers its hull.</summary>
+    /// <summary>Draws the lowest group first, so that a turret covers its hull.</summary>
     private void PaintShells(Material material)
     {
         _armorGroups.Sort(static (a, b) => a.Depth != b.Depth ? b.Depth.CompareTo(a.Depth) : a.Index.CompareTo(b.Index));
@@ -237,7 +237,7 @@ public sealed class TopModuleRTPainter : IDisposable
             _cmd.DrawMesh(item.mesh, item.matrix, material, pass, part);
     }
 
-    /// <summary>The part of the picture that has anything in it, from -1 to 1: left, bottom, right, top.</summary>
+    /// <summary>The part of the picture that is not empty, from -1 to 1: left, bottom, right, top.</summary>
     private Vector4 PaddedBounds(in CameraView view)
     {
         Matrix4x4 toPicture = Matrix4x4.CreateTranslation(-view.Position) * view.Matrix;
@@ -254,13 +254,13 @@ public sealed class TopModuleRTPainter : IDisposable
         return Vector4.Clamp(new Vector4(min.X, min.Y, max.X, max.Y), -Vector4.One, Vector4.One);
     }
 
-    /// <param name="group">Of a plate; -1 for a module.</param>
-    /// <param name="stateId">Of a module; 0 for a plate.</param>
+    /// <param name="group">Group of a plate; -1 for a module.</param>
+    /// <param name="stateId">State of a module; 0 for a plate.</param>
     private readonly record struct DrawItem(Mesh mesh, Matrix4x4 matrix, bool isShell, int group, int stateId);
 
     private readonly record struct ArmorGroup(int Index, Transform? Root, float Depth, bool IsOutlined);
 
-    /// <summary>How a part of the unit lies in the picture, in metres.</summary>
+    /// <summary>Pose of a part of the unit in the picture, in metres.</summary>
     private readonly record struct ProjectedPose(Vector2 position, Vector2 right, Vector2 up, Vector2 forward)
     {
         public static ProjectedPose Of((Transform Proxy, Transform Real) root, Vector3 origin, Quaternion rotation)

@@ -1,21 +1,21 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Makes the marks that hits leave on a vehicle.</summary>
+/// <summary>Creates the decals of hits on a vehicle.</summary>
 public sealed class DamageStickManager : IManager<DamageStickManager>
 {
     private const float MetresPerSize = 0.1f;
 
-    /// <summary>So far above the plate a mark does not flicker.</summary>
+    /// <summary>Distance from the plate that avoids z-fighting.</summary>
     private const float Lift = 0.02f;
 
-    /// <summary>As for track marks: before the water, which would not hide them otherwise.</summary>
+    /// <summary>As for track marks: before the water, which would not hide the marks otherwise.</summary>
     private const int DrawQueue = 2510;
 
     private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap"), BaseColor = ShaderProperty.Id("_BaseColor"), Smoothness = ShaderProperty.Id("_Smoothness");
 
     private readonly Mesh _square = MakeSquare();
 
-    // Its own numbers: how a mark looks must not change the battle.
+    // A generator of its own: the look of a mark must not influence the battle.
     private readonly Rand _random = new(1);
     private readonly Dictionary<Texture, Material> _materials = [];
 
@@ -36,7 +36,7 @@ public sealed class DamageStickManager : IManager<DamageStickManager>
     public SceneObject ApplyNotPenetrateStick(Vector3 position, Vector3 normal, Transform parent, float size) =>
         Make(Pictures.notPenetrateSticks, position, normal, parent, size);
 
-    /// <summary>Puts a mark where it belongs, be it new or taken from elsewhere.</summary>
+    /// <summary>Places a new or a reused mark.</summary>
     internal static void Place(Transform mark, Vector3 position, Vector3 normal, Transform parent, float size)
     {
         mark.SetParent(null);

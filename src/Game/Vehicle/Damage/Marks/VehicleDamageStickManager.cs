@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>The marks of hits on a vehicle. It has only so many of each kind; then the oldest ones move to the new places.</summary>
+/// <summary>The marks of hits on a vehicle. The number of each kind is limited; beyond it, the oldest mark is reused.</summary>
 public sealed class VehicleDamageStickManager : GameComponent
 {
     private const int MaxSpritesPerType = 11;
 
-    /// <summary>How much larger than its calibre each mark is, in the measure of the marks' maker.</summary>
+    /// <summary>Size of a mark for each millimetre of the calibre, in the units of <see cref="DamageStickManager"/>.</summary>
     private const float HolePerMillimetre = 1 / 100f, ScratchPerMillimetre = 1 / 50f;
 
-    /// <summary>Smaller ones only scratch the paint.</summary>
+    /// <summary>Smaller calibres leave no marks of ricochets.</summary>
     private const int MinHoleCaliberMm = 20;
 
     private readonly Queue<SceneObject>[] _marks = [new(), new(), new()];
@@ -24,7 +24,7 @@ public sealed class VehicleDamageStickManager : GameComponent
             Place(hit, DamageStickType.Ricochet, hit.BulletData.caliber * ScratchPerMillimetre);
     }
 
-    /// <summary>Hides them together with the outside of the vehicle.</summary>
+    /// <summary>Hides the marks together with the outside of the vehicle.</summary>
     public void ToggleSticks(bool isActive)
     {
         foreach (SceneObject mark in _marks.SelectMany(static marks => marks))
@@ -52,7 +52,7 @@ public sealed class VehicleDamageStickManager : GameComponent
 
     private void Place(DirectHitContext hit, DamageStickType kind, float size)
     {
-        // A shield is no part of the vehicle, and serves others afterwards.
+        // A shield is not a part of the vehicle, and is reused by others.
         if (hit.hitBaseArmor.Transform.Root != transform!.Root)
             return;
 
@@ -66,7 +66,7 @@ public sealed class VehicleDamageStickManager : GameComponent
             return;
         }
 
-        // One that went with a lost part is not replaced until the next hit.
+        // A mark that was removed with a lost part is not replaced until the next hit.
         SceneObject oldest = marks.Dequeue();
         if (!oldest.Exists())
             return;

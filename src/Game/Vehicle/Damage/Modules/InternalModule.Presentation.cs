@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Names, pictures and colours for displays.
+// Names, icons and colours for displays.
 public sealed partial class InternalModule
 {
     private static readonly Color Grey = new(0.4f, 0.5f, 0.64f);
@@ -9,7 +9,7 @@ public sealed partial class InternalModule
     private static readonly Color Orange = new(1, 0.5f, 0);
     private static readonly Color Red = new(1, 0, 0);
 
-    /// <summary>Such as "Engine", or for a man all that he does.</summary>
+    /// <summary>Such as "Engine", or for a crewman all his roles.</summary>
     public string GetModuleName()
     {
         if (!IsCrew)
@@ -29,7 +29,7 @@ public sealed partial class InternalModule
         return roles.Count == 0 ? LocalizationManager.Get("Crew") : string.Join(';', roles.Select(LocalizationManager.Get));
     }
 
-    /// <summary>The same as players read it: "Commander, Gunner".</summary>
+    /// <summary>The same for display: "Commander, Gunner".</summary>
     public override string GetDisplayName() => LocalizationManager.List(GetModuleName().Split(';'));
 
     public override void RefreshVisual() => LoadLook().Forget("The look of a module");
@@ -66,7 +66,7 @@ public sealed partial class InternalModule
         _ => Grey
     };
 
-    /// <summary>Tells the kinds apart in the armour view.</summary>
+    /// <summary>Colours of the types in the armour view.</summary>
     public static Color GetTypeColor(EInternalModuleType type) => type switch
     {
         EInternalModuleType.Transmission or EInternalModuleType.Engine or EInternalModuleType.WheelOrTrack => new Color(0.2f, 0.8f, 0.2f),

@@ -2,11 +2,10 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Core;
 
-// A rack shows, and offers to shells, only as many groups of shells as it still holds. Its mesh is cut into these groups once,
-// when the content is built.
+// Ammo racks. Only the groups of shells that are left are shown and can be hit. The mesh is cut into these groups once, when the content is built.
 public sealed partial class InternalModule
 {
-    /// <summary>A box reaches so far past the shells that it surrounds.</summary>
+    /// <summary>Margin of a box around the shells.</summary>
     private const float BoxMargin = 0.1f;
 
     private static readonly List<int> Triangles = [];
@@ -22,7 +21,7 @@ public sealed partial class InternalModule
         isLocalBounds = true;
     }
 
-    /// <summary>Cuts the mesh: a triangle belongs to every box that holds one of its corners.</summary>
+    /// <summary>Cuts the mesh into groups: a triangle belongs to every box that contains one of its corners.</summary>
     public void CrateAmmoCache()
     {
         separateMeshCache = [];
@@ -45,7 +44,7 @@ public sealed partial class InternalModule
         Vector3[] places = [.. mesh.Positions.Select(Transform.ToWorld)];
         foreach (Bounds box in bounds)
         {
-            // Not the list that all racks share: the builder cuts several at a time.
+            // Not the static list: the content builder cuts several racks in parallel.
             var triangles = new List<int>();
             Bounds around = BoundsUtil.LocalBoundsToWorld(box, Transform);
             for (int i = 0; i < mesh.Indices.Length; i += 3)
@@ -62,13 +61,13 @@ public sealed partial class InternalModule
         }
     }
 
-    /// <summary>Makes one list of the corners that the groups of an older package have each for itself.</summary>
+    /// <summary>Converts the groups of older packages, which have vertices of their own, to shared vertices.</summary>
     internal void ShareCorners()
     {
         if (ammoSharedVerts.Length > 0 || !separateMeshCache.Exists(static group => group.verts.Length > 0))
             return;
 
-        // New groups: other vehicles of the kind may still need the old ones.
+        // Creates new groups, since other vehicles of the kind may still use the old ones.
         var numbers = new Dictionary<Vector3, int>();
         separateMeshCache = [.. separateMeshCache.Select(group => new SeparateMeshCache { triangles = [.. group.triangles.Select(corner => NumberOf(group.verts[corner]))] })];
         ammoSharedVerts = [.. numbers.Keys];
@@ -80,14 +79,14 @@ public sealed partial class InternalModule
         }
     }
 
-    /// <summary>Shows the first groups, and lets shells through where the others were.</summary>
+    /// <summary>Shows the first groups, and lets shells pass where the others were.</summary>
     internal void ShowShellGroups(int count)
     {
         Triangles.Clear();
         foreach (SeparateMeshCache group in CollectionsMarshal.AsSpan(separateMeshCache)[..Math.Clamp(count, 0, separateMeshCache.Count)])
             Triangles.AddRange(group.triangles);
 
-        // The old one is not disposed of: a damage replay may still show it.
+        // The old mesh is not disposed of: a damage replay may still show it.
         _shownShells = Triangles.Count > 0 ? new Mesh(ammoSharedVerts, [.. Triangles]) { Name = "AmmoRackDynamicMesh", Normals = MeshNormals.Smooth(ammoSharedVerts, CollectionsMarshal.AsSpan(Triangles)) } : null;
         if (Object.Get<MeshRenderer>() is { } renderer)
             renderer.Mesh = _shownShells;

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EAmmoShellBuffType { ExplosionBuff = 0, NoneExplosionBuff = 1 }
 
-/// <summary>What a member of the crew wears. Files carry the number; the game has one outfit.</summary>
+/// <summary>Clothing of a crewman. Files contain the number, but the game has only one outfit.</summary>
 public enum ECrewWearType { Default = 0 }
 
 /// <summary>Something inside a vehicle that can break, burn or be killed: an engine, a rack of shells, a member of the crew.</summary>
@@ -10,16 +10,16 @@ public sealed partial class InternalModule : BaseArmorMono
 {
     public EInternalModuleType moduleType = EInternalModuleType.Breech;
 
-    /// <summary>In millimetres, while it is whole.</summary>
+    /// <summary>In millimetres, until the module is destroyed.</summary>
     public int internalArmor;
     public int HitPoint;
     public bool isOverpressureDamageable;
 
-    /// <summary>Among racks of shells, which one is emptied first.</summary>
+    /// <summary>Determines the order in which ammo racks are emptied.</summary>
     public int moduleSortPriority;
     public int maxAmmoCapacity;
 
-    /// <summary>The rack beside the gun.</summary>
+    /// <summary>A ready rack, beside the gun.</summary>
     public bool isReadyRack;
     public bool isCustomReadyRackReloadTime;
     public float customReadyRackReloadTime = 3;
@@ -30,14 +30,14 @@ public sealed partial class InternalModule : BaseArmorMono
     /// <summary>Boxes around groups of shells in a rack.</summary>
     public List<Bounds> bounds = [];
 
-    /// <summary>Their centres are places inside the module, not in the world.</summary>
+    /// <summary>Whether the boxes are in the space of the module, not in world space.</summary>
     public bool isLocalBounds;
 
-    /// <summary>The triangles of each group, and the corners that all of them share.</summary>
+    /// <summary>Triangles of each group, and the vertices that all groups share.</summary>
     public List<SeparateMeshCache> separateMeshCache = [];
     public Vector3[] ammoSharedVerts = [];
 
-    /// <summary>A tank of fuel that burns when it is destroyed.</summary>
+    /// <summary>Whether a fuel tank burns when it is destroyed.</summary>
     public bool isOilCatchFire = true;
     public bool isCommander;
     public bool isDriver;
@@ -48,13 +48,13 @@ public sealed partial class InternalModule : BaseArmorMono
     public bool isOverrideParent;
     public string parentPath = "";
 
-    /// <summary>The guns and turrets that need it.</summary>
+    /// <summary>The guns and turrets that fail with it.</summary>
     public List<string> connectedModuleGuids = [];
 
-    /// <summary>Guns and turrets that a player has made to need it, each of them.</summary>
+    /// <summary>Guns and turrets that a player has connected to it. All of them fail with it.</summary>
     [NotStored] public List<string> chosenModuleGuids = [];
 
-    /// <summary>It is only looked at: it needs no hit points, and its shells no collider.</summary>
+    /// <summary>For display only: the module needs no hit points, and its shells need no collider.</summary>
     public bool IsVisualOnly { get; set; }
 
     public InternalModuleComponent? Component => ArmorComponent as InternalModuleComponent;
@@ -68,7 +68,7 @@ public sealed partial class InternalModule : BaseArmorMono
     public bool IsReloaderRole => IsCrew && isReloader;
     public bool IsRadioRole => IsCrew && isRadioer;
 
-    /// <summary>Makes it a part of this vehicle.</summary>
+    /// <summary>Registers the module with its vehicle.</summary>
     public void Initialize(BaseInitSystem vehicleRoot)
     {
         InternalModuleComponent component = BaseArmorComponent.Attach<InternalModuleComponent>(this, vehicleRoot);
@@ -79,18 +79,18 @@ public sealed partial class InternalModule : BaseArmorMono
             component.ValidateHitPoint();
     }
 
-    /// <summary>Equal for modules of one kind that do the same jobs.</summary>
+    /// <summary>Equal for modules of one type with the same roles.</summary>
     public long GetModuleKey() =>
         (long)moduleType | (isCommander ? 0x100L : 0) | (isDriver ? 0x200L : 0) | (isGunner ? 0x400L : 0) | (isRadioer ? 0x800L : 0) | (isReloader ? 0x1000L : 0);
 
-    /// <summary>The crew can repair it, and a vehicle that loses enough of them is lost.</summary>
+    /// <summary>Whether the crew can repair it, and a vehicle that loses enough of them is knocked out.</summary>
     public bool IsMainPart() => moduleType is
         EInternalModuleType.Transmission or EInternalModuleType.Engine or EInternalModuleType.Traversing or EInternalModuleType.Breech or
         EInternalModuleType.Elevator or EInternalModuleType.AmmoShell or EInternalModuleType.AutoReloader or EInternalModuleType.Barrel or
         EInternalModuleType.MainStructure or EInternalModuleType.WheelOrTrack or
         EInternalModuleType.Head or EInternalModuleType.Heart or EInternalModuleType.Torso;
 
-    /// <summary>Seconds to bring one shell into a rack beside the gun.</summary>
+    /// <summary>Seconds to bring one shell into a ready rack.</summary>
     public float GetReadyRackReloadTime() => isCustomReadyRackReloadTime ? customReadyRackReloadTime : 5;
 
     public bool HasCrewType(ECrewType crewType) => IsCrew && crewType switch
@@ -103,7 +103,7 @@ public sealed partial class InternalModule : BaseArmorMono
         _ => false
     };
 
-    /// <summary>Whether that part of a vehicle fails with this module.</summary>
+    /// <summary>Whether that system of a vehicle fails with this module.</summary>
     public bool IsCompatible(IVehicleModule vehicleSystem) => moduleType switch
     {
         EInternalModuleType.Transmission => vehicleSystem is IVehicleTransmissionModule,
@@ -131,7 +131,7 @@ public sealed partial class InternalModule : BaseArmorMono
     public bool CanConnectToTurret() =>
         IsCompatible(VehiclePlaceHold<PlaceHoldVehicleElevatorModule>.Instance) || IsCompatible(VehiclePlaceHold<PlaceHoldVehicleTraversingModule>.Instance);
 
-    /// <summary>Ties it to a gun or turret.</summary>
+    /// <summary>Connects it to a gun or turret.</summary>
     public void TryConnect(string guid)
     {
         if (!connectedModuleGuids.Contains(guid))
@@ -152,7 +152,7 @@ public sealed partial class InternalModule : BaseArmorMono
     }
 }
 
-/// <summary>Finds those who do a job, whether they are men or machines.</summary>
+/// <summary>Finds modules by their role, be they crewmen or machines.</summary>
 public static class InternalModuleStatic
 {
     public static InternalModule[] GetGunners(this IEnumerable<InternalModule> modules) => [.. modules.Where(static module => module.isGunner)];

@@ -10,10 +10,10 @@ public sealed class ModuleEvent : StableEvent<InternalModule>;
 [LuaApi]
 public sealed class ModuleDamagedEvent : StableEvent<InternalModule, IBaseFireSystem?, float>;
 
-/// <summary>A module in battle: what is left of it, and how well it still works.</summary>
+/// <summary>The state of a module in battle: its hit points, and how well it still works.</summary>
 public sealed class InternalModuleComponent : BaseArmorComponent
 {
-    /// <summary>What displays show for a man who has taken over a post, or whose post was taken over.</summary>
+    /// <summary>Display state of a crewman who has taken over a post, or whose post was taken over.</summary>
     public const int SubstituteDisplayState = 7;
 
     private const int DefaultHitPoint = 10;
@@ -28,34 +28,32 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     private float _ammunitionPercentage = 1;
     private int _shownShellGroups = -1;
 
-    /// <summary>Something else is left of the module, for whatever reason. Whoever only shows or reckons with its state hears this alone.</summary>
+    /// <summary>The hit points have changed, for whatever reason. For listeners that only show or evaluate the state.</summary>
     public ModuleEvent OnStateChanged { get; } = new();
 
-    /// <summary>It was hit just now.</summary>
     public ModuleDamagedEvent OnDamaged { get; } = new();
 
-    /// <summary>It was mended just now.</summary>
     public ModuleEvent OnRepaired { get; } = new();
 
-    /// <summary>A rack shows more or fewer shells.</summary>
+    /// <summary>The number of visible shells in a rack has changed.</summary>
     public ModuleEvent OnAmmunitionUpdated { get; } = new();
 
-    /// <summary>Somebody took over the post of this man, or he that of another, or gave it back.</summary>
+    /// <summary>A crewman has taken over this post or another one, or has given it back.</summary>
     public ModuleEvent OnSubstituted { get; } = new();
 
-    /// <summary>Setting it tells nobody and breaks nothing: that is for vehicles on show.</summary>
+    /// <summary>Setting it raises no events and has no effects: for vehicles on display.</summary>
     public int CurrentHitPoint { get; set; }
     public int MaxHitPoint { get; private set; }
 
-    /// <summary>Shells in this rack, how many it can hold, and how many lie ready beside the gun.</summary>
+    /// <summary>Shells in this rack, its capacity, and the number of shells that are ready beside the gun.</summary>
     public int CurAmmoCount { get; private set; }
     public int TotalAmmoCount { get; private set; }
     public int ReadyAmmoCount { get; set; }
 
-    /// <summary>What suffers when the module is damaged.</summary>
+    /// <summary>The systems that fail with the module.</summary>
     public IVehicleModule[] ControlledVehicleModule { get; set; } = [];
 
-    /// <summary>The living man at the post of this dead one.</summary>
+    /// <summary>The living crewman at the post of this dead one.</summary>
     public InternalModule? SubstituteInternalModule
     {
         get => _substituteInternalModule;
@@ -66,7 +64,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
         }
     }
 
-    /// <summary>The dead man whose post this living one has taken.</summary>
+    /// <summary>The dead crewman whose post this living one has taken.</summary>
     public InternalModule? BeSubstituteInternalModule
     {
         get => _beSubstituteInternalModule;
@@ -88,7 +86,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
             _aabbCenterPosition = mesh.Bounds.Center;
     }
 
-    /// <summary>Content that forgets the hit points must not make something that nobody can break.</summary>
+    /// <summary>A module whose content sets no hit points could not be destroyed.</summary>
     public void ValidateHitPoint()
     {
         if (MaxHitPoint >= 1)
@@ -107,7 +105,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     public void AddModuleStateCallback(Action<InternalModuleState, InternalModuleState> callback) => _moduleState.OnValueChanged += callback;
     public void RemoveModuleStateCallback(Action<InternalModuleState, InternalModuleState> callback) => _moduleState.OnValueChanged -= callback;
 
-    /// <summary>The state follows from the hit points that are left.</summary>
+    /// <summary>Derives the state from the remaining hit points.</summary>
     public void RefreshModuleState() => _moduleState.Set(
         CurrentHitPoint <= 0 ? InternalModuleState.Destroyed :
         0.1f * MaxHitPoint >= CurrentHitPoint ? InternalModuleState.Serious :
@@ -116,9 +114,9 @@ public sealed class InternalModuleComponent : BaseArmorComponent
         0.85f * MaxHitPoint >= CurrentHitPoint ? InternalModuleState.Slight :
         InternalModuleState.Good);
 
-    /// <summary>Whether a shooter of that team can harm the module.</summary>
-    /// <param name="attackerTeam">None harms everybody.</param>
-    /// <param name="hitBoxOwner">The vehicle whose plate was struck; null if that does not matter.</param>
+    /// <summary>Whether a shooter of that team can damage the module.</summary>
+    /// <param name="attackerTeam"><c>none</c> can damage everybody.</param>
+    /// <param name="hitBoxOwner">The vehicle whose plate was hit; null if that does not matter.</param>
     public bool CanDamage(TeamManager.Team attackerTeam, BaseInitSystem? hitBoxOwner = null)
     {
         if (Owner is null)
@@ -135,8 +133,8 @@ public sealed class InternalModuleComponent : BaseArmorComponent
     public int DoDamage(IBaseFireSystem? fireOwner, int damage) => DoDamage(fireOwner, damage, out _);
 
     /// <summary>
-    /// Damages the module, or whoever stands at a dead man's post. Returns what was really dealt. In an online battle that is for
-    /// one player's game to say, and the others hear of it.
+    /// Damages the module, or the substitute at a dead man's post. Returns the damage really
+    /// done. In an online battle one player's client decides this, and reports it to the others.
     /// </summary>
     public int DoDamage(IBaseFireSystem? fireOwner, int damage, out InternalModule damaged)
     {
@@ -168,10 +166,10 @@ public sealed class InternalModuleComponent : BaseArmorComponent
         _ => true
     };
 
-    /// <summary>By hand and at repair points it is as new afterwards; what the crew patches up alone has half its hit points.</summary>
+    /// <summary>Kits and repair points restore all hit points; the crew alone restores half of them.</summary>
     public override void Repair(EModuleRepairType kind)
     {
-        // Whoever drives the vehicle repairs it; other players' games hear of it.
+        // The client that controls the vehicle repairs it, and reports that to the others.
         if (!CanRepair(kind) || !GameDataManager.IsLogicHostPlayer && Owner?.basePawn?.IsRemoteControlled.Get() == true)
             return;
 
@@ -181,7 +179,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
         OnRepaired.Invoke(Module);
     }
 
-    /// <summary>The crew begins with the lowest.</summary>
+    /// <summary>The crew begins with the lowest value.</summary>
     public int GetRepairPriority() => Module.moduleType switch
     {
         EInternalModuleType.Transmission or EInternalModuleType.Engine => 15,
@@ -224,7 +222,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
 
     public void SetTotalAmmoCount(int total) => TotalAmmoCount = total;
 
-    /// <summary>Shows as many groups of shells as the rack still has; a shot through an empty place meets nothing.</summary>
+    /// <summary>Shows as many groups of shells as the rack still holds. Shots pass through the empty places.</summary>
     public void UpdateAmmunitionModel()
     {
         Module.ShareCorners();
@@ -240,7 +238,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
         OnAmmunitionUpdated.Invoke(Module);
     }
 
-    /// <summary>Takes over what a replay or another player's game says of a hit or a repair.</summary>
+    /// <summary>Applies a hit or a repair that a replay or another client reports.</summary>
     public void ApplyReplayModuleState(float hpRatio, InternalModuleState state)
     {
         InternalModuleState old = _moduleState.Get();
@@ -251,7 +249,7 @@ public sealed class InternalModuleComponent : BaseArmorComponent
             OnRepaired.Invoke(Module);
     }
 
-    /// <summary>Sets what a record says is left. That is neither a hit nor a repair: nothing catches fire, and nobody speaks of it.</summary>
+    /// <summary>Sets a recorded state. That is neither a hit nor a repair: it causes no fire and no messages.</summary>
     public void RestoreState(float hpRatio, InternalModuleState state)
     {
         InternalModuleState old = _moduleState.Get();

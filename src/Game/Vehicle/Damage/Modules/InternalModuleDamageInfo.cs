@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Why a unit whose modules were hit is out of action.</summary>
+/// <summary>The reason why damage to its modules has knocked out a unit.</summary>
 public enum ModuleKnockdownType
 {
     none = 0, crew_number = 1, ammo_shell = 2, main_part = 3, dead_body = 4, main_structure = 5, fire_burned = 6
@@ -9,14 +9,14 @@ public enum ModuleKnockdownType
 public enum EShellPointType { Explosive = 0, Kinetic = 1, Heat = 2, OverPressure = 3 }
 
 /// <summary>
-/// What one shot did inside one vehicle: the way of its core and fragments, and what broke in which order. The knock-down rule
-/// writes its verdict here; replays of a death show the rest.
+/// What one shot did inside one vehicle: the paths of its core and fragments, and the damaged
+/// modules in order. The knock-down rule stores its verdict here; damage replays show the rest.
 /// </summary>
 public sealed class InternalModuleDamageInfo : IRecyable
 {
     private const int MaxShellPoints = 768;
 
-    /// <summary>Ways of the core and of fragments, in the order in which they flew.</summary>
+    /// <summary>Path segments of the core and of fragments, in the order of their flight.</summary>
     public readonly List<(Vector3 Start, Vector3 End)> shellPoints = [];
 
     /// <summary>The worst state that each damaged module reached, by its index within the vehicle.</summary>
@@ -25,18 +25,18 @@ public sealed class InternalModuleDamageInfo : IRecyable
     /// <summary>The damaged modules, the first one first.</summary>
     public readonly List<int> damagedModuleID = [];
 
-    /// <summary>From the way with this number on, the core had come so far, and the ways are of this kind.</summary>
+    /// <summary>From this segment on, the core had travelled this distance, and the segments are of this type.</summary>
     public readonly List<(int SegmentCount, float Distance, EShellPointType Type)> kernelPoints = [];
 
-    /// <summary>How far the core had come when each module was damaged; the numbers count from 1.</summary>
+    /// <summary>Distance that the core had travelled when each module was damaged. Ordinals count from 1.</summary>
     public readonly List<(int Ordinal, float Distance)> kernelModules = [];
 
-    /// <summary>The steps of the core, with its way at the end of each.</summary>
+    /// <summary>Steps of the core, with the distance travelled at the end of each.</summary>
     public readonly List<(Vector3 From, Vector3 To, float Distance)> kernelMovePoints = [];
 
     private WeaponHandle _fireOwner;
 
-    /// <summary>Null if nobody is to blame, or once the shooter has left the battle.</summary>
+    /// <summary>Null without a shooter, or once the shooter has left the battle.</summary>
     public IBaseFireSystem? fireOwner
     {
         get => _fireOwner.Weapon;
@@ -48,17 +48,17 @@ public sealed class InternalModuleDamageInfo : IRecyable
     public Vector3 hitPoint;
     public ModuleKnockdownType knockdownType;
 
-    /// <summary>The whole way of the core, in metres.</summary>
+    /// <summary>Length of the core's path, in metres.</summary>
     public float kernelDistance;
     public float overpressureDistance;
     public Vector3 overpressurePoint;
     public float overpressureRadius;
     public long bulletUid;
 
-    /// <summary>Nothing on its way has stopped the core.</summary>
+    /// <summary>Nothing has stopped the core.</summary>
     public bool isFullPenetration;
 
-    /// <summary>Ways beyond those that a replay can show are dropped.</summary>
+    /// <summary>Segments beyond the number that a replay can show are dropped.</summary>
     public void AddShellPoint(Vector3 start, Vector3 end)
     {
         if (shellPoints.Count < MaxShellPoints)
@@ -77,7 +77,7 @@ public sealed class InternalModuleDamageInfo : IRecyable
         kernelMovePoints.Add((from, to, distance));
     }
 
-    /// <summary>To be called when the damage has been done, with the module that really took it.</summary>
+    /// <summary>Call after the damage, with the module that really took it.</summary>
     public void CreateDamageToModule(float distance, InternalModule module)
     {
         int key = (int)module.GetIndex();
@@ -92,7 +92,7 @@ public sealed class InternalModuleDamageInfo : IRecyable
             damageStateDict[key] = state;
     }
 
-    /// <summary>How far the core had come when this way began, and of what kind it is.</summary>
+    /// <summary>Distance that the core had travelled when this segment began, and the segment's type.</summary>
     public void GetKernelPoint(int index, out float distance, out EShellPointType type)
     {
         (_, distance, type) = kernelPoints.FindLast(point => point.SegmentCount <= index);
@@ -100,7 +100,7 @@ public sealed class InternalModuleDamageInfo : IRecyable
 
     public float GetKernelModuleDistance(int index) => kernelModules.FindLast(module => module.Ordinal <= index).Distance;
 
-    /// <summary>Its places and directions, which count in the world, count in this space from now on.</summary>
+    /// <summary>Converts all points and directions from world space to the given space.</summary>
     public void MoveInto(Transform space)
     {
         (hitPoint, overpressurePoint, bulletDir) = (space.ToLocal(hitPoint), space.ToLocal(overpressurePoint), space.DirectionToLocal(bulletDir));

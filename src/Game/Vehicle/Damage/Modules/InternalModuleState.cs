@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How badly a module is hit; the higher the worse.</summary>
+/// <summary>Damage to a module; higher values are worse.</summary>
 public enum InternalModuleState { Good = 1, Slight = 2, Middle = 3, Critical = 4, Serious = 5, Destroyed = 6 }
 
 public enum EModuleRepairType { Point = 0, Manual = 1, Auto = 2 }

@@ -1,17 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>Says when a unit whose modules were hit is out of action.</summary>
+/// <summary>Decides when damage to its modules knocks out a unit.</summary>
 public abstract class AbstractKnockManager
 {
     public abstract ModuleKnockdownType GetKnockdownType();
 }
 
 /// <summary>
-/// The rule for ground vehicles and ships: they are lost by an explosion of their shells, too many broken parts, or too few men.
+/// The rule for ground vehicles and ships: they are knocked out by an explosion
+/// of their ammunition, too many destroyed parts, or too few living crewmen.
 /// </summary>
 public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyList<InternalModule> modules) : AbstractKnockManager
 {
-    /// <summary>This share must be left, and never fewer than so many.</summary>
+    /// <summary>The fraction of parts and crewmen that must be left, and their minimum number.</summary>
     private const float MinPartsFraction = 0.25f;
     private const int MinCount = 2;
 
@@ -57,6 +58,6 @@ public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyL
         return false;
     }
 
-    /// <summary>A fire that has destroyed something gets the blame for the whole.</summary>
+    /// <summary>If a fire has destroyed any module, it counts as the cause.</summary>
     private bool IsOilFireBurned() => vehicle.VehicleBuffContainer is { } buffs && buffs.GetBuffs<VehicleOilFireBuff>().Any(static fire => fire.DestroyedModules.Count > 0);
 }

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EPlaceHoldConnectModuleType { FireSystem = 0, TurretController = 1 }
 
-/// <summary>A part of a gun or turret that belongs to no vehicle: it serves to ask what a module could be tied to.</summary>
+/// <summary>Placeholder for a system of a gun or turret, to check whether a module can be connected to one.</summary>
 public abstract class AbstractPlaceHoldVehicleModule(string name, EPlaceHoldConnectModuleType type)
 {
     public string GetModuleName() => name;

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>The part of a rack's mesh that shows one group of shells.</summary>
+/// <summary>The part of a rack's mesh with one group of shells.</summary>
 public sealed class SeparateMeshCache
 {
-    /// <summary>Only in older packages: corners of its own, which its triangles name instead of shared ones.</summary>
+    /// <summary>Only in older packages: the group's own vertices, used by its triangles instead of the shared ones.</summary>
     public Vector3[] verts = [];
 
-    /// <summary>Three numbers of shared corners for each triangle.</summary>
+    /// <summary>Three indices of shared vertices for each triangle.</summary>
     public int[] triangles = [];
 }

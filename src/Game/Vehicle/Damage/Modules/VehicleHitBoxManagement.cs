@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Sits on the model of a vehicle's armour and names its racks of shells.</summary>
+/// <summary>Lists the ammo racks, on the armour model of a vehicle.</summary>
 public sealed class VehicleHitBoxManagement : SceneComponent
 {
     public List<InternalModule> ammoModules = [];

@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The racks of one gun. Those beside the gun are emptied first and make it faster; the loader fills them again from the others
-/// while the gun is silent.
+/// The ammo racks of one gun. Ready racks are emptied first and make the gun
+/// faster; the loader refills them from the others while the gun is silent.
 /// </summary>
 public sealed class VehicleModuleAmmoHolder
 {
     private const string TurretRacks = "TurretInternalModule";
 
-    // Of a rack beside the gun whose maker says nothing.
+    // Defaults for a ready rack.
     private const float ReadyRackSpeedup = -0.25f;
     private const float ReadyRackShareOfReload = 0.75f;
 
@@ -33,23 +33,23 @@ public sealed class VehicleModuleAmmoHolder
 
     public TankFire tankFire { get; }
 
-    /// <summary>So many shells fit beside the gun.</summary>
+    /// <summary>Capacity of the ready racks.</summary>
     public int maxReadyAmmoCapacity => _readyRacks.Sum(static rack => rack.Component!.TotalAmmoCount);
 
-    /// <summary>The loader has put a shell straight into the gun, as no rack beside it had any.</summary>
+    /// <summary>The loader has put a shell directly into the gun, since the ready racks were empty.</summary>
     public bool HasShellInBreech { get; set; }
 
-    /// <summary>So many lie beside the gun now.</summary>
+    /// <summary>Number of shells in the ready racks.</summary>
     public int GetCurrentReadyAmmoCount()
     {
-        // Asked four times a second for every gun: a sum over the array would leave an object behind each time.
+        // Called four times a second for every gun: Sum() over the array would allocate each time.
         int count = 0;
         foreach (InternalModule rack in _readyRacks)
             count += Math.Min(rack.Component!.CurAmmoCount, rack.Component.ReadyAmmoCount);
         return count;
     }
 
-    /// <summary>The first rack beside the gun that has room, or null.</summary>
+    /// <summary>The first ready rack that has room, or null.</summary>
     public InternalModule? GetRackToFill() => Array.Find(_readyRacks, static rack => rack.Component!.ReadyAmmoCount < rack.Component.TotalAmmoCount);
 
     public void OnFired(IBaseFireSystem gun, long index)
@@ -61,14 +61,14 @@ public sealed class VehicleModuleAmmoHolder
         SpreadShells();
     }
 
-    /// <summary>The gun has been resupplied.</summary>
+    /// <summary>Called when the gun has been resupplied.</summary>
     public void OnBulletCountChanged()
     {
         FillReadyAmmo();
         SpreadShells();
     }
 
-    /// <summary>Fills the racks from the first to the last with what the gun has left.</summary>
+    /// <summary>Distributes the gun's remaining shells to the racks, from the first to the last.</summary>
     public void SpreadShells()
     {
         int left = tankFire.bulletCountList.Sum();
@@ -77,7 +77,7 @@ public sealed class VehicleModuleAmmoHolder
         foreach (InternalModule rack in _otherRacks)
             left -= Fill(rack.Component!, left);
 
-        // More shells than the racks were made for lie in and around the last one.
+        // Shells beyond the capacity of the racks are added to the last one.
         if (left > 0 && _otherRacks.Length > 0)
         {
             InternalModuleComponent last = _otherRacks[^1].Component!;

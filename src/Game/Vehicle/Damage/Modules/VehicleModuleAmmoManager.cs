@@ -6,7 +6,7 @@ public struct VehicleModuleAmmoManagerConfig
     public IReadOnlyList<InternalModule>? Modules;
 }
 
-/// <summary>Puts the shells of the guns into the racks of the vehicle, and shows in which rack they still lie.</summary>
+/// <summary>Distributes the shells of the guns to the racks of the vehicle, and keeps the visible shells up to date.</summary>
 public sealed class VehicleModuleAmmoManager : GameComponent<VehicleModuleAmmoManagerConfig>
 {
     /// <summary>The racks of each gun.</summary>

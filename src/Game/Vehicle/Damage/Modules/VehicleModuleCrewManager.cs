@@ -4,23 +4,23 @@ public enum ECrewSubstituteType { Substitute = 0, RevertSubstitute = 1 }
 
 public struct VehicleModuleCrewManagerConfig
 {
-    /// <summary>Those that are no men are passed over.</summary>
+    /// <summary>Modules that are not crewmen are ignored.</summary>
     public IReadOnlyList<InternalModule>? CrewModules;
 }
 
-/// <summary>Knows which living man stands at the post of which dead one.</summary>
+/// <summary>Manages the living crewmen who substitute for dead ones.</summary>
 public sealed class VehicleModuleCrewManager : GameComponent<VehicleModuleCrewManagerConfig>
 {
     private readonly List<InternalModule> _crew = [];
 
-    /// <summary>The dead, if somebody is free to stand in for them.</summary>
+    /// <summary>The dead crewmen without a substitute, if somebody is free to take over.</summary>
     public InternalModule[] CanSubstitutableCrewList() =>
         _crew.Exists(IsFree) ? [.. _crew.Where(static man => man.Component is { SubstituteInternalModule: null } component && component.IsModuleDestroyed())] : [];
 
-    /// <summary>The dead whose post is taken.</summary>
+    /// <summary>The dead crewmen who have a substitute.</summary>
     public InternalModule[] CanRevertibleCrewList() => [.. _crew.Where(static man => man.Component?.SubstituteInternalModule is not null)];
 
-    /// <summary>Who could take the post of a dead man.</summary>
+    /// <summary>The crewmen who could substitute for a dead one.</summary>
     public InternalModule[] GetCandidateCrewList(InternalModule killedCrew) => [.. _crew.Where(man => man != killedCrew && IsFree(man))];
 
     public void SubstituteCrew(InternalModule killedCrew, InternalModule canSubstituteCrew)
@@ -41,7 +41,7 @@ public sealed class VehicleModuleCrewManager : GameComponent<VehicleModuleCrewMa
         canSubstituteCrew.Component!.BeSubstituteInternalModule = killedCrew;
     }
 
-    /// <summary>Whoever stood in for the man goes back to his own post.</summary>
+    /// <summary>Sends the substitute back to his own post.</summary>
     public void RevertSubstituteCrew(InternalModule killedCrew)
     {
         if (killedCrew.Component?.SubstituteInternalModule is not { } substitute)
@@ -81,7 +81,7 @@ public sealed class VehicleModuleCrewManager : GameComponent<VehicleModuleCrewMa
 
     private static bool IsFree(InternalModule man) => man.Component is { BeSubstituteInternalModule: null } component && !component.IsModuleDestroyed();
 
-    /// <summary>A healed man takes his post back, and one who dies holds nobody else's.</summary>
+    /// <summary>A healed crewman gets his post back, and a dead one gives up the post that he had taken over.</summary>
     private void OnCrewChanged(InternalModule man)
     {
         if (!man.Component!.IsModuleDestroyed())

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Tells each module what fails with it: what its maker has named, or else what modules of its kind usually drive.</summary>
+/// <summary>Connects each module to the systems that fail with it: those named in the content, or else the usual ones for its type.</summary>
 public static class VehicleModuleDefaultBinding
 {
     public static void BindVehicle(BaseInitSystem vehicle)
     {
-        // In the hall it carries no weapons, and nobody breaks anything.
+        // In the garage, aircraft carry no weapons and take no damage.
         if (vehicle is FlightInitSystem { InstanceNetType: InstanceNetType.Garage })
             return;
 
@@ -15,7 +15,7 @@ public static class VehicleModuleDefaultBinding
             if (module.Component is not { ControlledVehicleModule.Length: 0 } component)
                 continue;
 
-            // A maker's module serves the last system that he has named, and a player's all of them.
+            // Of the systems named in the content, only the last one counts; of those chosen by a player, all.
             IVehicleModule[] named = [.. FindFitting(vehicle, module, module.connectedModuleGuids).TakeLast(1).Union(FindFitting(vehicle, module, module.chosenModuleGuids))];
             if (named.Length > 0)
             {
@@ -33,9 +33,9 @@ public static class VehicleModuleDefaultBinding
         }
     }
 
-    /// <param name="aircraft">Whose module it is.</param>
-    /// <param name="module">One that names no system.</param>
-    /// <param name="taken">What earlier modules have named: an engine with a module of its own needs no second one.</param>
+    /// <param name="aircraft">The owner of the module.</param>
+    /// <param name="module">A module that names no system.</param>
+    /// <param name="taken">Systems that earlier modules have named: an engine with a module of its own needs no second one.</param>
     private static IEnumerable<IVehicleModule> UsualSystems(FlightInitSystem aircraft, InternalModule module, HashSet<IVehicleModule> taken) => module.moduleType switch
     {
         EInternalModuleType.Engine => aircraft.GetEngines().Except(taken),
@@ -63,7 +63,7 @@ public static class VehicleModuleDefaultBinding
     {
         VehicleComponents parts = vehicle.vehicleComponents;
 
-        // A vehicle that swims has one engine and one driver for both of its drives.
+        // An amphibious vehicle has one engine and one driver for both of its drives.
         IEnumerable<object?> drives = parts.multiInputWrapper!.GetInputWrappers().Select(static wrapper => wrapper.controller);
         IEnumerable<object?> systems = module.moduleType switch
         {

@@ -1,11 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// The modules, or the men, on which one ability of a vehicle rests. While some of them are damaged, the ability suffers by a buff.
-/// </summary>
+/// <summary>The modules or crewmen on which one ability of a vehicle depends. While any of them are damaged, a buff lowers the ability.</summary>
 public sealed class VehicleModuleGroup
 {
-    /// <summary>Smaller changes are not worth telling.</summary>
+    /// <summary>Smaller changes do not update the buff.</summary>
     private const float ChangeEpsilon = 0.01f;
 
     private static readonly Ability Engine = new("VehicleEngineModuleDamagedBuff", static system => (system as IVehicleEngineModule)?.EnginePowerBuffedCoff);
@@ -46,7 +44,7 @@ public sealed class VehicleModuleGroup
     private readonly BuffProperty _property;
     private readonly List<InternalModule> _modules;
 
-    /// <summary>Tracks and wheels: one broken one stops the vehicle, lighter damage does nothing.</summary>
+    /// <summary>For tracks and wheels: a single destroyed one stops the vehicle, and lighter damage has no effect.</summary>
     private readonly bool _isChain;
     private VehicleModuleBuff? _buff;
 
@@ -58,7 +56,7 @@ public sealed class VehicleModuleGroup
         _modules = modules;
         _isChain = modules[0].moduleType == EInternalModuleType.WheelOrTrack;
 
-        // One for all modules: each use of a method's name would make another.
+        // One delegate for all modules: each use of a method's name would create another.
         Action<InternalModule, IBaseFireSystem?, float> explode = Explode;
         Action<InternalModule> refresh = Refresh;
         foreach (InternalModule module in modules)
@@ -69,7 +67,7 @@ public sealed class VehicleModuleGroup
         }
     }
 
-    /// <summary>Every group on which a part of the vehicle depends.</summary>
+    /// <summary>All groups on which a system of the vehicle depends.</summary>
     public static IEnumerable<VehicleModuleGroup> For(BaseInitSystem vehicle, IVehicleModule system, IReadOnlyList<InternalModule> modules)
     {
         InternalModule[] own = [.. modules.Where(module => module.Component is { } component && component.ControlledVehicleModule.Contains(system))];
@@ -129,10 +127,10 @@ public sealed class VehicleModuleGroup
         }
     }
 
-    /// <summary>Nobody does this work any more. Where hit points count as well, men are hard to replace but never missing.</summary>
+    /// <summary>The module is destroyed and nothing replaces it. In hybrid mode, dead crewmen still count as working, but badly.</summary>
     internal static bool IsLost(InternalModule module) => module.Component!.IsModuleDestroyed() &&
         !(module.IsCrew && (module.Component.SubstituteInternalModule is not null || GameDataManager.IsHybridMode));
 
-    /// <summary>Something that a vehicle can do, and the number that says how well.</summary>
+    /// <summary>An ability of a vehicle, and the property that holds its level.</summary>
     private sealed record Ability(string BuffName, Func<IVehicleModule, BuffProperty?> PropertyOf);
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Part of a unit that fails when the module behind it breaks.</summary>
+/// <summary>A system of a unit that fails when its modules are destroyed.</summary>
 public interface IVehicleModule;
 
 public interface IVehicleEngineModule : IVehicleModule
@@ -8,10 +8,10 @@ public interface IVehicleEngineModule : IVehicleModule
     BuffProperty EnginePowerBuffedCoff { get; }
 }
 
-/// <summary>A drive that goes only so fast.</summary>
+/// <summary>A drive with a limited speed.</summary>
 public interface IVehicleSpeedModule : IVehicleModule
 {
-    /// <summary>Backwards.</summary>
+    /// <summary>In reverse.</summary>
     BuffProperty MinSpeedBuffedCoff { get; }
     BuffProperty MaxSpeedBuffedCoff { get; }
 }

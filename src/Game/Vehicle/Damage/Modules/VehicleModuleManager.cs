@@ -7,10 +7,10 @@ public struct VehicleModuleManagerConfig
     public BaseInitSystem? Vehicle;
 }
 
-/// <summary>The modules and crew of a unit: what breaks, what that does to the unit, and who repairs it.</summary>
+/// <summary>Manages the modules and crew of a unit: damage, its effects on the unit, and repairs.</summary>
 public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerConfig>
 {
-    /// <summary>A unit starts with so many and can hold no more.</summary>
+    /// <summary>Number of kits at the start, and the maximum.</summary>
     public const int MaxRepairKitCount = 3;
 
     // In seconds.
@@ -27,18 +27,18 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
 
     public PropValue<int> RepairKitCount { get; } = new(MaxRepairKitCount);
 
-    /// <summary>A module's place here is its id in messages, replays and commands.</summary>
+    /// <summary>The index of a module in this list is its id in messages, replays and commands.</summary>
     public List<InternalModule> InternalModules { get; } = [];
 
-    /// <summary>All that can fail through the modules: drive, guns, turrets, the crew's view.</summary>
+    /// <summary>All systems that can fail through the modules: drive, guns, turrets, the crew's view.</summary>
     public HashSet<IVehicleModule> VehicleModules { get; } = [];
 
     private BaseInitSystem Vehicle => Config.Vehicle!;
 
-    /// <summary>Whether the unit is still fit to fight.</summary>
+    /// <summary>The reason why the unit is knocked out, or none.</summary>
     public ModuleKnockdownType GetKnockdownType() => _knockManager?.GetKnockdownType() ?? ModuleKnockdownType.none;
 
-    /// <summary>Whether shells can meet the modules. The local player's are always awake.</summary>
+    /// <summary>Sets whether shells can hit the modules. Those of the local player can always be hit.</summary>
     public void ToggleModuleCollider(bool enableCollider)
     {
         if (!enableCollider && !GameDataManager.GetIsEnablePhysicsOpts(Vehicle.IsLocalPlayer()))
@@ -57,16 +57,16 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
     public bool TryGetCrewManager([NotNullWhen(true)] out VehicleModuleCrewManager? crewManager) => (crewManager = _crewManager) is not null;
     public bool TryGetAmmoManager([NotNullWhen(true)] out VehicleModuleAmmoManager? ammoManager) => (ammoManager = _ammoManager) is not null;
 
-    /// <summary>What a repair kit could be used for now.</summary>
+    /// <summary>The modules that a repair kit could repair now.</summary>
     public IEnumerable<InternalModule> GetRepairable() => InternalModules.Where(static module => module.Component?.CanRepair(EModuleRepairType.Manual) == true);
 
-    /// <summary>Has the crew repair a module with a kit, if there is one left and the module needs it.</summary>
+    /// <summary>Starts a repair with a kit, if one is left and the module needs it.</summary>
     public void AddManualRepairModuleBuff(InternalModule module)
     {
         if (RepairKitCount.Get() <= 0 || _repairManager is null || module.Component is not { } component || !component.CanRepair(EModuleRepairType.Manual))
             return;
 
-        // A second kit for the same part would be thrown away.
+        // A second kit for the same part would be wasted.
         if (IsUnderWay<VehicleModuleManualRepairBuff>(repair => repair.InternalModule == module))
             return;
 
@@ -74,7 +74,7 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
         RepairKitCount.Set(RepairKitCount.Get() - 1);
     }
 
-    /// <summary>Sends somebody to the post of a dead man, or back to his own.</summary>
+    /// <summary>Sends a crewman to the post of a dead one, or back to his own.</summary>
     public void AddSubstituteCrewBuff(InternalModule crew, ECrewSubstituteType type)
     {
         if (_crewManager is null || IsUnderWay<VehicleModuleCrewSubstituteBuff>(climb => climb.Crew == crew))
@@ -137,7 +137,7 @@ public sealed class VehicleModuleManager : GameComponent<VehicleModuleManagerCon
         _ammoManager = null;
     }
 
-    /// <summary>A good crew is faster.</summary>
+    /// <summary>Buffs of the crew change the duration.</summary>
     private float InRepairTime(float seconds) => Vehicle.basePawn?.RepairSpeedBuffedCoff.GetBuffValue(seconds) ?? seconds;
 
     private void RecoverKits(int before, int now)

@@ -6,7 +6,7 @@ public struct VehicleModuleRepairManagerConfig
     public IReadOnlyList<InternalModule>? InternalModules;
 }
 
-/// <summary>Has the crew of a vehicle repair what is broken: two parts at a time by itself, or one at once with a kit.</summary>
+/// <summary>Repairs by the crew: two modules at a time automatically, or one with a kit.</summary>
 public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepairManagerConfig>, IQuarterTickable
 {
     private const int MaxRepairCount = 2;
@@ -20,7 +20,7 @@ public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepa
 
     private BaseInitSystem Vehicle => Config.Vehicle!;
 
-    /// <summary>So long a repair takes now.</summary>
+    /// <summary>Current duration of a repair, in seconds.</summary>
     public float GetRepairDuration()
     {
         float time = GameDataManager.RepairTimeCoff * RepairTime;
@@ -50,7 +50,7 @@ public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepa
         if (_autoRepairQueue.IsEmpty || buffs.GetBuffCount<VehicleModuleAutoRepairBuff>() >= MaxRepairCount)
             return;
 
-        // What stood in the line may have been repaired by other means.
+        // Modules in the queue may have been repaired by other means.
         InternalModule module = _autoRepairQueue.Dequeue();
         if (module.Component is not { } component || !component.CanRepair(EModuleRepairType.Auto))
             return;
@@ -83,7 +83,7 @@ public sealed class VehicleModuleRepairManager : GameComponent<VehicleModuleRepa
             _autoRepairQueue.Enqueue(module);
     }
 
-    /// <summary>The crew drops it and begins again later.</summary>
+    /// <summary>Interrupts the repair and queues it again.</summary>
     private void PendAutoRepairBuff(VehicleModuleAutoRepairBuff buff)
     {
         _autoRepairQueue.Enqueue(buff.InternalModule!);

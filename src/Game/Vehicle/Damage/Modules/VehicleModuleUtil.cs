@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>Questions about the modules and crew of a unit.</summary>
+/// <summary>Queries for the modules and crew of a unit.</summary>
 public static class VehicleModuleUtil
 {
-    /// <summary>A man at the post of another does half the work.</summary>
+    /// <summary>Work of a substitute, as a fraction of that of the original crewman.</summary>
     private const float SubstituteShare = 0.5f;
 
-    /// <summary>In the order of the model, which numbers them.</summary>
+    /// <summary>In the order of the model, which defines their indices.</summary>
     public static IReadOnlyList<InternalModule> GetModules(BaseInitSystem? vehicle) => vehicle switch
     {
         VehicleInitSystem { referenceManager: { } parts } => parts.InternalModules,
@@ -20,18 +20,18 @@ public static class VehicleModuleUtil
     public static int GetAliveCrewCount(IEnumerable<InternalModule> modules) => modules.Count(static module => module.IsCrew && !IsDestroyed(module));
     public static int GetDestroyedModuleCount(IEnumerable<InternalModule> modules) => modules.Count(static module => !module.IsCrew && IsDestroyed(module));
 
-    /// <summary>False if there is none of that type.</summary>
+    /// <summary>False if there is no module of that type.</summary>
     public static bool IsModuleXAllDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => CountByState(modules, type) is ( > 0, 0);
 
     public static bool IsModuleAnyDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => CountByState(modules, type).Destroyed > 0;
 
-    /// <summary>How many men do that work; those who have taken it over from a dead one count half.</summary>
+    /// <summary>Number of living crewmen in that role. Substitutes for dead ones count half.</summary>
     /// <param name="modules">Of one unit.</param>
-    /// <param name="role">The work.</param>
-    /// <param name="total">How many there were at first.</param>
+    /// <param name="role">The role.</param>
+    /// <param name="total">The number at the start.</param>
     public static float GetWorkingCrewCount(IReadOnlyList<InternalModule> modules, ECrewType role, out int total)
     {
-        // Every vehicle asks several times a second: a plain loop.
+        // A plain loop, since every vehicle calls this several times a second.
         float working = 0;
         total = 0;
         for (int i = 0; i < modules.Count; i++)

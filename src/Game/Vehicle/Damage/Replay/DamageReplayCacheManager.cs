@@ -2,13 +2,13 @@ using Window = Vantrel.Core.GameMainInternalDamageReplayUIComponent;
 
 namespace Vantrel.Core;
 
-/// <summary>A copy of a unit's plates and modules for the replay camera to film.</summary>
+/// <summary>A copy of a unit's plates and modules, for the camera of damage replays.</summary>
 public sealed class DamageReplayCache : IRecyable
 {
     /// <summary>In the order of the unit's own lists.</summary>
     public readonly List<DamageReplayInternalModule> hitBoxes = [], internalModules = [];
 
-    /// <summary>The state in which each module is lit, by its index.</summary>
+    /// <summary>The state in which each module is highlighted, by its index.</summary>
     public readonly Dictionary<long, InternalModuleState> outlineModuleState = [];
 
     public SceneObject root = null!;
@@ -16,7 +16,7 @@ public sealed class DamageReplayCache : IRecyable
     public float lastPlayTime;
     public bool isLocalPlayerKnockDown, hasHitBoxAppearance;
 
-    /// <summary>Counts its lives, so that what waits for a copy knows when that has become another's.</summary>
+    /// <summary>Counts reuses, so that tasks that wait for a copy notice when it serves another unit.</summary>
     [field: KeepOnRecycle("A copy that waits must see that this is another life.")]
     public int Generation { get; private set; }
 
@@ -30,7 +30,7 @@ public sealed class DamageReplayCache : IRecyable
     }
 }
 
-/// <summary>Keeps a copy of each unit that was hit of late, and dresses it for each replay.</summary>
+/// <summary>Keeps a copy of each unit that was hit recently, and sets its materials for each replay.</summary>
 public sealed class DamageReplayCacheManager : IDisposable
 {
     private const float SweepSeconds = 1, KeepSeconds = 10;
@@ -44,7 +44,7 @@ public sealed class DamageReplayCacheManager : IDisposable
 
     private static DamageReplayAssetManager Assets => DamageReplayAssetManager.Instance;
 
-    /// <summary>Its root stands where the unit does.</summary>
+    /// <summary>Its root has the pose of the unit.</summary>
     public DamageReplayCache GetOrCreateCache(BaseInitSystem unit, IReadOnlyList<InternalModule> modules, IReadOnlyList<HitBox> hitBoxes, bool isLocalPlayerKnockDown)
     {
         if (_activeCaches.TryGetValue(unit, out DamageReplayCache? cache) && (cache.internalModules.Count != modules.Count || cache.hitBoxes.Count != hitBoxes.Count))
@@ -61,8 +61,8 @@ public sealed class DamageReplayCacheManager : IDisposable
         return cache;
     }
 
-    /// <summary>Puts the modules in their places. Those that the shot has damaged light up when the replay comes to them.</summary>
-    /// <returns>How many men there are, and how many of them are out of action.</returns>
+    /// <summary>Places the modules. Those that the shot has damaged are highlighted when the replay reaches them.</summary>
+    /// <returns>Number of crewmen, and of those out of action.</returns>
     public static (int Crew, int DestroyedCrew) UpdateModuleStates(
         DamageReplayCache cache, InternalModuleDamageInfo record, IReadOnlyList<InternalModule> modules, CancellationToken token)
     {
@@ -89,7 +89,7 @@ public sealed class DamageReplayCacheManager : IDisposable
         return (crew, destroyedCrew);
     }
 
-    /// <param name="resetAppearance">The plates are dense again, for a shell to fly at. Otherwise they keep their look, and new ones have faded.</param>
+    /// <param name="resetAppearance">Shows the plates in full again, for a shell that approaches. Otherwise they keep their look, and new ones are faded.</param>
     public static void UpdateHitBoxPositions(DamageReplayCache cache, IReadOnlyList<HitBox> hitBoxes, bool resetAppearance)
     {
         Material? material = resetAppearance ? Assets.hitBoxXRayMat : Assets.hitBoxFadeXRayMat;
@@ -103,7 +103,7 @@ public sealed class DamageReplayCacheManager : IDisposable
         cache.hasHitBoxAppearance = true;
     }
 
-    /// <summary>The shell is there: the plates fade, and what is behind them shows.</summary>
+    /// <summary>Called at the hit: fades the plates, and shows the modules behind them.</summary>
     public static void ApplyFadeMaterials(DamageReplayCache cache)
     {
         ShowModules(cache);
@@ -183,7 +183,7 @@ public sealed class DamageReplayCacheManager : IDisposable
         cache.root.Transform.SetPose(middle.Position, middle.Rotation);
     }
 
-    /// <summary>With the mesh that the piece has now: a rack shows what is left in it.</summary>
+    /// <summary>Copies the pose and the current mesh: a rack shows only the shells that are left.</summary>
     private static void SyncFromOriginal(DamageReplayInternalModule copy, BaseArmorMono piece)
     {
         copy.Transform.SetPose(piece.Transform.Position, piece.Transform.Rotation);
@@ -197,10 +197,10 @@ public sealed class DamageReplayCacheManager : IDisposable
         copy.meshRenderer.Overrides.Set(START_TIME, startTime);
     }
 
-    /// <summary>Whole modules are faint, so that the damaged ones can be seen behind them.</summary>
+    /// <summary>Undamaged modules are faint, so that damaged ones can be seen behind them.</summary>
     private static Color ColorOf(InternalModuleState state) => InternalModule.GetModuleStateColor(state) with { A = state == InternalModuleState.Good ? 0.3f : 0.8f };
 
-    /// <summary>Of two shots that reach a module, the worse one shows.</summary>
+    /// <summary>If two shots damage a module, the worse state is shown.</summary>
     private static async Task AsyncLoadOutlineMaterial(float delayTime, DamageReplayCache cache, DamageReplayInternalModule copy, InternalModuleState state, CancellationToken token)
     {
         (int life, long index) = (cache.Generation, copy.GetIndex());

@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Moves the camera of the replay window: behind the shell up to the hit, then with a jolt into an orbit around the damage. It keeps
-/// the window's time as well. Places count in the space of the vehicle's copy, so the camera goes where that goes.
+/// Camera of the damage replay window. Follows the shell up to the hit, then shakes and moves into an orbit around the damage.
+/// Also counts down the time of the window. Positions are in the space of the vehicle's copy, so the camera moves with it.
 /// </summary>
 public sealed class DamageReplayCameraController : IDisposable
 {
     public const float FOLLOW_FOV_START = 52;
 
-    // Behind the shell. It comes in from further out, higher up and more aside.
+    // Behind the shell. The camera starts farther out, higher up and more to the side.
     private const float FOLLOW_FOV_END = 42, FOLLOW_LOOK_AHEAD = 0.75f;
     private const float ENTRY_EASE_DURATION = 0.22f, ENTRY_DISTANCE_SCALE = 1.45f, ENTRY_PITCH_BONUS = 6, ENTRY_YAW_SCALE = 1.4f;
 
@@ -19,7 +19,7 @@ public sealed class DamageReplayCameraController : IDisposable
     private const float SIDE_VIEW_DOLLY_DURATION = 2.2f, FOCUS_AXIS_BLEND = 0.5f, ORBIT_CENTER_BIAS = 0.5f, SIDE_CLEARANCE_BIAS = 0.8f;
     private const float FOCUS_FIT_COVERAGE = 0.55f, FOCUS_FIT_MARGIN = 1.15f, MAX_FIT_SCALE = 1.5f, MAX_SETTLE_DISTANCE = 9;
 
-    /// <summary>An ordinary hit on another target has to leave the last one so many seconds.</summary>
+    /// <summary>Minimum seconds on one target before an ordinary hit on another may replace it.</summary>
     private const float MIN_HOLD_BEFORE_CUT = 1.2f;
 
     private readonly DamageReplayShotDirector _shotDirector = new();
@@ -36,7 +36,7 @@ public sealed class DamageReplayCameraController : IDisposable
     private float _sideViewTime;
     private bool _playImpactTransition;
 
-    /// <summary>How the camera stood to the middle of the orbit when it began to settle.</summary>
+    /// <summary>Offset of the camera from the centre of the orbit, and its field of view, when it began to settle.</summary>
     private (Vector3 Offset, float Fov)? _transitionStart;
 
     public Camera? ReplayCamera { get; private set; }
@@ -45,7 +45,7 @@ public sealed class DamageReplayCameraController : IDisposable
     public bool IsExpired => _secondsLeft < 0;
     public bool IsDisposed { get; private set; }
 
-    /// <summary>From the middle of an orbit to the camera. At a yaw of 0 it stands where the shot came from.</summary>
+    /// <summary>Offset of the camera from the centre of an orbit. At a yaw of 0 it is where the shot came from.</summary>
     public static Vector3 OrbitOffset(Vector3 direction, float yaw, float pitch, float distance)
     {
         Vector3 level = direction with { Y = 0 };
@@ -67,7 +67,7 @@ public sealed class DamageReplayCameraController : IDisposable
 
     public void ResetTimer() => _secondsLeft = GameMainInternalDamageReplayUIComponent.REPLAY_TOTAL_TIME / 1000;
 
-    /// <param name="strength">From 0.6 for the least shell to 1.5 for the heaviest, which is watched from further away.</param>
+    /// <param name="strength">From 0.6 for the smallest shell to 1.5 for the heaviest, which is filmed from farther away.</param>
     public void SetImpactStrength(float strength) => (_impactStrength, _distanceScale) = (strength, 0.95f + 0.17f * Math.Clamp((strength - 0.6f) / 0.9f, 0, 1));
 
     public bool ShouldCutTo(int targetId, bool isHighlight) =>
@@ -132,7 +132,7 @@ public sealed class DamageReplayCameraController : IDisposable
         Shake(ReplayCamera.Transform, dt);
     }
 
-    /// <summary>Ends what is being filmed, at once.</summary>
+    /// <summary>Ends the current replay at once.</summary>
     public void Stop()
     {
         (_secondsLeft, Stage, _root, _focus, _currentTargetId) = (-1, EDamageReplayStage.None, null, default, 0);
@@ -151,7 +151,7 @@ public sealed class DamageReplayCameraController : IDisposable
 
     private static float Share(float part, float whole) => whole > 0 ? Math.Clamp(part / whole, 0, 1) : 0;
 
-    /// <summary>Turns one way into the other around the origin, while its length changes evenly.</summary>
+    /// <summary>Spherical interpolation of the direction, linear interpolation of the length.</summary>
     private static Vector3 Slerp(Vector3 from, Vector3 to, float t) =>
         Vector3.Transform(VectorMath.NormalizeOrZero(from), Quaternion.Slerp(Quaternion.Identity, Turn.FromTo(from, to), t)) * float.Lerp(from.Length(), to.Length(), t);
 
@@ -200,7 +200,7 @@ public sealed class DamageReplayCameraController : IDisposable
         camera.Position += camera.Right * jolt.X + camera.Up * jolt.Y;
     }
 
-    /// <summary>Where one side would put the camera into the vehicle, it takes the other.</summary>
+    /// <summary>Takes the side on which the camera is clearly farther from the vehicle, so that it does not end up inside.</summary>
     private void ResolveSettleSide(Vector3 impactPos, Vector3 impactDir, Vector3 vehiclePos)
     {
         float further = Clearance(_plan.settleYaw) - Clearance(-_plan.settleYaw);
@@ -220,7 +220,7 @@ public sealed class DamageReplayCameraController : IDisposable
     private Vector3 GetSettleBasis(Vector3 impactDir) =>
         _focus.valid && _focus.axis.LengthSquared() >= 0.0001f ? Slerp(impactDir, _root!.DirectionToWorld(_focus.axis), FOCUS_AXIS_BLEND) : impactDir;
 
-    /// <summary>From so far away the most of the damage is in the picture.</summary>
+    /// <summary>The distance from which most of the damage is in the picture.</summary>
     private float GetFitDistance(Vector3 orbitCenter, Vector3 focusCenter) => _focus.valid
         ? (Vector3.Distance(orbitCenter, focusCenter) + FOCUS_FIT_COVERAGE * _focus.radius) / MathF.Tan(_plan.settleFov / 2 * Turn.ToRadians) * FOCUS_FIT_MARGIN
         : 0;

@@ -1,23 +1,23 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The time of damage replays, in seconds. It passes with the battle's. While that stands still and the player tries shells on a
-/// vehicle's armour, it goes on in real time.
+/// Time of damage replays, in seconds. It follows the time of the battle. While that
+/// is paused and the player tests shells on a vehicle's armour, it runs in real time.
 /// </summary>
 public static class DamageReplayClock
 {
-    /// <summary>While a slow machine makes one picture, no more than this passes, or nothing of a shot would be seen.</summary>
+    /// <summary>Maximum step, for slow machines: with a longer one, nothing of a shot would be seen.</summary>
     private const float MaxFrameTime = 0.2f;
 
     private static readonly ShaderProperty Lead = ShaderProperty.Id("_ReplayLead");
 
-    /// <summary>So far it is ahead of the battle's time.</summary>
+    /// <summary>Difference to the time of the battle.</summary>
     private static float _lead;
 
     public static float Now => GameTime.Now + _lead;
 
     /// <summary>Called once a frame.</summary>
-    /// <returns>How much time has passed for replays.</returns>
+    /// <returns>The time that has passed for replays.</returns>
     public static float Advance()
     {
         if (GameTime.Scale > 0 || !ArmorInspectService.IsActive.Get())
@@ -30,7 +30,7 @@ public static class DamageReplayClock
 
     public static void Reset() => SetLead(0);
 
-    /// <summary>For some seconds of this time.</summary>
+    /// <summary>Waits for some seconds of this time.</summary>
     public static FrameWait Delay(float seconds, CancellationToken token)
     {
         float end = Now + seconds;

@@ -2,18 +2,21 @@ namespace Vantrel.Core;
 
 public enum EDamageReplayShot { SideProfile = 0, LowHero = 1, HighCrane = 2, RearQuarter = 3, FrontQuarter = 4, TopDown = 5, SlowOrbit = 6 }
 
-/// <summary>How the camera of a replay follows the shell, and where it settles after the hit. Yaws count from the way the shell came.</summary>
-/// <param name="lookAhead">So far in front of the shell it aims.</param>
-/// <param name="focusBias">How far that aim is drawn to the middle of the damage, from 0 to 1.</param>
-/// <param name="sideSign">1 or -1: the side of the shell's way that it takes.</param>
+/// <summary>
+/// Framing of a damage replay: how the camera follows the shell, and where
+/// it settles after the hit. At a yaw of 0 it is where the shell came from.
+/// </summary>
+/// <param name="lookAhead">Distance ahead of the shell at which the camera aims.</param>
+/// <param name="focusBias">Weight of the centre of the damage in that aim, from 0 to 1.</param>
+/// <param name="sideSign">1 or -1: the side of the shell's path.</param>
 public readonly record struct DamageReplayShotPlan(
     EDamageReplayShot shot, float followYaw, float followPitchStart, float followPitchEnd, float followDistanceStart, float followDistanceEnd,
     float settleYaw, float settlePitch, float settleDistanceStart, float settleDistanceEnd, float settleOrbitSpeed, float settleFov,
     float lookAhead, float focusBias, float sideSign = 1);
 
 /// <summary>
-/// Chooses the framing of each replay by lot: rather one that suits the damage, rather none that was seen of late. A few hits on one
-/// target share a framing, so that they can be compared.
+/// Selects the framing of each replay by weighted random choice. Framings that suit the damage are more
+/// likely, recent ones less. A few hits on one target share a framing, so that they can be compared.
 /// </summary>
 public sealed class DamageReplayShotDirector
 {
@@ -45,7 +48,7 @@ public sealed class DamageReplayShotDirector
 
     public static DamageReplayShotPlan GetBasePlan(EDamageReplayShot shot) => Enum.IsDefined(shot) ? Plans[(int)shot] : DefaultPlan;
 
-    /// <param name="repeat">So many hits on this target had the framing before. Each stands a little elsewhere.</param>
+    /// <param name="repeat">Number of earlier hits on this target with the same framing. Each varies it a little.</param>
     public static DamageReplayShotPlan BuildPlan(EDamageReplayShot shot, float sideSign, int repeat)
     {
         DamageReplayShotPlan plan = GetBasePlan(shot);
@@ -60,7 +63,7 @@ public sealed class DamageReplayShotDirector
         };
     }
 
-    /// <summary>How well a framing suits the damage; 1 is neither well nor badly.</summary>
+    /// <summary>Weight of a framing for this damage; 1 is neutral.</summary>
     public static float GetFocusMultiplier(EDamageReplayShot shot, in DamageReplayShotFocus focus)
     {
         bool isDeep = focus.penetrationDepth > DEEP_PENETRATION || focus.damagedModuleCount >= DEEP_MODULE_COUNT;

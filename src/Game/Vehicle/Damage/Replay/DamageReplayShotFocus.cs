@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
-/// <summary>Where in a vehicle a shot did its work, and how much: what the camera of a replay frames. In the space of the vehicle's copy.</summary>
-/// <param name="valid">False if nothing flew and nothing broke; then it is only the place of the hit.</param>
+/// <summary>Place and extent of a shot's damage, for the framing of a replay. In the space of the vehicle's copy.</summary>
+/// <param name="valid">False without fragments and damaged modules; the centre is then the hit.</param>
 /// <param name="axis">From the hit towards the centre.</param>
 public readonly record struct DamageReplayShotFocus(
     bool valid, Vector3 center, float radius, Vector3 axis, int damagedModuleCount, float penetrationDepth, bool hasDetonation, bool isKill)
@@ -9,13 +9,13 @@ public readonly record struct DamageReplayShotFocus(
     private const float MIN_AXIS_LENGTH = 0.4f, MIN_RADIUS = 1.2f, MAX_RADIUS = 5.5f, OVERPRESSURE_RADIUS_SCALE = 0.6f;
     private const float IMPACT_WEIGHT = 1, FRAGMENT_WEIGHT = 1.2f, MODULE_WEIGHT = 1.6f;
 
-    /// <summary>The picture has no room for a place so far from the damage, as where a bomb burst beside the vehicle.</summary>
+    /// <summary>Whether a point is too far from the damage for the picture, such as a bomb that exploded beside the vehicle.</summary>
     public bool IsOutOfFrame(Vector3 position) => valid && Vector3.Distance(center, position) > MAX_RADIUS;
 
-    /// <summary>Worth a cut, whatever the camera is showing.</summary>
+    /// <summary>Whether the hit justifies a cut from any other one.</summary>
     public static bool IsHighlight(InternalModuleDamageInfo record) => record.overpressureRadius > 0 || IsKill(record);
 
-    /// <param name="record">In the space of the root already.</param>
+    /// <param name="record">Already in the space of the root.</param>
     public static DamageReplayShotFocus Build(InternalModuleDamageInfo record, Transform? vehicleRoot, IReadOnlyList<InternalModule> modules)
     {
         var plain = new DamageReplayShotFocus(
@@ -52,7 +52,7 @@ public readonly record struct DamageReplayShotFocus(
     private static bool IsKill(InternalModuleDamageInfo record) =>
         record.knockdownType is ModuleKnockdownType.main_part or ModuleKnockdownType.main_structure or ModuleKnockdownType.ammo_shell;
 
-    /// <summary>The mean of the points times the weight, with the weight as the fourth number.</summary>
+    /// <summary>The mean of the points times the weight, with the weight as W.</summary>
     private static Vector4 GetWeightedMean(Vector3[] points, float weight) =>
         points.Length == 0 ? Vector4.Zero : new Vector4(points.Aggregate(Vector3.Add) / points.Length, 1) * weight;
 }

@@ -3,18 +3,18 @@ using Window = Vantrel.Core.GameMainInternalDamageReplayUIComponent;
 
 namespace Vantrel.Core;
 
-/// <summary>All that a replay shows besides the vehicle: the shell, its fragments, its hole, and dots on the picture. Places count in the space of a root.</summary>
-/// <param name="dotPool">Its dots lie over the picture.</param>
+/// <summary>Effects of a damage replay: the shell, its fragments, its hole, and dots on the picture. Positions are in the space of a root.</summary>
+/// <param name="dotPool">Provides the dots, which lie over the picture.</param>
 public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDisposable
 {
     public const string FRAGMENT_STREAK_VFX = "FragmentStreak", DEFAULT_WEAPON_PROJECTILE = "WeaponProjectile", HoleEffect = "HoleEffect";
 
-    /// <summary>In metres: so much of the shell's flight is shown before the hit, and after it has left the vehicle.</summary>
+    /// <summary>Length of the shell's path that is shown before the hit, and after it has left the vehicle. In metres.</summary>
     public const float ApproachLength = 2, ExitLength = 1;
 
     private const int MaxDots = 250, MinHoleCaliberMm = 20;
 
-    /// <summary>In millimetres. Smaller shells are drawn as large, or nobody would see them.</summary>
+    /// <summary>In millimetres. Smaller shells are drawn in this size, or they could not be seen.</summary>
     private const float MinDrawnCaliberMm = 45;
 
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
@@ -27,17 +27,17 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
     private Mesh? _shellMesh;
     private bool _isDisposed;
 
-    /// <summary>0 for the least shell that leaves a hole, 1 for those of battleships.</summary>
+    /// <summary>0 for the smallest shell that leaves a hole, 1 for those of battleships.</summary>
     public static float WeightOf(BulletData shell) => Math.Clamp((shell.caliber - MinHoleCaliberMm) / 360f, 0, 1);
 
-    /// <summary>Null after a fire or a ram, and once the shooter has left.</summary>
+    /// <summary>Null after a fire or ramming, and once the shooter has left.</summary>
     public static BulletData? ResolveBulletData(IBaseFireSystem? fireOwner, long bulletUid)
     {
         BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out _, out long kind);
         return BulletUIDUtil.IsBullet(bulletUid) ? fireOwner?.GetBulletAtIndex((int)kind)?.GetActualBullet(bulletUid) : null;
     }
 
-    /// <summary>The stretches of the shell's way, each with the time in milliseconds at which it has been flown.</summary>
+    /// <summary>Segments of the shell's path, each with the time in milliseconds at which it ends.</summary>
     public static List<(Vector3 Start, Vector3 End, float EndTime)> BuildKernelPaths(InternalModuleDamageInfo record)
     {
         List<(Vector3, Vector3, float)> paths = [(record.hitPoint - ApproachLength * record.bulletDir, record.hitPoint, Window.FOLLOW_BULLET_TIME)];
@@ -62,14 +62,14 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
 
     public int GetFillerPerSegment() => _moduleDamageReplay switch { ELevelMoreMoreOption.low => 0, ELevelMoreMoreOption.middle => 4, _ => 8 };
 
-    /// <summary>Lets the shell fly its way. False if there is none to show.</summary>
-    /// <param name="onFollowPosUpdate">Hears in each frame where it is.</param>
+    /// <summary>Animates the shell along its path. False if there is no shell to show.</summary>
+    /// <param name="onFollowPosUpdate">Receives the shell's position in each frame.</param>
     public bool TryCreateKernel(InternalModuleDamageInfo record, Transform root, Action<Vector3>? onFollowPosUpdate, CancellationToken token)
     {
         if (ResolveBulletData(record.fireOwner, record.bulletUid) is not { bulletVFX: { } look } shell)
             return false;
 
-        // None is taken away from a shell that really flies.
+        // Never recycle the oldest one: it may belong to a shell in flight.
         string own = look.overrideWeaponProjectileEffects.Find(PoolManager.HasObject) ?? look.weaponProjectileEffect;
         foreach (string key in (ReadOnlySpan<string>)[own, DEFAULT_WEAPON_PROJECTILE])
         {
@@ -83,7 +83,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         return false;
     }
 
-    /// <summary>Takes the burst, and gives it back to its pool.</summary>
+    /// <summary>Takes over the burst, and returns it to its pool.</summary>
     public void PlayBurst(FragmentBurstData burst, Transform root, int fillerPerSegment, bool spawnHitDots)
     {
         if (!_isDisposed && burst.segments.Count > 0)
@@ -103,7 +103,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         RecycleClassManager.Return(burst);
     }
 
-    /// <summary>A streak that stands in for a shell.</summary>
+    /// <summary>Shows a streak in place of a shell.</summary>
     public void CreateTracerBurst(Transform root, Vector3 start, Vector3 end, float growDuration)
     {
         FragmentBurstData burst = RecycleClassManager.Get<FragmentBurstData>();
@@ -115,7 +115,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         PlayBurst(FragmentBurstData.CaptureFrom(record, Window.SCALE_FRAG_TIME, Window.SCALE_MAX_DISTANCE_SCALE), root, GetFillerPerSegment(), spawnHitDots);
 
     /// <param name="scale">Its width on the screen.</param>
-    /// <param name="isScalable">It swells while it fades.</param>
+    /// <param name="isScalable">Whether it grows while it fades.</param>
     public void CreateShellDot(Transform root, Vector3 localPoint, float scale, float dotDuration, bool isScalable)
     {
         if (_replayCamera is null || dotPool.GetActiveCount() >= MaxDots)
@@ -186,7 +186,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         (_replayCamera, _certainFrame, _shellMesh) = (null, null, null);
     }
 
-    /// <summary>One calibre across, with its point at the origin.</summary>
+    /// <summary>One calibre wide, with its tip at the origin.</summary>
     private static Mesh BuildShellMesh()
     {
         var builder = new MeshBuilder();
@@ -205,7 +205,7 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         PoolManager.RecycleObject(FRAGMENT_STREAK_VFX, renderer.Object);
     }
 
-    /// <summary>The effect of a shell is its light and its trail, which at this pace are next to nothing: the replay adds the shell itself.</summary>
+    /// <summary>The effect of a shell is its light and its trail, which are hardly visible at this speed: the replay adds the shell itself.</summary>
     private DamageReplayInternalModule CreateShellBody(BulletData shell)
     {
         DamageReplayInternalModule body = DamageReplayAssetManager.Instance.GetPooledMesh(_shellMesh ??= BuildShellMesh(), layer: -1);
@@ -250,6 +250,6 @@ public sealed class DamageReplayVFXController(UIPoolComponent dotPool) : IDispos
         }
     }
 
-    /// <param name="Dots">The ends of the streaks, by the time at which they are reached.</param>
+    /// <param name="Dots">End points of the streaks, by the time at which they are reached.</param>
     private readonly record struct ActiveBurst(FragmentStreakRenderer Renderer, Transform Root, float StartTime, PriorityQueue<Vector3, float> Dots);
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Hides the window of damage replays as long as somebody wants the picture free. The replays themselves go on.</summary>
+/// <summary>Hides the window of damage replays as long as any owner requests it. The replays continue.</summary>
 public static class DamageReplayWindowVisibility
 {
     private static readonly ClaimSet Hide = new();

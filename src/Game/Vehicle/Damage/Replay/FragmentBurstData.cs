@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The ways of one shot's fragments, and when each is shown in a replay.</summary>
+/// <summary>Paths of one shot's fragments, and the time at which a replay shows each.</summary>
 public sealed class FragmentBurstData : IRecyable
 {
     /// <summary>In metres a second, and in seconds.</summary>
@@ -15,8 +15,8 @@ public sealed class FragmentBurstData : IRecyable
     public static float GrowDurationOf(float length) => MathF.Max(length / GROW_SPEED, MIN_GROW_DURATION);
 
     /// <param name="damageInfo">The shot.</param>
-    /// <param name="scaleFragTimeMs">How long the core takes for its whole way in the replay.</param>
-    /// <param name="maxDistanceScale">No fragment starts later than so many times that.</param>
+    /// <param name="scaleFragTimeMs">Duration of the core's whole path in the replay.</param>
+    /// <param name="maxDistanceScale">Limits the start of a fragment to this multiple of that duration.</param>
     public static FragmentBurstData CaptureFrom(InternalModuleDamageInfo damageInfo, float scaleFragTimeMs, float maxDistanceScale)
     {
         FragmentBurstData burst = RecycleClassManager.Get<FragmentBurstData>();
@@ -45,6 +45,6 @@ public sealed class FragmentBurstData : IRecyable
         (hitPoint, seed) = (default, 0);
     }
 
-    /// <summary>Times are seconds; the energy, from 0 to 1, is its brightness.</summary>
+    /// <summary>Times are in seconds; the energy, from 0 to 1, is the brightness.</summary>
     public readonly record struct Segment(Vector3 start, Vector3 end, float delay, float growDuration, EShellPointType type, float energy);
 }

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Makes one mesh of all streaks of a burst, which the shader "streak" lets grow and fade. All four corners of a streak lie at its
-/// start. The normal is its direction; the tangent says which corner; the texture coordinates are its length and delay.
+/// Builds one mesh of all streaks of a burst, which the shader "streak" lets grow and fade. All four corners of a streak lie at
+/// its start. The normal is its direction; the tangent identifies the corner; the texture coordinates are its length and delay.
 /// </summary>
 public static class FragmentMeshBuilder
 {
@@ -12,9 +12,9 @@ public static class FragmentMeshBuilder
     private static readonly Vector4[] Corners = [new(0, -1, 0, 1), new(0, 1, 0, 1), new(1, 1, 0, 1), new(1, -1, 0, 1)];
     private static readonly int[] Triangles = [0, 1, 2, 0, 2, 3];
 
-    /// <summary>Null for a burst without ways.</summary>
-    /// <param name="burst">The real ways.</param>
-    /// <param name="fillerPerSegment">So many dimmer ones are made up around each, as far as there is room.</param>
+    /// <summary>Null for a burst without segments.</summary>
+    /// <param name="burst">The real fragments.</param>
+    /// <param name="fillerPerSegment">Number of dimmer streaks added around each, as far as there is room.</param>
     public static Mesh? Build(FragmentBurstData burst, int fillerPerSegment)
     {
         if (burst.segments.Count == 0)

@@ -3,7 +3,7 @@ using TranslateTransform = Avalonia.Media.TranslateTransform;
 
 namespace Vantrel.Core;
 
-/// <summary>A mark on the picture of a replay, where a fragment has ended. It follows that point of the model, fades and goes.</summary>
+/// <summary>A dot on the picture of a replay, where a fragment has ended. It follows that point of the model, fades and is removed.</summary>
 public sealed class ShellDot
 {
     private readonly TranslateTransform _shift = new();
@@ -11,24 +11,24 @@ public sealed class ShellDot
     private Control? _mark;
     private float _startTime;
 
-    /// <summary>The mark moves only when the picture does.</summary>
+    /// <summary>The dot moves only when there is a new picture.</summary>
     public required CertainFrameCameraRTComponent certainFrame { get; init; }
     public required Camera worldCamera { get; init; }
 
-    /// <summary>Its marks lie in the top left corner of a panel that covers the picture.</summary>
+    /// <summary>Its dots lie in the top left corner of a panel that covers the picture.</summary>
     public required UIPoolComponent pool { get; init; }
     public required Transform root { get; init; }
     public Vector3 localPosition { get; init; }
     public float duration { get; init; } = 1;
 
-    /// <summary>Its width, in the units of the screen's layout.</summary>
+    /// <summary>Width in layout units.</summary>
     public float scale { get; init; } = 16;
 
-    /// <summary>Over its life, from 0 to 1. Without one it fades evenly, or keeps its size.</summary>
+    /// <summary>Over its life, from 0 to 1. Without curves, it fades evenly and keeps its size.</summary>
     public AnimationCurve? alphaCurve { get; init; }
     public AnimationCurve? scaleCurve { get; init; }
 
-    /// <summary>Shows it, or lets it begin again.</summary>
+    /// <summary>Shows the dot, or restarts it.</summary>
     public void RegisterComponent()
     {
         if (_mark is null)

@@ -1,24 +1,24 @@
 namespace Vantrel.Core;
 
-/// <summary>Keeps the glow of a shell's entry on the plate of a replay's model, however that is turned.</summary>
+/// <summary>Keeps the glowing hole of a shell on the plate of a replay's model, however that is turned.</summary>
 public sealed class ShellHole : SceneComponent
 {
-    /// <summary>How far from the hit its plate is looked for, in metres: the unit may have moved on by a frame.</summary>
+    /// <summary>Search distance for the plate around the hit, in metres: the unit may have moved on by a frame.</summary>
     private const float Probe = 0.3f;
 
     private static readonly ShaderProperty StartTime = ShaderProperty.Id("_StartTime"), Strength = ShaderProperty.Id("_Strength"), Seed = ShaderProperty.Id("_Seed");
 
-    /// <summary>The model. Point and directions count in its space.</summary>
+    /// <summary>The model. Point and directions are in its space.</summary>
     public Transform? root { get; set; }
     public Vector3 hitPoint { get; set; }
     public Vector3 hitDir { get; set; }
     public Vector3 hitNormal { get; set; }
 
-    /// <summary>How the plate lies that was just struck; against the shot, if there is none. Replays have only its picture.</summary>
+    /// <summary>Normal of the plate that was just hit; against the shot, if there is none. The copies in replays have no colliders.</summary>
     public static Vector3 NormalOfPlate(Vector3 hitPoint, Vector3 hitDir) =>
         Physics.Raycast(hitPoint - hitDir * Probe, hitDir, out RayHit plate, 2 * Probe, 1 << SceneLayers.HitBoxLayer) ? plate.Normal : -hitDir;
 
-    /// <param name="strength">From 1 to 3: how far its cracks reach, and how long it glows.</param>
+    /// <param name="strength">From 1 to 3: the reach of its cracks and the duration of its glow.</param>
     public void RegisterComponent(float strength)
     {
         if (Object.Get<MeshRenderer>()?.Overrides is { } look)

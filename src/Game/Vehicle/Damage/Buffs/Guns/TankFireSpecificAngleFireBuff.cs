@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>A launcher with two poses: one while it is ready, one while it loads. Angles in degrees.</summary>
+/// <summary>A launcher with two poses: one for firing and one for loading. Angles in degrees.</summary>
 [StoredName("Vantrel.Core.TankFireSpecificAngleFireBuff")]
 public sealed class TankFireSpecificAngleFireBuff : AbstractTankFireBuffCaster
 {
     public float fireElevationAngle;
     public float reloadElevationAngle;
-    /// <summary>While it loads it also turns to a fixed side.</summary>
+    /// <summary>Whether it also turns to a fixed side while it loads.</summary>
     public bool isSpecificReloadElevation;
     public float specificReloadElevation;
 
@@ -37,7 +37,7 @@ public sealed class TankFireSpecificAngleFireWorkingBuff(TankFire gun, TankFireS
             _pose.FollowAim(_turret);
         else
             _pose.traverseAngle = config.specificReloadElevation;
-        // Again and again: a turret forgets its providers when somebody else takes the vehicle over.
+        // In every tick, since a turret drops its providers when its vehicle gets another controller.
         _turret.AddTargetProvider(_pose);
     }
 }

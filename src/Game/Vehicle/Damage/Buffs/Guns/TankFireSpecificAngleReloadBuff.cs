@@ -2,21 +2,21 @@ using Vantrel.Core.Buff;
 
 namespace Vantrel.Core;
 
-/// <summary>A gun that goes to a loading pose after each shot, and follows the aim again when it is ready. Angles in degrees.</summary>
+/// <summary>A gun that moves to a loading pose after each shot, and follows the aim again when it is loaded. Angles in degrees.</summary>
 [StoredName("Vantrel.Core.TankFireSpecificAngleReloadBuff")]
 public sealed class TankFireSpecificAngleReloadBuff : AbstractTankFireBuffCaster
 {
-    /// <summary>It stays on the target for so many seconds first.</summary>
+    /// <summary>Seconds for which it stays on the target first.</summary>
     public bool hasDelay;
     public float delay;
-    /// <summary>The turret stands still meanwhile: where it is, or at an angle of its own.</summary>
+    /// <summary>Whether the turret stands still while loading, at its current angle or at a fixed one.</summary>
     public bool isTraverseLocked;
     public bool hasSpecificTraverseAngle;
     public float specificTraverseAngle;
-    /// <summary>Without one, the gun stays as high as it is.</summary>
+    /// <summary>Without a fixed angle, the gun keeps its elevation.</summary>
     public bool hasSpecificElevationAngle;
     public float specificElevationAngle;
-    /// <summary>Shares by which turret and gun are faster meanwhile.</summary>
+    /// <summary>Fractions by which turret and gun are faster meanwhile.</summary>
     public bool isOverrideTraverseSpeed;
     public float overrideTraverseSpeedCoff;
     public bool isOverrideElevationSpeed;
@@ -32,12 +32,12 @@ public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFir
     private readonly TurretController? _turret = gun.GetTurretController();
     private readonly TurretSpecificAngleTargetProvider _pose = new(0, 0);
     private BuffContainer _buffs = null!;
-    /// <summary>When the gun goes to its pose; null unless it is about to.</summary>
+    /// <summary>When the gun moves to its pose; null if it is not about to.</summary>
     private float? _attachTime;
-    /// <summary>Seconds that the gun took to its pose. It sets out so much earlier, to be back when it is loaded.</summary>
+    /// <summary>Seconds that the gun took to reach its pose. It starts back this much earlier, to be on target when it is loaded.</summary>
     private float? _wayTime;
     private float _attachedAt;
-    /// <summary>From the way to the pose until the gun is back on its aim, or a shot would go where it was loaded.</summary>
+    /// <summary>True from the move to the pose until the gun is back on its aim, since a shot would go in the wrong direction.</summary>
     private bool _holdsFire;
     private TankFireSpecificAngleReloadStatusBuff? _status;
     private OverrideTurretSpeedBuff? _traverseSpeed;
@@ -77,7 +77,7 @@ public sealed class TankFireSpecificAngleReloadWorkingBuff(TankFire gun, TankFir
         if (_turret is null)
             return;
 
-        // A gun that has run out is not held either: it would never be ready again.
+        // A gun without shells is released as well: it would never be ready again.
         if (_status is not null && _wayTime is null && _turret.IsLaid())
             _wayTime = GameTime.Now - _attachedAt;
         if (gun.IsReloaded() || gun.IsBulletOut(gun.currentBulletId) || gun.ReloadPlugin!.GetReloadLeftTime() < _wayTime)

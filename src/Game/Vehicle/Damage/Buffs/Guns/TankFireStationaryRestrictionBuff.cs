@@ -4,10 +4,10 @@ namespace Vantrel.Core;
 [StoredName("Vantrel.Core.TankFireStationaryRestrictionBuff")]
 public sealed class TankFireStationaryRestrictionBuff : AbstractTankFireBuffCaster
 {
-    /// <summary>Slower counts as standing. In metres per second.</summary>
+    /// <summary>A slower vehicle counts as standing. In metres per second.</summary>
     public float maxStationarySpeed = 2;
     public float requiredStationaryTime = 0.5f;
-    /// <summary>Otherwise the rule holds only for the kinds of shells that are listed.</summary>
+    /// <summary>If false, the rule applies only to the listed kinds of shells.</summary>
     public bool isAnyBulletType = true;
     public List<int> bulletTypes = [];
 
@@ -40,7 +40,7 @@ public sealed class TankFireStationaryRestrictionWorkingBuff(TankFire gun, TankF
     }
 }
 
-/// <summary>While a gun has this, it does not fire.</summary>
+/// <summary>Blocks a gun from firing.</summary>
 public sealed class TankFireStationaryBlockFireBuff(TankFire gun) : StatusBuff, IBuffIcon
 {
     public Texture? IconSprite => GameRoot.GlobalCoreConfig.builtInIconConfig.stationaryRestrictionIcon;
