@@ -1,40 +1,40 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// What a camera begins with. The last two are for overlays, which draw over the picture of another camera; one that stands
-/// for itself begins with black.
+/// How the target is cleared. The last two are for overlays, which draw over the frame of another camera; for all others they clear to
+/// black.
 /// </summary>
 public enum ClearMode { Sky, Color, Depth, Nothing }
 
 public enum TextureNeed { WhenNeeded, On, Off }
 
 /// <summary>
-/// Shows the scene from where its object stands, into the window or into a texture. Its arithmetic works without a picture too:
-/// game rules aim with it.
+/// Draws the scene as seen from its object, into the window or into a texture. Its projections work without a graphics device too: game
+/// rules aim with them.
 /// </summary>
 public sealed class Camera : SceneComponent
 {
     private RenderPipeline? _pipeline;
 
-    // How it last looked at the scene, and with what lens.
+    // The cached view, and the settings that it was computed from.
     private CameraView _view;
     private (int, Int2, float, bool, float, float, float) _lens;
 
-    /// <summary>Raised when a camera's picture of this frame has been ordered, and headless once a frame.</summary>
+    /// <summary>Raised when a camera has drawn its frame, and headless once a frame.</summary>
     public static event Action<Camera>? Drawn;
 
-    /// <summary>From the lower to the upper edge, in degrees.</summary>
+    /// <summary>Vertical field of view, in degrees.</summary>
     [Stored] public float FieldOfView { get; set; } = 60;
     [Stored] public bool Orthographic { get; set; }
 
-    /// <summary>Half the height of what is seen without perspective, in metres.</summary>
+    /// <summary>Half the height of an orthographic view, in metres.</summary>
     [Stored] public float OrthoSize { get; set; } = 5;
     [Stored] public float Near { get; set; } = 0.1f;
 
-    /// <summary>Things further away are left out. The sky has no end.</summary>
+    /// <summary>Things further away are culled. The sky has no limit.</summary>
     [Stored] public float Far { get; set; } = 5000;
 
-    /// <summary>The part of the target that it fills, in shares.</summary>
+    /// <summary>The part of the target that the camera fills, as fractions.</summary>
     [Stored] public RectF Viewport { get; set; } = RectF.Unit;
 
     /// <summary>Of cameras with the same target, the lowest draws first.</summary>
@@ -42,26 +42,26 @@ public sealed class Camera : SceneComponent
     [Stored] public LayerMask CullingMask { get; set; } = LayerMask.All;
     [Stored] public ClearMode Clear { get; set; }
 
-    /// <summary>Where nothing is, for <see cref="ClearMode.Color"/>. If it is translucent, so is the picture in the target there.</summary>
+    /// <summary>Background for <see cref="ClearMode.Color"/>. If it is translucent, so is the target where nothing is drawn.</summary>
     [Stored] public Color Background { get; set; } = Color.Black;
 
     /// <summary>Null for the window.</summary>
     [Stored] public RenderTexture? Target { get; set; }
 
-    /// <summary>Cameras that draw over the picture of this one, first to last. They need not be enabled.</summary>
+    /// <summary>Cameras that draw over the frame of this one, first to last. They need not be enabled.</summary>
     public List<Camera> Overlays { get; } = [];
     [Stored] public bool Shadows { get; set; } = true;
 
-    /// <summary>What kind of picture it takes.</summary>
+    /// <summary>How the scene is drawn, such as normally or as thermal vision.</summary>
     public RenderProfile Profile { get; set; } = RenderProfile.Forward;
 
-    /// <summary>Takes part in the look that volumes give to the picture.</summary>
+    /// <summary>Whether volumes change the camera's post-processing.</summary>
     [Stored] public bool PostProcess { get; set; } = true;
 
-    /// <summary>A copy of the depth so far, for shaders to look at. It is made as soon as something drawn needs it; On makes it always.</summary>
+    /// <summary>Copy of the scene's depth, for shaders to read. It is made as soon as something drawn needs it; On makes it always.</summary>
     public TextureNeed SceneDepth { get; set; }
 
-    /// <summary>Size of its picture in pixels.</summary>
+    /// <summary>Size of the camera's image in pixels.</summary>
     public Int2 PixelSize
     {
         get
@@ -71,21 +71,21 @@ public sealed class Camera : SceneComponent
         }
     }
 
-    /// <summary>What it looked for when <see cref="RenderPipeline.FreezeCulling"/> was switched on.</summary>
+    /// <summary>The view that is kept while <see cref="RenderPipeline.FreezeCulling"/> is on.</summary>
     internal CullQuery? HeldQuery { get; set; }
     internal GradingSettings Grading { get; set; }
 
-    /// <summary>For layers with a limit of their own; 0 where <see cref="Far"/> holds.</summary>
+    /// <summary>Greatest distance of single layers; 0 uses <see cref="Far"/>.</summary>
     internal float[]? LayerFars { get; private set; }
     internal RenderTexture? GradingTable { get; set; }
 
-    /// <summary>How it saw the scene in its last picture, and in which frame that was.</summary>
+    /// <summary>The view of the last frame that the camera drew, and the number of that frame.</summary>
     internal (CameraView View, int Frame) Last { get; set; } = (default, int.MinValue);
 
-    /// <summary>The one on its object, while that is enabled.</summary>
+    /// <summary>The upscaler on the same object, while that is enabled.</summary>
     internal TemporalUpscaler? Upscaler { get; set; }
 
-    /// <summary>As it looks now. Dozens of marks on the screen ask for it in every frame.</summary>
+    /// <summary>The current view. Cached, because dozens of marks on the screen ask for it in every frame.</summary>
     internal ref readonly CameraView View
     {
         get
@@ -109,15 +109,15 @@ public sealed class Camera : SceneComponent
         return new Vector3(corner.X + position.X * size.X, corner.Y + position.Y * size.Y, position.Z);
     }
 
-    /// <summary>The line of sight through a pixel, counted from the lower left corner.</summary>
+    /// <summary>The ray through a pixel, counted from the lower left corner.</summary>
     public Ray ScreenRay(Vector2 pixel) => View.RayThrough((pixel - Corner) / PixelSize);
 
-    /// <summary>Leaves out what is on this layer and further away than this. 0 takes the limit back.</summary>
+    /// <summary>Culls things on this layer that are further away than this. 0 removes the limit.</summary>
     public void SetLayerFar(int layer, float distance) => (LayerFars ??= new float[32])[layer] = distance;
 
     /// <summary>
-    /// Draws into <see cref="Target"/> now, whether the camera is enabled or not: thumbnails, map tiles. Everything it
-    /// shows is brought to the graphics card first.
+    /// Draws into <see cref="Target"/> now, whether the camera is enabled or not: thumbnails, map tiles. Everything in view is uploaded to
+    /// the GPU first.
     /// </summary>
     public void Render()
     {
@@ -126,11 +126,11 @@ public sealed class Camera : SceneComponent
         Pipeline.DrawNow(this);
     }
 
-    /// <summary>From the world into the picture, whose sides lie at -1 and 1.</summary>
+    /// <summary>View-projection matrix: from the world to the image, whose sides are at -1 and 1.</summary>
     public Matrix4x4 WorldToPicture =>
         Matrix4x4.CreateTranslation(-Transform.Position) * Matrix4x4.CreateFromQuaternion(Quaternion.Conjugate(Transform.Rotation)) * ProjectionFor(PixelSize);
 
-    /// <summary>True if whoever uses the target looks through where nothing was drawn.</summary>
+    /// <summary>Whether the target stays translucent where nothing is drawn.</summary>
     internal bool IsTranslucent => Target is not null && Clear == ClearMode.Color && Background.A < 1;
 
     internal CameraView ViewFor(Int2 size) => new(Transform.Position, Transform.Rotation, ProjectionFor(size), size);

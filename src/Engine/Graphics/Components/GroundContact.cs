@@ -1,20 +1,20 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Keeps the light of the sky from the ground below and around something that stands on it. Without it a thing seems to float
-/// wherever the sun throws no shadow. The object's origin lies on the ground, and only those nearest to a viewer count.
+/// Analytic ambient occlusion of a box on the ground below and around it. Without it, a thing seems to float wherever the sun throws no
+/// shadow. The object's origin must be on the ground. Each view uses only the few contacts that are largest in it.
 /// </summary>
 public sealed class GroundContact : SceneComponent
 {
     private RenderPipeline? _pipeline;
 
-    /// <summary>The middle of what it covers, along the object's X and Z.</summary>
+    /// <summary>Centre of the box, along the object's X and Z.</summary>
     [Stored] public Vector2 Center { get; set; }
 
-    /// <summary>Width and length of what it covers.</summary>
+    /// <summary>Width and length of the box.</summary>
     [Stored] public Vector2 Size { get; set; } = Vector2.One;
 
-    /// <summary>How high its floor is. Below a high one it is hardly darker than beside it.</summary>
+    /// <summary>Height of the box's underside. Below a high one the ground is hardly darker than beside it.</summary>
     [Stored] public float Clearance { get; set; }
 
     protected override void OnEnabled()

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
-/// <summary>A component that knows whether anybody looks at what it shows.</summary>
+/// <summary>A component that knows whether a camera shows it.</summary>
 public interface IVisibleRenderer
 {
-    /// <summary>True if a camera saw it in the last picture.</summary>
+    /// <summary>True if a camera drew it in the last frame.</summary>
     bool IsVisible { get; }
 }

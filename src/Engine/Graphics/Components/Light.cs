@@ -2,10 +2,10 @@ namespace Vantrel.Engine;
 
 public enum LightKind { Directional, Point, Spot }
 
-/// <summary>The sun, a lamp or a headlight. It shines along its Z axis.</summary>
+/// <summary>The sun, a lamp or a headlight. Shines along its Z axis.</summary>
 public sealed class Light : SceneComponent
 {
-    // As sines of its height: it is gone so far below the horizon, and fades over this much.
+    // As sines of the height above the horizon: where the light is gone, and the range over which it fades.
     private const float SettingDepth = 0.015f, SettingSpan = 0.07f;
 
     private RenderPipeline? _pipeline;
@@ -14,26 +14,26 @@ public sealed class Light : SceneComponent
     [Stored] public Color Color { get; set; } = Color.White;
     [Stored] public float Intensity { get; set; } = 1;
 
-    /// <summary>How far a lamp reaches.</summary>
+    /// <summary>Greatest distance that a lamp lights.</summary>
     [Stored] public float Range { get; set; } = 10;
 
-    /// <summary>The whole cone of a spot light, in degrees.</summary>
+    /// <summary>Full opening angle of a spot light, in degrees.</summary>
     [Stored] public float Angle { get; set; } = 50;
 
-    /// <summary>The share of the cone in which it shines fully.</summary>
+    /// <summary>Fraction of the cone with full brightness.</summary>
     [Stored] public float Sharpness { get; set; } = 0.7f;
     [Stored] public bool Shadows { get; set; } = true;
 
-    /// <summary>How much of its light a shadow takes, from 0 to 1.</summary>
+    /// <summary>Fraction of the light that a shadow takes, from 0 to 1.</summary>
     [Stored] public float ShadowStrength { get; set; } = 1;
 
-    /// <summary>Multiplies <see cref="Intensity"/>, for whoever gives that in a measure of their own.</summary>
+    /// <summary>Factor on <see cref="Intensity"/>, for callers with a unit of their own.</summary>
     [Stored] public float Gain { get; set; } = 1;
 
-    /// <summary>It is a body in the sky: it fades as it reaches the horizon, and never shines up through the ground.</summary>
+    /// <summary>For sun and moon: the light fades at the horizon and is off below it.</summary>
     [Stored] public bool Sets { get; set; }
 
-    /// <summary>For the sun over a map: what its shadows are like in the distance. Null for none there.</summary>
+    /// <summary>Shadows in the distance, for the sun over a map. Null for none there.</summary>
     public FarShadows? FarShadows { get; set; }
 
     internal Vector3 LinearColor => ((Vector4)Color.Linear).AsVector3() * (Intensity * Gain * AboveHorizon);

@@ -1,13 +1,13 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Soft light that comes from everywhere, and differently from each side: second-order spherical harmonics, kept as the
-/// polynomial of a surface's direction that they amount to.
+/// Ambient light that differs by direction: second-order spherical harmonics (Ramamoorthi and Hanrahan), stored as a polynomial of the
+/// surface's normal.
 /// </summary>
 public struct LightProbe
 {
-    // The sum over all lights of 1/4 + c/2 + 5/32 (3 c² - 1), with c the cosine between surface and light: what three bands
-    // keep of a light that falls on one side only.
+    // What three bands keep of light from one side, as a sum over all lights: 1/4 + c/2 + 5/32 (3 c² - 1), with c the cosine between normal
+    // and light.
     private const float Even = 0.25f - 5 / 32f, Slope = 0.5f, Bend = 15 / 32f;
 
     private Vector3 _even, _x, _y, _z;
@@ -29,7 +29,7 @@ public struct LightProbe
     /// <summary>One colour from above that turns into another one from below.</summary>
     public static LightProbe Between(Vector3 below, Vector3 above) => new() { _even = (below + above) / 2, _y = (above - below) / 2 };
 
-    /// <summary>Three colours, for surfaces that face down, aside and up.</summary>
+    /// <summary>Three colours, for surfaces that face down, sideways and up.</summary>
     public static LightProbe Between(Vector3 below, Vector3 aside, Vector3 above) => new() { _even = aside, _y = (above - below) / 2, _yy = (above + below) / 2 - aside };
 
     /// <summary>The light on a surface that faces this way.</summary>
@@ -38,7 +38,7 @@ public struct LightProbe
         + _xy * (normal.X * normal.Y) + _yz * (normal.Y * normal.Z) + _zx * (normal.Z * normal.X);
 
     /// <summary>
-    /// The factors in the order in which shaders take them: even, x, y, z, xx, yy, xy, yz, zx. A direction is 1 long, so that zz follows
+    /// The coefficients in the order in which shaders take them: even, x, y, z, xx, yy, xy, yz, zx. A normal has length 1, so zz follows
     /// from the other squares.
     /// </summary>
     internal readonly void CopyTo(Span<Vector4> into)

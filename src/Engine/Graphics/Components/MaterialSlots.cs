@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The materials of whatever kind of renderer, for those who dress whole models.</summary>
+/// <summary>Reads and replaces the materials of any kind of renderer, for code that changes whole models.</summary>
 public static class MaterialSlots
 {
     /// <summary>A copy of its list; empty for a component that draws nothing.</summary>

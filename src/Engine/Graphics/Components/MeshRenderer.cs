@@ -1,11 +1,11 @@
 namespace Vantrel.Engine;
 
-/// <summary>Shows a mesh where its object stands, with a material for each of its parts.</summary>
+/// <summary>Draws a mesh at its object's position, with a material for each sub-mesh.</summary>
 public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRenderer
 {
     private static readonly List<RenderItem> NoItems = [];
 
-    // Plates and modules are renderers that nobody sees, unless the armour is shown: what drawing needs is made when it is needed.
+    // Armour plates and modules are renderers that stay hidden unless the armour is shown, so their items are made only when needed.
     private List<RenderItem> _items = NoItems;
     private ShaderValues? _overrides;
     [Stored] private Material[] _materials = [];
@@ -25,7 +25,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
         }
     }
 
-    /// <summary>One for each part of the mesh. If there are fewer, the last one serves for the rest.</summary>
+    /// <summary>One for each sub-mesh. If there are fewer, the last one is used for the rest.</summary>
     public IReadOnlyList<Material> Materials
     {
         get => _materials;
@@ -36,7 +36,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
         }
     }
 
-    /// <summary>The only one, or the one of the first part.</summary>
+    /// <summary>The material of the first sub-mesh.</summary>
     public Material? Material
     {
         get => Materials.Count > 0 ? Materials[0] : null;
@@ -45,13 +45,13 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
 
     [Stored] public ShadowMode Shadows { get; set { field = value; Update(); } } = ShadowMode.On;
 
-    /// <summary>Lights and decals pick what they fall on by these bits.</summary>
+    /// <summary>Bits by which lights and decals choose what they fall on.</summary>
     [Stored] public byte RenderingLayers { get; set { field = value; Update(); } } = 1;
 
-    /// <summary>Moves a transparent thing nearer (negative) or further when they are sorted, in metres.</summary>
+    /// <summary>Moves a transparent mesh nearer (negative) or further in the sorting order, in metres.</summary>
     [Stored] public float SortingOffset { get; set { field = value; Update(); } }
 
-    /// <summary>Hides it without switching it off.</summary>
+    /// <summary>Hides the mesh without disabling the component.</summary>
     [Stored] public bool ForceOff { get; set { field = value; Update(); } }
 
     /// <summary>Values that differ from the material's, for this renderer alone. They cost nothing and may change every frame.</summary>
@@ -70,10 +70,10 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
         }
     }
 
-    /// <summary>The box around the mesh in the world; also where nothing is drawn.</summary>
+    /// <summary>Bounds of the mesh in the world; also where nothing is drawn.</summary>
     public Bounds Bounds => Mesh is { } mesh ? mesh.Bounds.Transformed(Transform.Matrix) : new Bounds(Transform.Position, Transform.Position);
 
-    /// <summary>True if a camera saw it in the last picture.</summary>
+    /// <summary>True if a camera drew the mesh in the last frame.</summary>
     public bool IsVisible
     {
         get
@@ -90,7 +90,7 @@ public sealed class MeshRenderer : SceneComponent, ILodRenderer, IVisibleRendere
 
     internal override long Cost => base.Cost + (Mesh?.Cost ?? 0);
 
-    /// <summary>The levels of detail at which it is shown; set by whoever owns the set.</summary>
+    /// <summary>Chooses the LOD; null without any. Set by the LodGroup.</summary>
     internal LodSelector? Detail { get; private set; }
     internal byte DetailLevels { get; private set; } = byte.MaxValue;
 

@@ -1,19 +1,19 @@
 namespace Vantrel.Engine;
 
-/// <summary>Draws one line around all that some objects show, over the finished picture: nothing in front of them hides it.</summary>
+/// <summary>Draws one outline around all that some objects show, over the finished frame: nothing in front of them hides it.</summary>
 public sealed class Outline : SceneComponent
 {
     public Color Color = Color.White;
 
-    /// <summary>In pixels of a picture of 1080 lines.</summary>
+    /// <summary>In pixels of a frame of 1080 lines.</summary>
     public float Width = 2;
 
     private OutlineFeature? _feature;
 
-    /// <summary>Whatever is drawn on these nodes counts, at the level of detail at which it is seen.</summary>
+    /// <summary>Everything that is drawn on these nodes gets the outline, at the LOD that is visible.</summary>
     public HashSet<Transform> Targets { get; } = [];
 
-    /// <summary>On which layers something counts; null for those that the viewer sees.</summary>
+    /// <summary>Layers that are outlined; null for those that the viewer sees.</summary>
     public LayerMask? Layers { get; set; }
 
     /// <summary>The one camera that shows it, which may be an overlay with the same view as its base; null for all that draw into the window.</summary>

@@ -1,32 +1,34 @@
 namespace Vantrel.Engine;
 
-/// <summary>Takes a picture of the sky all around its object, when it is asked to; for <see cref="Atmosphere.Reflection"/>.</summary>
+/// <summary>Draws the sky around its object into a cube map when asked to, for <see cref="Atmosphere.Reflection"/>.</summary>
 public sealed class ReflectionProbe : SceneComponent
 {
     internal const int Faces = 6;
 
     private RenderPipeline? _pipeline;
 
-    /// <summary>Pixels along the side of a face; a power of two. The next picture follows.</summary>
+    /// <summary>Pixels along the side of a face; a power of two. Applies to the next <see cref="Render"/>.</summary>
     [Stored] public int Resolution { get; set; } = 128;
 
     /// <summary>Keeps light that is brighter than white.</summary>
     [Stored] public bool Hdr { get; set; } = true;
 
-    /// <summary>Takes one face a frame, and not all at once.</summary>
+    /// <summary>Draws one face a frame instead of all at once.</summary>
     [Stored] public bool IsSpread { get; set; } = true;
 
-    /// <summary>A cube with blurred levels; null until the first picture is complete.</summary>
+    /// <summary>Cube map with blurred mip levels; null until it is complete for the first time.</summary>
     public Texture? Texture { get; private set; }
 
     public bool IsRendering => FacesLeft > 0;
 
     internal int FacesLeft { get; set; }
 
-    /// <summary>What is being drawn into: <see cref="Texture"/>, unless that has the wrong size.</summary>
+    /// <summary>The cube map being drawn: <see cref="Texture"/>, unless that has the wrong size.</summary>
     internal Texture? Draft { get; private set; }
 
-    /// <summary>Begins a picture. It comes about while <see cref="RenderQuality.EnableReflectionProbes"/> is on and a camera shows the sky.</summary>
+    /// <summary>
+    /// Starts to draw the cube map. This needs <see cref="RenderQuality.EnableReflectionProbes"/> and a camera that shows the sky.
+    /// </summary>
     public void Render()
     {
         var info = new TextureInfo(Resolution, Resolution, Hdr ? PixelFormat.Rgba16F : PixelFormat.Rgba8)

@@ -1,18 +1,18 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Shows a mesh that bends with its bones and changes with its blend shapes. One without bones follows its own object.
-/// Far away, and in all shadows, a coarser form stands in for it.
+/// Draws a mesh that is deformed by bones and blend shapes. One without bones follows its own object. Far away, and in all shadows, a
+/// coarser LOD is drawn.
 /// </summary>
 public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisibleRenderer, IInstanceSource
 {
-    /// <summary>Down to which share of the picture's height a metre may shrink before the next form takes over.</summary>
+    /// <summary>Heights of 1 m in the image at which the next LOD takes over, as fractions of the image's height.</summary>
     private static readonly float[] DetailHeights = [0.11f, 0.03f];
 
     /// <summary>The nodes that move it, in the order of <see cref="Mesh.Bones"/>.</summary>
     public Transform?[] Bones = [];
 
-    /// <summary>The same thing on the same bones with fewer triangles, the coarsest last. Up to two are used.</summary>
+    /// <summary>LODs on the same bones with fewer triangles, the coarsest last. Up to two are used.</summary>
     public Mesh[] CoarseMeshes = [];
 
     private readonly List<RenderItem> _items = [];
@@ -35,7 +35,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
         }
     }
 
-    /// <summary>One for each part of the mesh. If there are fewer, the last one serves for the rest.</summary>
+    /// <summary>One for each sub-mesh. If there are fewer, the last one is used for the rest.</summary>
     [Stored] public Material[] Materials { get; set { field = value; Rebuild(); } } = [];
 
     [Stored] public ShadowMode Shadows { get; set { field = value; Rebuild(); } } = ShadowMode.On;
@@ -83,7 +83,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
         _preparedAt = _world.FrameNumber;
         _bounds = UpdateBoneMatrices(Mesh!);
 
-        // Only the finest form has a face that moves.
+        // Only the finest LOD has blend shapes.
         if (_items[0].LastSeen >= _preparedAt - 1)
             _shaped?.Take(_weights);
         return _records.Length;
@@ -111,7 +111,7 @@ public sealed class SkinnedMeshRenderer : SceneComponent, IBlendShapes, IVisible
 
     protected override void OnRemoved() => _shaped?.Mesh.Dispose();
 
-    /// <summary>Works out where each bone takes the resting mesh, and gives the box around all that they move.</summary>
+    /// <summary>Computes the skinning matrices, and returns the bounds of the posed mesh.</summary>
     private Bounds UpdateBoneMatrices(Mesh mesh)
     {
         if (_records.Length != Math.Max(1, mesh.Bones.Length))

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Draws what projectors throw. Each receiver in a box is drawn once more, with the decal's material. That needs no copy of the
-/// depth and no marks in the picture, and edges stay as smooth as the receiver's own.
+/// Draws decals: each receiver in a projector's box is drawn once more, with the decal's material. That needs neither a copy of the depth
+/// nor a stencil, and edges stay as smooth as the receiver's own.
 /// </summary>
 public sealed class DecalFeature : RenderFeature
 {
@@ -48,7 +48,7 @@ public sealed class DecalFeature : RenderFeature
                 if (!IsShown(receiver, camera) || !receiver.Bounds.Overlaps(reach))
                     continue;
 
-                // The two places are subtracted first: far out on a map the picture would tremble.
+                // Subtract the two positions first: far from the world's origin the decal would tremble.
                 Matrix4x4 matrix = receiver.Transform.Matrix;
                 var into = new InstanceRecord((matrix with { Translation = matrix.Translation - box.Translation }) * intoBox, default);
                 for (int part = 0; part < receiver.Mesh!.SubMeshes.Length; part++)
@@ -56,7 +56,7 @@ public sealed class DecalFeature : RenderFeature
             }
         }
 
-        /// <summary>Of several levels of detail, only the one in this camera's picture.</summary>
+        /// <summary>Whether this camera draws the receiver, at its current LOD.</summary>
         private static bool IsShown(MeshRenderer receiver, CameraContext camera)
         {
             if (receiver is not { IsVisible: true } || !camera.Camera.CullingMask.Has(receiver.Object.Layer))

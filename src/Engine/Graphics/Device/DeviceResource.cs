@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Something in the graphics card's memory. Its owner disposes of it on the scene's thread. One that nobody refers to any
-/// more is freed as well: the collector finds it, and the device frees it with the next frame.
+/// A resource in GPU memory. Its owner disposes of it on the scene's thread. If nothing refers to it any more, the garbage collector finds
+/// it, and the device frees it in the next frame.
 /// </summary>
 internal abstract class DeviceResource : IDisposable
 {
@@ -17,12 +17,12 @@ internal abstract class DeviceResource : IDisposable
 
     ~DeviceResource() => _device.QueueRelease(this);
 
-    /// <summary>Whose it is, if somebody should have disposed of it; null if it may simply be dropped.</summary>
+    /// <summary>Name to report if nobody disposed of the resource; null if it may simply be dropped.</summary>
     public string? Owner { get; }
 
     public bool IsFreed { get; private set; }
 
-    /// <summary>Things that live longer than a device, as in tests, are brought to the next one anew.</summary>
+    /// <summary>False for resources of an earlier device, as in tests: these are created anew.</summary>
     public bool IsFrom(GraphicsDevice device) => _device == device;
 
     public void Dispose()

@@ -4,7 +4,7 @@ namespace Vantrel.Engine;
 
 public enum BufferUse { Vertices, Indices, Storage }
 
-/// <summary>Memory on the graphics card that shaders and draw calls read.</summary>
+/// <summary>GPU memory that shaders and draw calls read.</summary>
 public abstract class GpuBuffer(int bytes) : IDisposable
 {
     public int Bytes { get; } = bytes;

@@ -5,12 +5,13 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The graphics card, or what stands in for it. Textures, meshes, materials and shaders are plain data that anybody may make
-/// on any thread; the device keeps its own copy of what is drawn. Only the scene's thread calls it.
+/// The GPU, or its stand-in. Textures, meshes, materials and shaders are plain data that can be made on any thread; the device keeps its
+/// own copy of what is drawn. Must be called on the scene's thread only.
 /// </summary>
 public abstract class GraphicsDevice : IDisposable
 {
-    // The collector does not see the card's memory. So many bytes of new droppable objects make it look for old ones.
+    // The garbage collector does not see GPU memory. After this many bytes of new resources that may be dropped, it is told to look for old
+    // ones.
     private const long BytesPerCollection = 256L << 20;
 
     private readonly ConcurrentQueue<DeviceResource> _forgotten = new();
@@ -27,23 +28,26 @@ public abstract class GraphicsDevice : IDisposable
     public abstract GraphicsApi Api { get; }
     public abstract DeviceLimits Limits { get; }
 
-    /// <summary>False where nobody sees textures. They are then read without their pixels.</summary>
+    /// <summary>False where no texture is ever shown. They are then loaded without their pixels.</summary>
     public virtual bool NeedsPixels => Api != GraphicsApi.None;
     public UploadQueue Uploads { get; }
 
-    /// <summary>Textures for a part of a frame.</summary>
+    /// <summary>Textures that are used for a part of a frame.</summary>
     public TexturePool Temporary { get; } = new();
 
-    /// <summary>So many lie on the card. Those that nobody refers to any more count until <see cref="Collect"/>.</summary>
+    /// <summary>Textures on the GPU. Unreferenced ones count until <see cref="Collect"/>.</summary>
     public int TextureCount { get; private set; }
 
     /// <inheritdoc cref="TextureCount"/>
     public int MeshCount { get; private set; }
 
-    /// <summary>Reports what nobody disposed of, by name. For development.</summary>
+    /// <summary>Logs the names of leaked resources. For development.</summary>
     public bool ReportsLeaks { get; protected init; }
 
-    /// <summary>Shapes that look alike are drawn with one call. Off, each has its own: where the driver cannot do it, or to see what it saves.</summary>
+    /// <summary>
+    /// Draws items with equal state by one call (multi-draw indirect). Off, each has its own: where the driver cannot do it, or to see what
+    /// it saves.
+    /// </summary>
     public bool UseMultiDraw { get; set; } = true;
 
     /// <summary>Draw calls since the frame began.</summary>
@@ -52,18 +56,18 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>Bytes of <see cref="Allocate"/> in the last finished frame.</summary>
     internal virtual int FrameBytes => 0;
 
-    /// <summary>Size of the window's own picture.</summary>
+    /// <summary>Size of the window in pixels.</summary>
     internal Int2 WindowSize { get; set; }
     internal MeshArena Meshes { get; }
     internal MaterialStore Materials { get; }
 
-    /// <summary>Measures every pass from now on; see <see cref="PassTimes"/>.</summary>
+    /// <summary>Measures the duration of every pass; see <see cref="PassTimes"/>.</summary>
     public virtual bool TimesPasses { get; set; }
 
-    /// <summary>The passes of a frame not long ago.</summary>
+    /// <summary>Pass times of a recent frame.</summary>
     public virtual IReadOnlyList<PassTime> PassTimes => [];
 
-    /// <summary>Counts what is shaded from now on, for <see cref="PixelCounts"/>. Drawing is slow meanwhile.</summary>
+    /// <summary>Counts shaded pixels, for <see cref="PixelCounts"/>. Drawing is slow meanwhile.</summary>
     public virtual bool CountsPixels { get; set; }
 
     /// <summary>What each program has shaded in each pass since <see cref="CountsPixels"/> was switched on.</summary>
@@ -72,16 +76,13 @@ public abstract class GraphicsDevice : IDisposable
     public abstract bool Supports(PixelFormat format, FormatUse use);
     public abstract GpuBuffer CreateBuffer(int bytes, BufferUse use, string name);
 
-    /// <summary>Writes the whole text of every program that was built so far, for compilers that tell what it costs.</summary>
+    /// <summary>Writes the full source of every program compiled so far, for offline compilers that report its cost.</summary>
     public virtual void WritePrograms(string folder) { }
 
-    /// <summary>Replaces a part of a texture's finest level. The bytes lie row by row, the bottom row first.</summary>
+    /// <summary>Replaces a part of a texture's largest mip level. The bytes are stored row by row, the bottom row first.</summary>
     public abstract void Write(Texture texture, RectInt area, ReadOnlySpan<byte> pixels, int layer = 0);
 
-    /// <summary>
-    /// Carries out a list of drawing orders now, outside the order of the frame. Meshes and textures that it needs are brought
-    /// to the card first.
-    /// </summary>
+    /// <summary>Executes a command list at once, outside the order of the frame. Uploads the meshes and textures that it needs first.</summary>
     public void Submit(CommandList commands)
     {
         bool wasImmediate = Uploads.IsImmediate;
@@ -91,7 +92,7 @@ public abstract class GraphicsDevice : IDisposable
         Uploads.IsImmediate = wasImmediate;
     }
 
-    /// <summary>The same for pictures that are painted often: it holds up no frame. Meshes that are still on their way to the card are left out.</summary>
+    /// <summary>The same for images that are drawn often: it delays no frame. Meshes that are still being uploaded are left out.</summary>
     /// <returns>Whether everything was there.</returns>
     public bool SubmitReady(CommandList commands)
     {
@@ -101,19 +102,19 @@ public abstract class GraphicsDevice : IDisposable
     }
 
     /// <summary>
-    /// Fetches a part of a picture as it is now. It arrives some frames later, so that nobody waits for the card;
-    /// null means that there is no picture, as on a machine without one.
+    /// Reads back a part of a texture as it is now. The result arrives some frames later, so that nothing waits for the GPU. It is null
+    /// where there is no image, as on a machine without a GPU.
     /// </summary>
     public abstract void Read(Texture source, RectInt area, Action<PixelBlock?> done);
 
     /// <summary>
-    /// Memory that the card can read until the frame after next; for whatever is written anew each frame.
-    /// Write it from front to back and do not read it: the processor does not cache it.
+    /// Memory that the GPU can read until the frame after next, for data that is written anew each frame. Write it from front to back and
+    /// do not read it: the CPU does not cache it.
     /// </summary>
     public Span<T> Allocate<T>(int count, out BufferRange range) where T : unmanaged =>
         MemoryMarshal.Cast<byte, T>(AllocateBytes(count * Unsafe.SizeOf<T>(), out range));
 
-    /// <summary>Builds the first pass of a material's shader, if that has not been tried yet, and tells whether it can be drawn with.</summary>
+    /// <summary>Compiles the first pass of a material's shader, if that has not been tried yet, and returns whether it works.</summary>
     public bool Compiles(Material material)
     {
         if (Api == GraphicsApi.None)
@@ -124,7 +125,7 @@ public abstract class GraphicsDevice : IDisposable
         return binding.Pass(0, isSkinned: false)?.Program.Shader == material.Shader;
     }
 
-    /// <summary>Frees everything that nobody refers to any more. It takes a while: for loading screens.</summary>
+    /// <summary>Frees all unreferenced resources. This takes a while: call it on loading screens.</summary>
     public int Collect()
     {
         GC.Collect();
@@ -143,15 +144,15 @@ public abstract class GraphicsDevice : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>How sharp textures are. The number of left out levels holds for those that come from now on.</summary>
+    /// <summary>Sets the quality of textures. The number of skipped levels applies to those that are uploaded from now on.</summary>
     /// <param name="anisotropy">For textures seen at a flat angle, 1 to 16.</param>
-    /// <param name="skippedLevels">So many of the largest levels stay away; each makes a texture a quarter as large.</param>
+    /// <param name="skippedLevels">Number of the largest mip levels that are not uploaded; each makes a texture a quarter as large.</param>
     internal virtual void SetTextureQuality(int anisotropy, int skippedLevels) { }
 
-    /// <summary>Shifts the level that is read of every painted texture; below 0 they are sharper.</summary>
+    /// <summary>Sets the mip bias of all loaded textures; below 0 they are sharper.</summary>
     internal virtual void SetMipBias(float bias) { }
 
-    /// <summary>Once a frame, before anything is drawn.</summary>
+    /// <summary>Called once a frame, before anything is drawn.</summary>
     internal virtual void BeginFrame(bool isStepped)
     {
         DrawCalls = 0;
@@ -160,46 +161,46 @@ public abstract class GraphicsDevice : IDisposable
         Uploads.Run();
     }
 
-    /// <summary>Once a frame, after the picture was shown.</summary>
+    /// <summary>Called once a frame, after it was presented.</summary>
     internal virtual void EndFrame()
     {
         Materials.EndFrame();
         Temporary.EndFrame();
     }
 
-    /// <summary>The same for the window's own picture, before it is shown.</summary>
+    /// <summary>Reads back the window before it is presented.</summary>
     internal abstract void ReadWindow(Action<PixelBlock?> done);
 
     internal abstract void Execute(CommandList commands);
 
-    /// <summary>Lays the picture of the interface over the window.</summary>
+    /// <summary>Draws the interface over the window.</summary>
     internal abstract void DrawUi(in UiFrame picture);
 
-    /// <summary>Gives a texture its place on the card, still without a picture. Null if this device shows nothing.</summary>
+    /// <summary>Allocates a texture on the GPU, still without content. Null if this device shows nothing.</summary>
     internal abstract TextureResource? Prepare(Texture texture);
 
-    /// <summary>A pass of a shader with some of its switches on; built when it is first asked for.</summary>
+    /// <summary>Returns a pass of a shader with some of its keywords on. Compiles it when it is first asked for.</summary>
     internal abstract ShaderProgram Program(Shader shader, int pass, ulong switches);
 
-    /// <summary>Starts to build it, and tells whether it is there. A frame gives this only a few milliseconds.</summary>
+    /// <summary>Starts to compile a shader variant, and returns whether it is ready. Each frame has only a few milliseconds for this.</summary>
     internal virtual bool HasProgram(Shader shader, int pass, ulong switches) => true;
 
-    /// <summary>Starts to build what a material will need.</summary>
+    /// <summary>Starts to compile the variants that a material will need.</summary>
     internal virtual void PrecompileVariants(Material material) { }
 
-    /// <summary>Starts to build what a stage needs of a material that something wears.</summary>
-    /// <param name="keyword">One that the material does not have yet, but will.</param>
+    /// <summary>Starts to compile the variant that a pass needs of a material in use.</summary>
+    /// <param name="keyword">A keyword that the material does not have yet, but will.</param>
     internal virtual void PrecompileVariant(Material material, bool isSkinned, PassTag tag, string keyword = "") { }
 
-    /// <summary>True once all of it is there. A driver that cannot tell works on it now.</summary>
+    /// <summary>True once all variants are ready. A driver that cannot report this compiles them now.</summary>
     internal virtual bool AreVariantsReady(Material material) => true;
 
-    /// <summary>Something could not be drawn yet.</summary>
+    /// <summary>A mesh was not ready, and has not been drawn.</summary>
     protected bool IsMeshMissing { get; set; }
 
     protected abstract Span<byte> AllocateBytes(int bytes, out BufferRange range);
 
-    /// <summary>Called by the collector's thread, so it only takes a note.</summary>
+    /// <summary>Called by the finalizer's thread, so the resource is only queued.</summary>
     internal void QueueRelease(DeviceResource resource)
     {
         if (!_isDisposed)

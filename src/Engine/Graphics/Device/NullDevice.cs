@@ -1,10 +1,10 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Stands in where nothing is shown: servers, tests, battles faster than the clock. Textures and meshes keep their sizes,
-/// bounds and readable copies; nothing is drawn and no graphics library is loaded.
+/// Graphics device without a GPU: for servers, tests, and battles faster than real time. Textures and meshes keep their sizes, bounds and
+/// readable copies; nothing is drawn and no graphics library is loaded.
 /// </summary>
-/// <param name="keepsPixels">For pictures of the interface alone, which shows textures too.</param>
+/// <param name="keepsPixels">For images of the interface alone, which shows textures too.</param>
 public sealed class NullDevice(bool keepsPixels = false) : GraphicsDevice
 {
     public override GraphicsApi Api => GraphicsApi.None;

@@ -1,11 +1,11 @@
 namespace Vantrel.Engine;
 
 /// <summary>A texture that a program reads.</summary>
-/// <param name="Index">Its number among the textures of the shader's materials, or -1 if <see cref="ShaderGlobals"/> has it.</param>
-/// <param name="IsShadowMap">It reads a shadow map, which answers with light instead of a colour.</param>
+/// <param name="Index">Index among the textures of the shader's materials, or -1 for a texture of <see cref="ShaderGlobals"/>.</param>
+/// <param name="IsShadowMap">Whether it is a shadow sampler, which returns light instead of a colour.</param>
 internal readonly record struct ShaderSampler(ShaderProperty Property, int Index, TextureShape Shape, bool IsShadowMap);
 
-/// <summary>One pass of a shader with some of its switches on, as the graphics card runs it.</summary>
+/// <summary>Shader variant on the GPU: one pass of a shader with some of its keywords on.</summary>
 internal abstract class ShaderProgram(Shader shader, int pass, ulong switches)
 {
     protected static readonly ShaderProperty SceneDepth = ShaderProperty.Id("_SceneDepth");
@@ -17,18 +17,18 @@ internal abstract class ShaderProgram(Shader shader, int pass, ulong switches)
     public ShaderPass Pass { get; } = shader.Passes[pass];
     public ulong KeywordMask { get; } = switches;
 
-    /// <summary>Sorts programs, so that each is switched to only once.</summary>
+    /// <summary>Sort key, so that the renderer switches to each program only once.</summary>
     public int Order { get; } = Interlocked.Increment(ref _last);
 
-    /// <summary>Changes when an edited text has taken the place of the old one.</summary>
+    /// <summary>Changes when an edited source has replaced the old one.</summary>
     public int Version { get; protected set; }
 
-    /// <summary>False while its text has never compiled.</summary>
+    /// <summary>False while the program has never compiled.</summary>
     public abstract bool Works { get; }
 
-    /// <summary>Copies of the picture so far that it looks at.</summary>
+    /// <summary>Copies of the scene so far that the program reads.</summary>
     public PassInputs Reads { get; protected set; }
 
-    /// <summary>The place in the list is the texture unit.</summary>
+    /// <summary>The index in the list is the texture unit.</summary>
     public List<ShaderSampler> Samplers { get; } = [];
 }

@@ -1,13 +1,13 @@
 namespace Vantrel.Engine;
 
-/// <summary>A texture as the graphics card has it.</summary>
+/// <summary>A texture on the GPU.</summary>
 internal abstract class TextureResource(GraphicsDevice device, string? owner) : DeviceResource(device, owner)
 {
-    /// <summary>False until its smallest level has arrived. Until then something plain is drawn in its place.</summary>
+    /// <summary>False until its smallest mip level is uploaded. Until then a plain texture is drawn in its place.</summary>
     public bool IsReady { get; protected set; }
 
     public abstract void Write(RectInt area, ReadOnlySpan<byte> pixels, int level, int layer);
 
-    /// <summary>From now on shaders see this level and all smaller ones.</summary>
+    /// <summary>Limits shaders to this mip level and all smaller ones.</summary>
     public abstract void SetBaseMip(int level);
 }

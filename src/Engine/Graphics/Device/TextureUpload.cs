@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Sends a texture level by level, the smallest first, large levels in bands of rows.</summary>
+/// <summary>Uploads a texture by mip levels, the smallest first, large levels in bands of rows.</summary>
 internal sealed class TextureUpload(Texture texture, TextureResource resource) : UploadJob
 {
     private const int BandBytes = 1 << 20;

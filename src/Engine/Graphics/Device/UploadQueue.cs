@@ -2,10 +2,7 @@ using System.Diagnostics;
 
 namespace Vantrel.Engine;
 
-/// <summary>
-/// How much time and data a frame may spend on bringing textures and meshes to the graphics card. It holds for a sixtieth of a
-/// second; after a longer frame there is more to catch up with.
-/// </summary>
+/// <summary>Limits on uploads of textures and meshes in a frame of 1/60 s. A longer frame gets more, to catch up.</summary>
 public readonly record struct UploadBudget(double Milliseconds, long Bytes)
 {
     public static readonly UploadBudget Battle = new(2, 8 << 20);
@@ -13,8 +10,8 @@ public readonly record struct UploadBudget(double Milliseconds, long Bytes)
 }
 
 /// <summary>
-/// Brings textures and meshes to the graphics card, a little each frame, so that a vehicle that joins the battle
-/// does not hold it up. Whatever is drawn comes here by itself; loading screens add things ahead of time.
+/// Uploads textures and meshes to the GPU, a little each frame, so that a vehicle that joins the battle does not delay it. Resources that
+/// are drawn are added automatically; loading screens add them ahead of time.
 /// </summary>
 public sealed class UploadQueue
 {
@@ -31,7 +28,7 @@ public sealed class UploadQueue
     public UploadBudget Budget { get; set; } = UploadBudget.Battle;
     public int PendingCount => _jobs.Count;
 
-    /// <summary>A higher priority comes earlier. A texture shows its smallest level first and sharpens as more arrives.</summary>
+    /// <summary>Uploads with a higher priority come earlier. A texture shows its smallest level first and sharpens as more arrive.</summary>
     public void Add(Texture texture, int priority = 0)
     {
         if (texture.IsGone || texture.DeviceData is { } known && known.IsFrom(_device) || _device.Prepare(texture) is not { } resource)
@@ -41,7 +38,7 @@ public sealed class UploadQueue
         if (texture.Levels.Length == 0)
             return;
 
-        // The smallest levels come at once, or things would be white in the first picture that shows them.
+        // Upload the smallest levels at once, or things would be white in the first frame that shows them.
         var upload = new TextureUpload(texture, resource);
         for (int sent = 0; sent < FirstBytes && texture.Levels.Length > 1 && !upload.IsDone;)
             sent += upload.Advance();
@@ -49,21 +46,18 @@ public sealed class UploadQueue
             Add(upload, priority);
     }
 
-    /// <summary>For a mesh that has to be there in the first picture that shows it.</summary>
+    /// <summary>Uploads a mesh ahead of time, so that it is there in the first frame that shows it.</summary>
     public void Add(Mesh mesh)
     {
-        // Where nothing is drawn, no frame would ever take it out of the queue again.
+        // Headless devices never run the queue, so it would only grow.
         if (_device.Api != GraphicsApi.None)
             _device.Meshes.Find(mesh);
     }
 
-    /// <summary>
-    /// Nothing waits: what is added arrives at once. So it is with a stepped clock, or two runs would differ, and for pictures
-    /// that are needed now.
-    /// </summary>
+    /// <summary>Uploads at once what is added. On with a stepped clock, or two runs would differ, and for images that are needed now.</summary>
     internal bool IsImmediate { get; set; }
 
-    /// <summary>Something has come since the picture was begun.</summary>
+    /// <summary>Something was added since the frame began.</summary>
     internal bool HasGrown { get; set; }
 
     internal void Add(UploadJob job, int priority)
@@ -79,7 +73,7 @@ public sealed class UploadQueue
             job.Advance();
     }
 
-    /// <summary>What waits arrives now, and so does all that the picture still asks for.</summary>
+    /// <summary>Uploads everything in the queue now, and all that the frame still asks for.</summary>
     internal void Flush()
     {
         IsImmediate = true;
@@ -102,11 +96,11 @@ public sealed class UploadQueue
     }
 }
 
-/// <summary>One thing on its way to the graphics card, in pieces small enough for a frame's budget.</summary>
+/// <summary>An upload to the GPU, in pieces small enough for a frame's budget.</summary>
 internal abstract class UploadJob
 {
     public bool IsDone { get; protected set; }
 
-    /// <summary>Sends the next piece and returns its size.</summary>
+    /// <summary>Uploads the next piece and returns its size.</summary>
     public abstract int Advance();
 }

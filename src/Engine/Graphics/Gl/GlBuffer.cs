@@ -27,7 +27,7 @@ internal sealed unsafe class GlBuffer : GpuBuffer
 
     public uint Number { get; }
 
-    /// <summary>Where it can be written at any time, if it was made so.</summary>
+    /// <summary>Persistently mapped memory, if the buffer was made with it.</summary>
     public byte* Memory { get; }
 
     public override void Dispose() => _handle.Dispose();
@@ -37,7 +37,7 @@ internal sealed unsafe class GlBuffer : GpuBuffer
         Bind();
         if (!_device.Uploads.IsImmediate && _device.HasRoomFor(data.Length))
         {
-            // Drivers may wait for the pictures that are still drawn from here. Out of the frame's memory the card copies in its turn.
+            // Drivers may wait for frames that still read this buffer. A copy on the GPU, out of the frame's ring buffer, runs in its turn.
             data.CopyTo(_device.Allocate<byte>(data.Length, out BufferRange range));
             _gl.BindBuffer(BufferTargetARB.CopyReadBuffer, ((GlBuffer)range.Buffer).Number);
             _gl.CopyBufferSubData(CopyBufferSubDataTarget.CopyReadBuffer, CopyBufferSubDataTarget.CopyWriteBuffer, range.Offset, offset, (nuint)data.Length);
@@ -48,7 +48,7 @@ internal sealed unsafe class GlBuffer : GpuBuffer
             _gl.BufferSubData(BufferTargetARB.CopyWriteBuffer, offset, (nuint)data.Length, source);
     }
 
-    /// <summary>At a place that nothing draws from.</summary>
+    /// <summary>Binds the buffer to a target that no draw call reads.</summary>
     private void Bind() => _gl.BindBuffer(BufferTargetARB.CopyWriteBuffer, Number);
 
     private sealed class Handle(GlDevice device, uint number, string name) : DeviceResource(device, name)

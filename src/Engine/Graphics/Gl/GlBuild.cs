@@ -2,7 +2,10 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>A program on its way through the driver. Nothing is asked before <see cref="Finish"/>, so that drivers can compile side by side.</summary>
+/// <summary>
+/// A shader program that the driver is compiling. Its status is not queried before <see cref="Finish"/>, so that drivers can compile in
+/// parallel.
+/// </summary>
 internal sealed class GlBuild
 {
     private const ProgramPropertyARB CompletionStatus = (ProgramPropertyARB)0x91B1;
@@ -40,7 +43,7 @@ internal sealed class GlBuild
 
     public uint Program { get; private set; }
 
-    /// <param name="canAsk">Whether the driver tells. If not, finishing is the only way to know.</param>
+    /// <param name="canAsk">Whether the driver can report it. If not, finishing is the only way to know.</param>
     public bool IsDone(bool canAsk)
     {
         if (!canAsk || _stages.Length == 0)
@@ -50,7 +53,7 @@ internal sealed class GlBuild
         return isDone != 0;
     }
 
-    /// <summary>Returns what is wrong with the texts, or null; then <see cref="Program"/> is ready.</summary>
+    /// <summary>Returns what is wrong with the sources, or null; then <see cref="Program"/> is ready.</summary>
     public string? Finish()
     {
         if (_fault is not null || _stages.Length == 0)
@@ -70,7 +73,7 @@ internal sealed class GlBuild
         return fault;
     }
 
-    /// <summary>Nobody needs it any more.</summary>
+    /// <summary>Deletes a program that is no longer needed.</summary>
     public void Cancel()
     {
         foreach ((uint shader, _) in _stages)

@@ -3,12 +3,12 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>What the driver has to say, written to the log once, with the name of the pass that was being drawn.</summary>
+/// <summary>Writes each message of the driver to the log once, with the name of the pass that was being drawn.</summary>
 internal sealed unsafe class GlDebugOutput
 {
     private readonly HashSet<string> _told = [];
 
-    // The driver keeps only an address: without this field the collector would take the delegate from under it.
+    // The driver keeps only the address of the delegate. Without this field the garbage collector would free it.
     private readonly DebugProc _callback;
 
     public GlDebugOutput(GL gl)

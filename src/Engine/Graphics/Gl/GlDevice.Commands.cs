@@ -4,7 +4,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-// Carries out command lists. Nothing here decides what is drawn or in which order.
+// Executes command lists. Nothing here decides what is drawn or in which order.
 public sealed unsafe partial class GlDevice
 {
     private const uint ViewSlot = 0;
@@ -30,7 +30,7 @@ public sealed unsafe partial class GlDevice
 
     internal override void Execute(CommandList commands)
     {
-        // What only command lists use must be in place before the first of them is drawn.
+        // Materials and meshes that only command lists use must be ready before the first draw call.
         foreach (ref readonly Command command in commands.Commands)
         {
             if (command.Kind == CommandKind.Screen)
@@ -121,7 +121,7 @@ public sealed unsafe partial class GlDevice
         }
     }
 
-    /// <summary>Old content is never invalidated: zink then also drops what is drawn next, and cards of the desktop gain nothing.</summary>
+    /// <summary>Old content is never invalidated: the zink driver then also drops what is drawn next, and desktop GPUs gain nothing.</summary>
     private void SetTarget(Texture? target, Texture? depth, int layer)
     {
         EndClip();
@@ -210,7 +210,10 @@ public sealed unsafe partial class GlDevice
         }
     }
 
-    /// <summary>Without a list for the card. The place of the buffer says where the instances begin, since drivers that mix up one number may do so with the other.</summary>
+    /// <summary>
+    /// Draws without an indirect buffer. The offset of the buffer gives the first instance, since drivers that mix up one index of a draw
+    /// call may mix up the other too.
+    /// </summary>
     private void DrawEach(DrawList list, in DrawRun run, PrimitiveType shape)
     {
         uint visible = ((GlBuffer)list.Visible.Buffer).Number;
@@ -223,7 +226,7 @@ public sealed unsafe partial class GlDevice
         }
     }
 
-    /// <param name="foreign">A texture that is not ours, for the first sampler.</param>
+    /// <param name="foreign">A texture of another owner, for the first sampler.</param>
     private void DrawScreen(Material material, int pass, uint foreign = 0)
     {
         MaterialBinding binding = Materials.Bind(material);
@@ -253,7 +256,7 @@ public sealed unsafe partial class GlDevice
         Span<int> numbers = Allocate<int>(count, out BufferRange visible);
         for (int i = 0; i < count; i++)
         {
-            // Instances with values of their own find there where these begin.
+            // Custom is the index of the instance's first value.
             var look = new InstanceLook(binding.Offset, Custom: (uint)(command.D + i * command.ValuesEach));
             records[i] = new InstanceRecord { Row0 = rows[3 * i], Row1 = rows[3 * i + 1], Row2 = rows[3 * i + 2], Look = look };
             numbers[i] = i;
@@ -290,7 +293,7 @@ public sealed unsafe partial class GlDevice
             ready?.Resolve();
             if (ready is not { IsReady: true })
             {
-                // Smoke and leaves get their shape from their picture: while that is on its way, they would be white squares.
+                // Smoke and leaves get their shape from the texture's alpha: while that is being uploaded, they would be white squares.
                 bool isClear = sampler.Index < 0 || ready is not null && (binding.State.Blends || binding.State.AlphaToCoverage);
                 ready = PlainFor(sampler, isClear ? Vector4.Zero : program.Shader.Layout.Textures[sampler.Index].Default);
             }
@@ -299,7 +302,7 @@ public sealed unsafe partial class GlDevice
         }
     }
 
-    /// <summary>The format of meshes must be bound.</summary>
+    /// <summary>The vertex format of meshes must be bound.</summary>
     private void Use(GeometryPage page)
     {
         if (_page == page)
@@ -312,7 +315,7 @@ public sealed unsafe partial class GlDevice
         Gl.BindBuffer(BufferTargetARB.ElementArrayBuffer, ((GlBuffer)page.Indices).Number);
     }
 
-    /// <summary>Inputs without a buffer must be off, even if no program reads them.</summary>
+    /// <summary>Vertex attributes without a buffer must be disabled, even if no program reads them.</summary>
     private void UseSkins(GlBuffer? skins)
     {
         Gl.BindVertexBuffer(SkinStream, skins?.Number ?? 0, 0, SkinVertex.Bytes);
@@ -354,7 +357,7 @@ public sealed unsafe partial class GlDevice
         return (GlTexture?)texture.DeviceData;
     }
 
-    /// <summary>A texture of one pixel, for samplers that have nothing to show yet.</summary>
+    /// <summary>A texture of one pixel, for samplers whose texture is not ready.</summary>
     private GlTexture PlainFor(ShaderSampler sampler, Vector4 color)
     {
         var key = (color, sampler.Shape, sampler.IsShadowMap);
@@ -415,7 +418,7 @@ public sealed unsafe partial class GlDevice
         Gl.DeleteVertexArray(_noFormat);
     }
 
-    /// <summary>Tells OpenGL where the parts of a <see cref="MeshVertex"/> lie, and that the last input counts instances.</summary>
+    /// <summary>Describes the layout of a <see cref="MeshVertex"/> to OpenGL, and that the last attribute advances per instance.</summary>
     private void MakeFormats()
     {
         _noFormat = Gl.GenVertexArray();
@@ -432,7 +435,7 @@ public sealed unsafe partial class GlDevice
         Gl.VertexAttribBinding(5, VisibleStream);
         Gl.VertexBindingDivisor(VisibleStream, 1);
 
-        // Four numbers of 16 bits, two in each: see DriverFaults.
+        // Four numbers of 16 bits, two in each attribute component: see DriverFaults.
         Gl.VertexAttribIFormat(BonesInput, 2, VertexAttribIType.UnsignedInt, 0);
         Gl.VertexAttribFormat(WeightsInput, 4, VertexAttribType.UnsignedByte, true, 8);
         Gl.VertexAttribBinding(BonesInput, SkinStream);

@@ -2,14 +2,14 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-// Most of the scene goes out in few calls, each with a list of shapes that lie at different places of the same buffers.
-// Some drivers mix these places up, without an error: https://github.com/baldurk/renderdoc/issues/912
+// Most of the scene is drawn by multi-draw indirect: one call draws a list of meshes from different offsets of the same buffers. Some
+// drivers mix these offsets up, without an error: https://github.com/baldurk/renderdoc/issues/912
 public sealed unsafe partial class GlDevice
 {
-    /// <summary>Pixels on each side of the picture that proves it. Each has a shape of its own.</summary>
+    /// <summary>Side of the test image in pixels. Each pixel has a triangle of its own.</summary>
     private const int ProofSide = 16;
 
-    /// <summary>So many shapes find their corners from the same vertex on, by their indices.</summary>
+    /// <summary>Number of triangles that share a first vertex, and differ by their indices.</summary>
     private const int ShapesPerStart = 4;
 
     private const string ProofVertex = """
@@ -35,8 +35,8 @@ public sealed unsafe partial class GlDevice
         """;
 
     /// <summary>
-    /// Draws with one call, as scenes are drawn, and looks whether each shape is where it belongs and knows its instances. That is quick, so
-    /// every start asks anew: nobody has to notice that the driver has changed.
+    /// Draws with one call, as scenes are drawn, and checks whether each triangle is in its pixel and has the right instances. That is
+    /// quick, so every start tests again, and a changed driver is noticed.
     /// </summary>
     private bool TestMultiDraw()
     {
@@ -52,7 +52,7 @@ public sealed unsafe partial class GlDevice
             numbers[i] = NumberAt(i);
         for (int i = 0; i < shapes; i++)
         {
-            // A triangle over the middle of its pixel, and of no other.
+            // A triangle that covers the centre of its pixel, and of no other.
             var corner = new Vector3(i % ProofSide, i / ProofSide, 0);
             vertices[3 * i] = At(corner);
             vertices[3 * i + 1] = At(corner + new Vector3(1.4f, 0, 0));
@@ -68,7 +68,7 @@ public sealed unsafe partial class GlDevice
                 FirstVisible = 2 * i
             };
 
-            // Each instance covers the one before.
+            // The last instance covers those before.
             wanted[i] = (byte)NumberAt(2 * i + instances - 1);
         }
 
@@ -114,7 +114,7 @@ public sealed unsafe partial class GlDevice
             Gl.CompileShader(shader);
             Gl.AttachShader(program, shader);
 
-            // It stays as long as the program.
+            // The driver deletes it together with the program.
             Gl.DeleteShader(shader);
         }
 

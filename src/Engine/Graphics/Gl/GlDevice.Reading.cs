@@ -27,7 +27,7 @@ public sealed unsafe partial class GlDevice
             Gl.ReadPixels(0, 0, (uint)WindowSize.X, (uint)WindowSize.Y, GLEnum.Rgba, GLEnum.UnsignedByte, null));
     }
 
-    /// <summary>Lets the card copy pixels into a buffer, and notes when that will have happened.</summary>
+    /// <summary>Lets the GPU copy pixels into a buffer, with a fence that tells when the copy is done.</summary>
     private void Fetch(Int2 size, PixelFormat format, Action<PixelBlock?> done, Action<uint> copy)
     {
         int bytes = format.RowBytes(size.X) * size.Y;
@@ -41,7 +41,7 @@ public sealed unsafe partial class GlDevice
         _reads.Add(new PendingRead(buffer, fence, size, format, bytes, done));
     }
 
-    /// <summary>Hands over what has arrived, in the order in which it was asked for.</summary>
+    /// <summary>Hands over finished reads, in the order in which they were requested.</summary>
     private void FinishReads(bool isStepped)
     {
         while (_reads.Count > 0)

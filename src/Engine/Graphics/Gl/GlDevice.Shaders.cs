@@ -6,7 +6,7 @@ public sealed partial class GlDevice
 {
     private static readonly TimeSpan EditInterval = TimeSpan.FromSeconds(0.25);
 
-    /// <summary>For programs that can wait, in each frame.</summary>
+    /// <summary>Time in each frame for compiling programs that can wait.</summary>
     private static readonly TimeSpan CompileBudget = TimeSpan.FromMilliseconds(4);
 
     private readonly GlPrograms _programs;
@@ -14,7 +14,7 @@ public sealed partial class GlDevice
     private long _lastLook;
     private TimeSpan _buildTime;
 
-    /// <summary>Looks for edited shader files while the game runs. For development.</summary>
+    /// <summary>Recompiles edited shader files while the game runs. For development.</summary>
     public bool EnableHotReload { get; init; }
 
     public override void WritePrograms(string folder) => _programs.Write(folder);

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>Draws with OpenGL 4.5. It belongs to the thread whose context is current when it is made.</summary>
+/// <summary>Graphics device for OpenGL 4.5. Must be used on the thread whose context is current when it is made.</summary>
 public sealed unsafe partial class GlDevice : GraphicsDevice
 {
     private const int RingBytes = 8 << 20;
@@ -15,13 +15,13 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
     private GlPixelCounter? _pixels;
     private readonly ConditionalWeakTable<GlTexture, GlDevice> _withLevels = [];
 
-    /// <param name="findFunction">Answers the address of an OpenGL function, as <see cref="IDisplayGl.FindFunction"/> does.</param>
+    /// <param name="findFunction">Returns the address of an OpenGL function, as <see cref="IDisplayGl.FindFunction"/> does.</param>
     /// <param name="debug">
-    /// For development: writes the driver's messages to the log, names things for frame debuggers, tells what nobody disposed of
-    /// and looks for edited shaders. Needs a debug context.
+    /// For development: logs the driver's messages, names objects for frame debuggers, reports leaked resources and recompiles edited
+    /// shaders. Needs a debug context.
     /// </param>
-    /// <param name="programFolder">Keeps linked programs there, so that the next start is quicker; null for nowhere.</param>
-    /// <param name="alwaysSamples">For tests: several samples a pixel even where the processor draws, as players have them.</param>
+    /// <param name="programFolder">Folder for linked programs, which make the next start quicker; null for none.</param>
+    /// <param name="alwaysSamples">For tests: uses MSAA even with a software renderer, as players have it.</param>
     public GlDevice(Func<string, nint> findFunction, bool debug = false, string? programFolder = null, bool alwaysSamples = false)
     {
         Gl = DriverFaults.Avoid(findFunction);
@@ -159,10 +159,10 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         _ring.NextPart();
     }
 
-    /// <summary>Whether the frame's memory can also carry something that has another way to the card.</summary>
+    /// <summary>Whether the frame's ring buffer has room for data that could also be uploaded in another way.</summary>
     internal bool HasRoomFor(int bytes) => _ring.HasRoomFor(bytes);
 
-    /// <summary>Its number may soon belong to another texture.</summary>
+    /// <summary>Forgets a deleted texture, because OpenGL may give its number to another one.</summary>
     internal void TextureIsGone(GlTexture texture)
     {
         _withLevels.Remove(texture);
@@ -184,7 +184,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
             texture.SetSharpness();
     }
 
-    /// <summary>They never change: depth from 0, the furthest, to 1, rows without padding.</summary>
+    /// <summary>Settings that never change: reversed depth from 0, the furthest, to 1, and rows without padding.</summary>
     private void SetConventions()
     {
         Gl.ClearDepth(0f);
@@ -221,9 +221,9 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         bool isSoftware = renderer.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || renderer.Contains("softpipe", StringComparison.OrdinalIgnoreCase);
         return new DeviceLimits(renderer, Gl.GetStringS(StringName.Version))
         {
-            // In software, a leaf seen from its edge would take it minutes.
+            // A software renderer would take minutes for a leaf seen from its edge.
             Anisotropy = isSoftware ? 1 : Math.Max(1, Number(GLEnum.MaxTextureMaxAnisotropy)),
-            // And samples would make every picture take more than three times as long.
+            // With MSAA every frame would take it more than three times as long.
             Samples = isSoftware && !alwaysSamples ? 1 : Number(GLEnum.MaxSamples),
             BufferAlignment = Math.Max(Number(GLEnum.ShaderStorageBufferOffsetAlignment), Number(GLEnum.UniformBufferOffsetAlignment))
         };

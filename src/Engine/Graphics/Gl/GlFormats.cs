@@ -2,10 +2,10 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>Our pixel formats in OpenGL's words: how the card stores them, and how the bytes of an upload are laid out.</summary>
+/// <summary>Maps our pixel formats to OpenGL's: the storage on the GPU, and the layout of uploaded bytes.</summary>
 internal static class GlFormats
 {
-    // The binding leaves out these two of an extension that every desktop driver has.
+    // The binding lacks these two formats of an extension that every desktop driver has.
     private const GLEnum SrgbAlphaDxt1 = (GLEnum)0x8C4D;
     private const GLEnum SrgbAlphaDxt5 = (GLEnum)0x8C4F;
 
@@ -36,7 +36,7 @@ internal static class GlFormats
 
     private static (SizedInternalFormat, GLEnum, GLEnum) Compressed(GLEnum format) => ((SizedInternalFormat)format, format, 0);
 
-    /// <summary>Where a picture of this format belongs in a frame buffer.</summary>
+    /// <summary>The framebuffer attachment for a texture of this format.</summary>
     public static FramebufferAttachment AttachmentOf(PixelFormat format) => format switch
     {
         PixelFormat.Depth24Stencil8 => FramebufferAttachment.DepthStencilAttachment,

@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// What is drawn into in the place of a texture with several samples in each pixel. The texture gets their mean as soon as
-/// somebody reads it, so that no pass has to know of them.
+/// Multisampled renderbuffer behind a texture. It is resolved into the texture when something reads that, so that no pass has to know of
+/// MSAA.
 /// </summary>
 internal sealed class GlMsaaBuffer
 {
@@ -26,15 +26,15 @@ internal sealed class GlMsaaBuffer
 
     public uint Number { get; }
 
-    /// <summary>They have been drawn into since the texture last got their mean.</summary>
+    /// <summary>The buffer has been drawn into since it was last resolved.</summary>
     public bool NeedsResolve { get; set; }
 
-    /// <summary>Makes them a part of the frame buffer that is bound.</summary>
+    /// <summary>Attaches the buffer to the framebuffer that is bound.</summary>
     public void Attach() =>
         _gl.FramebufferRenderbuffer(FramebufferTarget.Framebuffer, GlFormats.AttachmentOf(_info.Format), RenderbufferTarget.Renderbuffer, Number);
 
-    /// <summary>Writes their mean.</summary>
-    /// <param name="frame">Draws into the texture that gets it.</param>
+    /// <summary>Resolves the samples into a texture.</summary>
+    /// <param name="frame">Framebuffer that draws into the texture.</param>
     public void Resolve(uint frame)
     {
         ClearBufferMask what = _info.Format.IsDepth() ? ClearBufferMask.DepthBufferBit : ClearBufferMask.ColorBufferBit;

@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// Counts the pixels that each program colours in each pass: those that nothing in front of them hides by then. Where there are
-/// several samples in a pixel, one that is covered in part counts in part.
+/// Counts the pixels that each program shades in each pass, by occlusion queries: those that nothing in front of them hides by then. With
+/// MSAA a pixel that is partly covered counts in part.
 /// </summary>
 internal sealed class GlPixelCounter(GL gl) : IDisposable
 {
@@ -12,7 +12,7 @@ internal sealed class GlPixelCounter(GL gl) : IDisposable
     private readonly Dictionary<(string Pass, GlProgram Program), long> _counts = [];
     private bool _isCounting;
 
-    /// <summary>All since it began.</summary>
+    /// <summary>Returns all counts since the first call of <see cref="Begin"/>.</summary>
     public IReadOnlyList<PixelCount> Take()
     {
         End();
@@ -27,7 +27,7 @@ internal sealed class GlPixelCounter(GL gl) : IDisposable
         return [.. _counts.Select(static count => new PixelCount(count.Key.Pass, count.Key.Program.Name, count.Value))];
     }
 
-    /// <summary>Whatever is drawn from now on is drawn with this program.</summary>
+    /// <summary>Counts all following draw calls for this program.</summary>
     public void Begin(string pass, GlProgram program)
     {
         End();

@@ -3,7 +3,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>A linked program. A new text replaces it only if it compiles.</summary>
+/// <summary>A linked shader program. An edited source replaces it only if it compiles.</summary>
 internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shader, int pass, ulong switches) : ShaderProgram(shader, pass, switches)
 {
     private const string MaterialPlace = "materialPlace";
@@ -15,24 +15,24 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
 
     public uint Number { get; private set; }
 
-    /// <summary>Its shader, its pass and the switches that are on.</summary>
+    /// <summary>Names of its shader and pass, and the keywords that are on.</summary>
     public string Name => $"{Shader.Name}.{Pass.Tag}[{string.Join(' ', Shader.NamesOf(KeywordMask))}]";
     public override bool Works => Number != 0;
 
-    /// <summary>The files that its text came from.</summary>
+    /// <summary>The source files.</summary>
     public HashSet<string> Files { get; } = [];
 
     /// <summary>Whether <see cref="Begin"/> was called without <see cref="Finish"/>.</summary>
     public bool IsBuilding => _build is not null;
 
-    /// <summary>Builds it from its files. Returns what is wrong with them, or null.</summary>
+    /// <summary>Compiles the program from its files. Returns what is wrong with them, or null.</summary>
     public string? Build()
     {
         Begin();
         return Finish();
     }
 
-    /// <summary>Hands the texts to the driver, which may work on many programs side by side.</summary>
+    /// <summary>Hands the sources to the driver, which may compile many programs in parallel.</summary>
     public void Begin()
     {
         Files.Clear();
@@ -47,7 +47,7 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
         }
     }
 
-    /// <summary>The text of each stage, read anew.</summary>
+    /// <summary>The source of each stage, read anew.</summary>
     public (ShaderType Stage, ShaderSource Text)[] ReadTexts()
     {
         string[] defines = [$"PASS_{Pass.Tag.ToUpperInvariant()}", .. Shader.NamesOf(KeywordMask)];
@@ -81,14 +81,14 @@ internal sealed unsafe class GlProgram(GL gl, GlProgramCache? cache, Shader shad
         return null;
     }
 
-    /// <summary>Tells a pass over the whole picture where its material's numbers lie.</summary>
+    /// <summary>Passes a fullscreen pass the index of its material's values.</summary>
     public void SetMaterial(uint place)
     {
         if (_materialLocation >= 0)
             gl.ProgramUniform1(Number, _materialLocation, place);
     }
 
-    /// <summary>Makes it the program of the next draw calls, with the global values as they are now.</summary>
+    /// <summary>Binds the program for the next draw calls, with the current global values.</summary>
     public void Use(bool isCurrent)
     {
         if (!isCurrent || _usedNumber != Number)

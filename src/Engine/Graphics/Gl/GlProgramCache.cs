@@ -5,16 +5,16 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// Linked programs from earlier runs. They are found by their text, the card and its driver; whatever does not fit any more is
-/// refused by the driver and built anew.
+/// Disk cache of linked programs. The key is a hash of their sources, the GPU and its driver. A program that no longer fits is refused by
+/// the driver and compiled again.
 /// </summary>
 internal sealed unsafe class GlProgramCache
 {
-    // The driver's name for the format, then a checksum: not every driver looks closely at what it is given.
+    // The driver's number for the binary format, then a checksum: not every driver checks the data that it is given.
     private const int HeaderBytes = sizeof(int) + sizeof(ulong);
     private const int HashBytes = 16, MaxFileBytes = 16 << 20;
 
-    // What nobody has asked for in so long belongs to an old driver or an old version of the game.
+    // A program that was not used for this long belongs to an old driver or an old version of the game.
     private static readonly TimeSpan Kept = TimeSpan.FromDays(120), RenewedEvery = TimeSpan.FromDays(7);
 
     private readonly GL _gl;
@@ -29,7 +29,7 @@ internal sealed unsafe class GlProgramCache
         Work.Run(DeleteOld, "deleting old shader programs").Forget("Deleting old shader programs");
     }
 
-    /// <summary>Null if nothing is to be kept, or the driver cannot.</summary>
+    /// <summary>Returns null without a folder, or if the driver has no binary format.</summary>
     public static GlProgramCache? Open(GL gl, string? folder, DeviceLimits limits) =>
         folder is not null && gl.GetInteger(GLEnum.NumProgramBinaryFormats) > 0 ? new GlProgramCache(gl, folder, limits) : null;
 
@@ -87,7 +87,7 @@ internal sealed unsafe class GlProgramCache
         Work.Run(() => Write(key, content), "keeping shader programs").Forget("Keeping a shader program");
     }
 
-    /// <summary>Half a file does no harm: its checksum is wrong, and it is written again.</summary>
+    /// <summary>A half-written file does no harm: its checksum is wrong, and it is written again.</summary>
     private void Write(string key, byte[] content) => Try("A shader program cannot be kept for the next start", () =>
     {
         Directory.CreateDirectory(_folder);
@@ -96,7 +96,7 @@ internal sealed unsafe class GlProgramCache
 
     private void DeleteOld() => Try("Old shader programs cannot be deleted", () =>
     {
-        // The game itself may have been unpacked to the user's folder: then its own shaders lie here as well.
+        // The game itself may have been unpacked into the user's folder: then its own shader files are here as well.
         var folder = new DirectoryInfo(_folder);
         foreach (FileInfo file in folder.Exists ? folder.GetFiles() : [])
         {

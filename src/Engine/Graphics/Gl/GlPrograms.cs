@@ -2,7 +2,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>All programs that were ever needed. They are built on first use, and again when their files are edited.</summary>
+/// <summary>All shader programs that were ever needed. They are compiled on first use, and again when their files are edited.</summary>
 internal sealed class GlPrograms(GL gl, GlProgramCache? cache) : IDisposable
 {
     private readonly Dictionary<(Shader Shader, int Pass, ulong Switches), GlProgram> _programs = [];
@@ -30,7 +30,7 @@ internal sealed class GlPrograms(GL gl, GlProgramCache? cache) : IDisposable
         return program;
     }
 
-    /// <summary>Builds again what was edited. A text that does not compile leaves the last good program in place.</summary>
+    /// <summary>Recompiles edited shaders. A source that does not compile leaves the last good program in place.</summary>
     public void ReloadEdited()
     {
         var changed = _edited.Where(static e => e.Key.From.EditedAt(e.Key.Name) is { } now && now != e.Value).Select(static e => e.Key).ToList();
@@ -51,7 +51,7 @@ internal sealed class GlPrograms(GL gl, GlProgramCache? cache) : IDisposable
         EngineLog.Info($"{string.Join(", ", changed.Select(static c => c.Name))} changed: {count} shader programs are new.");
     }
 
-    /// <summary>Each stage as a file: NAME.vert, NAME.frag and so on.</summary>
+    /// <summary>Writes the source of each stage to a file: NAME.vert, NAME.frag and so on.</summary>
     public void Write(string folder)
     {
         Directory.CreateDirectory(folder);

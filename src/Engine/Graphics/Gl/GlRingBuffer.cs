@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// Memory for what changes every frame, mapped once and written directly. It has three parts: while the card still reads
-/// the last two frames, the processor writes the next one.
+/// Persistently mapped ring buffer for data that changes every frame, triple buffered with fences: while the GPU still reads the last two
+/// frames, the CPU writes the next one.
 /// </summary>
 internal sealed unsafe class GlRingBuffer(GlDevice device, int bytesPerPart) : IDisposable
 {
@@ -17,10 +17,13 @@ internal sealed unsafe class GlRingBuffer(GlDevice device, int bytesPerPart) : I
     private int _part;
     private int _used;
 
-    /// <summary>Bytes of the last finished frame.</summary>
+    /// <summary>Bytes used by the last finished frame.</summary>
     public int LastUse { get; private set; }
 
-    /// <summary>Whether something may lie here that has another way to the card. For it the ring does not grow, and half of it stays free for the frame.</summary>
+    /// <summary>
+    /// Whether there is room for data that could also be uploaded in another way. The ring does not grow for it, and half of it stays free
+    /// for the frame.
+    /// </summary>
     public bool HasRoomFor(int bytes) => _used + (long)bytes <= bytesPerPart / 2;
 
     public Span<byte> Allocate(int bytes, out BufferRange range)
@@ -35,7 +38,7 @@ internal sealed unsafe class GlRingBuffer(GlDevice device, int bytesPerPart) : I
         return new Span<byte>(_buffer.Memory + offset, bytes);
     }
 
-    /// <summary>Ends a frame's part and opens the next one, once the card has read it.</summary>
+    /// <summary>Ends a frame's part and opens the next one, once the GPU has read it.</summary>
     public void NextPart()
     {
         _fences[_part] = device.Gl.FenceSync(SyncCondition.SyncGpuCommandsComplete, SyncBehaviorFlags.None);
@@ -49,7 +52,8 @@ internal sealed unsafe class GlRingBuffer(GlDevice device, int bytesPerPart) : I
         if (_fences[_part] == 0)
             return;
 
-        // A driver that compiles shaders on the way may take many seconds. To write on would change what it has yet to draw.
+        // A driver that compiles shaders in between may take many seconds. Going on without it would overwrite data that it has yet to
+        // draw.
         while (device.Gl.ClientWaitSync(_fences[_part], SyncObjectMask.Bit, NanosecondsEachWait) == GLEnum.TimeoutExpired)
             EngineLog.Info("The graphics card is still busy with an earlier frame.");
         device.Gl.DeleteSync(_fences[_part]);
@@ -68,7 +72,7 @@ internal sealed unsafe class GlRingBuffer(GlDevice device, int bytesPerPart) : I
         _buffer.Dispose();
     }
 
-    /// <summary>What was written so far stays where it is until the frame ends.</summary>
+    /// <summary>Data written so far stays where it is until the frame ends.</summary>
     private void Grow(int bytes)
     {
         long size = bytesPerPart;

@@ -2,10 +2,10 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>What OpenGL is set to, so that only changes reach the driver.</summary>
+/// <summary>Caches OpenGL's state, so that only changes reach the driver.</summary>
 internal sealed class GlState(GL gl)
 {
-    // After those that programs read from: what is bound there is being made or filled.
+    // A texture unit behind those that programs read from, for creating and uploading textures.
     private const int WorkUnit = 31;
 
     private readonly uint[] _textures = new uint[WorkUnit];
@@ -31,24 +31,27 @@ internal sealed class GlState(GL gl)
         Bind(gl, unit, kind, texture);
     }
 
-    /// <summary>For a texture of another context. When that one deletes it, its number may soon belong to another, and nobody tells.</summary>
+    /// <summary>
+    /// Binds a texture of another context. That one may delete it without a notice, and its number may soon belong to another texture, so
+    /// it is not cached.
+    /// </summary>
     public void UseForeign(int unit, TextureTarget kind, uint texture)
     {
         _textures[unit] = 0;
         Bind(gl, unit, kind, texture);
     }
 
-    /// <summary>For what changes a texture, and does not draw with it.</summary>
+    /// <summary>Binds a texture to change it, not to draw with it.</summary>
     public static void BindForUpdate(GL gl, TextureTarget kind, uint texture) => Bind(gl, WorkUnit, kind, texture);
 
-    /// <summary>Chooses the frame buffer for all that is drawn from now on.</summary>
+    /// <summary>Binds the framebuffer for all following draw calls.</summary>
     public void SetFramebuffer(uint frame)
     {
         _frame = frame;
         gl.BindFramebuffer(FramebufferTarget.Framebuffer, frame);
     }
 
-    /// <summary>A new frame buffer, bound until <see cref="RestoreFramebuffer"/>.</summary>
+    /// <summary>Creates a framebuffer, which is bound until <see cref="RestoreFramebuffer"/>.</summary>
     public uint CreateFramebuffer()
     {
         uint frame = gl.GenFramebuffer();
@@ -56,7 +59,7 @@ internal sealed class GlState(GL gl)
         return frame;
     }
 
-    /// <summary>Goes back to what was drawn into before other frame buffers were bound.</summary>
+    /// <summary>Binds the framebuffer of the draw calls again, after others were bound.</summary>
     public void RestoreFramebuffer() => gl.BindFramebuffer(FramebufferTarget.Framebuffer, _frame);
 
     public void Delete(uint frame)
@@ -76,7 +79,7 @@ internal sealed class GlState(GL gl)
             gl.CullFace(state.Cull == CullMode.Front ? TriangleFace.Front : TriangleFace.Back);
         gl.FrontFace(state.IsMirrored ? FrontFaceDirection.Ccw : FrontFaceDirection.CW);
 
-        // Without the test OpenGL does not write depth either.
+        // Without the depth test OpenGL does not write depth either.
         Set(EnableCap.DepthTest, state.Test != DepthTest.Off || state.WritesDepth);
         gl.DepthFunc(Reversed(state.Test));
         gl.DepthMask(state.WritesDepth);
@@ -90,7 +93,7 @@ internal sealed class GlState(GL gl)
         _state = state;
     }
 
-    /// <summary>Clearing obeys the masks.</summary>
+    /// <summary>Opens the colour and depth masks, since clearing obeys them.</summary>
     public void OpenMasks() => Use(DrawState.Opaque);
 
     private static void Bind(GL gl, int unit, TextureTarget kind, uint texture)
@@ -107,7 +110,7 @@ internal sealed class GlState(GL gl)
             gl.Disable(what);
     }
 
-    /// <summary>Materials speak of distance, and the depth buffer holds more for what is nearer.</summary>
+    /// <summary>Reversed Z: materials compare distances, and nearer pixels have greater depth.</summary>
     private static DepthFunction Reversed(DepthTest test) => test switch
     {
         DepthTest.Never => DepthFunction.Never,

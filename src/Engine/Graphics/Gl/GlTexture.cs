@@ -2,16 +2,16 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>A texture on the card, with the frame buffers that draw into it.</summary>
+/// <summary>A texture on the GPU, with the framebuffers that draw into it.</summary>
 internal sealed unsafe class GlTexture : TextureResource
 {
     private readonly GlDevice _device;
 
-    // What is on the card; smaller than the texture by the levels that were left out.
+    // Size on the GPU: smaller than the texture if its largest levels are skipped.
     private readonly TextureInfo _info;
     private readonly int _skipped;
 
-    // It came with its levels. Of what is drawn into, shaders choose the level themselves.
+    // The texture was loaded with its mip levels. For render targets, shaders choose the level themselves.
     private readonly bool _isPainted;
     private readonly List<(FrameKey Key, uint Number)> _frames = [];
     private readonly GlMsaaBuffer? _samples;
@@ -88,8 +88,8 @@ internal sealed unsafe class GlTexture : TextureResource
     }
 
     /// <summary>
-    /// Makes it ready to be drawn into: gives the frame buffer for one of its layers. A depth texture is its own depth buffer.
-    /// With a depth buffer that has no samples, its own are passed over.
+    /// Returns the framebuffer for one of its layers. A depth texture is its own depth buffer. If the depth buffer has no MSAA, the
+    /// texture's own samples are not used.
     /// </summary>
     public uint BeginDrawing(GlTexture? depth, int layer)
     {
@@ -105,14 +105,14 @@ internal sealed unsafe class GlTexture : TextureResource
         return FramebufferFor(new FrameKey(depth, layer, intoSamples));
     }
 
-    /// <summary>Before it is read: takes over what has been drawn into its samples.</summary>
+    /// <summary>Resolves MSAA samples into the texture. Must be called before it is read.</summary>
     public void Resolve()
     {
         if (ResolveInto(this))
             _samples!.NeedsResolve = false;
     }
 
-    /// <summary>Copies what has been drawn into its samples, without taking it over first. False if there is nothing of the kind.</summary>
+    /// <summary>Resolves new MSAA samples into another texture, and leaves this one as it is. False if there are none.</summary>
     public bool ResolveInto(GlTexture target)
     {
         if (_samples is not { NeedsResolve: true })
@@ -182,7 +182,7 @@ internal sealed unsafe class GlTexture : TextureResource
             SetSharpness();
     }
 
-    /// <summary>New memory holds whatever was there before.</summary>
+    /// <summary>Clears new memory, which holds whatever was there before.</summary>
     private void Clear()
     {
         IsReady = true;
@@ -212,7 +212,7 @@ internal sealed unsafe class GlTexture : TextureResource
         return number;
     }
 
-    /// <summary>Makes one of its layers a part of the frame buffer that is bound.</summary>
+    /// <summary>Attaches one of its layers to the framebuffer that is bound.</summary>
     private void Attach(int layer, bool samples)
     {
         if (samples)

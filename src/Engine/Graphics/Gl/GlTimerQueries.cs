@@ -4,8 +4,8 @@ using Silk.NET.OpenGL;
 namespace Vantrel.Engine.Gl;
 
 /// <summary>
-/// Measures named stretches of drawing on the processor and on the card. The card answers frames later; asking earlier would
-/// make everybody wait.
+/// Measures named groups of commands on the CPU and, by timer queries, on the GPU. The results arrive some frames later; reading them
+/// earlier would stall.
 /// </summary>
 internal sealed class GlTimerQueries(GL gl) : IDisposable
 {
@@ -16,7 +16,7 @@ internal sealed class GlTimerQueries(GL gl) : IDisposable
     private readonly Stack<uint> _free = new();
     private int _frame;
 
-    /// <summary>The newest complete frame, in the order in which its stretches began.</summary>
+    /// <summary>The newest complete frame, in the order in which its groups began.</summary>
     public List<PassTime> Times { get; } = [];
 
     public void Open(string name)

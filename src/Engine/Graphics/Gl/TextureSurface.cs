@@ -6,7 +6,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>Paints the interface into a texture that the game's own context can read.</summary>
+/// <summary>Renders the interface into a texture that the game's own context can read.</summary>
 public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext context) : IUiSurface, IGlPlatformSurface, IGlPlatformSurfaceRenderTarget
 {
     private readonly GL _gl = DriverFaults.Avoid(display.FindFunction);
@@ -14,13 +14,13 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
     private uint _stencil;
     private PixelSize _made;
 
-    // A card may serve its contexts in any order, so that each of the two waits for the other: on the card, and no thread has to.
+    // Fences. A GPU may run its contexts in any order, so each context waits for the other: on the GPU, without blocking a thread.
     private nint _published;
     private nint _painted;
 
     public PixelSize Size { get; set; }
 
-    /// <summary>0 until the first picture is painted. Its first row belongs to the bottom of the window.</summary>
+    /// <summary>0 until the first frame is painted. Its first row belongs to the bottom of the window.</summary>
     public uint Texture { get; private set; }
 
     public IGlPlatformSurfaceRenderTarget CreateGlRenderTarget(IGlContext glContext) => this;
@@ -37,13 +37,13 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
     }
 
     /// <summary>
-    /// Marks what the game has asked of the card so far, for the painter to wait for: he would show textures half drawn, and wipe the
-    /// last picture before the window has got it.
-    /// Called with the game's context, while the painter rests.
+    /// Sets a fence behind the game's commands so far, for the interface's context to wait for. Otherwise it would show textures half
+    /// drawn, and wipe the last frame before the window has got it. Called with the game's context, while the interface is not being
+    /// painted.
     /// </summary>
     public void PublishTextures() => InsertFence(ref _published);
 
-    /// <summary>The texture, for the game to draw with at once. Called as <see cref="PublishTextures"/> is.</summary>
+    /// <summary>Returns the texture, for the game to draw at once. Called as <see cref="PublishTextures"/> is.</summary>
     public uint TakePicture()
     {
         Await(_painted);
@@ -78,7 +78,7 @@ public sealed unsafe class TextureSurface(IDisplayGl display, UiGlContext contex
         _made = Size;
         var (width, height) = ((uint)Size.Width, (uint)Size.Height);
 
-        // Framebuffers are not shared between contexts: this one must be made here, in the painter's turn.
+        // Framebuffers are not shared between contexts: this one must be made here, while the interface's context is current.
         _framebuffer = _gl.GenFramebuffer();
         _gl.BindFramebuffer(FramebufferTarget.Framebuffer, _framebuffer);
         _stencil = _gl.GenRenderbuffer();

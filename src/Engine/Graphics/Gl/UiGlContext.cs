@@ -3,7 +3,9 @@ using Avalonia.Platform;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>The interface toolkit's view of the painter's OpenGL context, the second one of the window.</summary>
+/// <summary>
+/// The OpenGL context of the interface, as its toolkit sees it. It is the window's second context, and shares textures with the game's.
+/// </summary>
 public sealed class UiGlContext : IPlatformGraphics, IGlContext
 {
     private readonly IDisplayGl _gl;
@@ -39,7 +41,7 @@ public sealed class UiGlContext : IPlatformGraphics, IGlContext
     public object? TryGetFeature(Type featureType) => null;
     public void Dispose() { }
 
-    /// <summary>Ends the painter's turn. Turns nest, so that one object serves all of them.</summary>
+    /// <summary>Restores the previous context when disposed. It has no state, so that one object serves nested calls.</summary>
     private sealed class Turn(IDisplayGl gl) : IDisposable
     {
         public void Dispose() => gl.RestoreContext();

@@ -7,19 +7,19 @@ using SkiaSharp;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>Draws a texture of the game within the interface, straight from the graphics card.</summary>
+/// <summary>Draws a texture of the game within the interface, straight from GPU memory.</summary>
 internal sealed record UiGlDrawing(Rect Bounds, uint Texture, Int2 Size) : ICustomDrawOperation
 {
     private const uint Texture2D = 0x0DE1;
     private const uint Rgba8 = 0x8058;
 
-    /// <summary>Null if the texture is not on the card yet.</summary>
+    /// <summary>Null if the texture has not been uploaded yet.</summary>
     public static UiGlDrawing? Of(Texture texture, Rect bounds) =>
         texture.DeviceData is GlTexture { Number: var number } ? new UiGlDrawing(bounds, number, new Int2(texture.Width, texture.Height)) : null;
 
     public bool HitTest(Point p) => Bounds.Contains(p);
 
-    // The same texture has another picture each time.
+    // The same texture may have new content each time.
     public bool Equals(ICustomDrawOperation? other) => false;
     public void Dispose() { }
 

@@ -4,7 +4,7 @@ using Silk.NET.OpenGL;
 
 namespace Vantrel.Engine.Gl;
 
-/// <summary>Carries an interface that is painted in memory over to a texture of the game's context.</summary>
+/// <summary>Uploads an interface that is painted in memory to a texture of the game's context.</summary>
 internal sealed unsafe class UiGlUpload(IDisplayGl display) : IDisposable
 {
     private readonly GL _gl = DriverFaults.Avoid(display.FindFunction);
@@ -12,7 +12,7 @@ internal sealed unsafe class UiGlUpload(IDisplayGl display) : IDisposable
     private PixelSize _size;
     private int _version;
 
-    /// <summary>The texture with the newest picture, top row first; 0 if there is none yet.</summary>
+    /// <summary>The texture with the newest frame, top row first; 0 if there is none yet.</summary>
     public uint Update(MemorySurface surface)
     {
         if (surface.Bitmap is null || surface.Version == _version)

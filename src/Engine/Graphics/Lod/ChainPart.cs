@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Those links of a chain that have the same mesh: every one, every second one and so on.</summary>
+/// <summary>The links of a chain that have the same mesh: every one, every second one and so on.</summary>
 internal sealed class ChainPart(ChainRenderer chain, int first, int step) : IInstanceSource
 {
     public RenderItem Item { get; set; } = null!;

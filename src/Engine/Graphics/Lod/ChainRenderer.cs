@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Shows a mesh, or several in turn, at many places at once: the links of a track, a belt of cartridges, chains, rails.
-/// Whoever moves the links writes their places, usually in a job, which is completed when the picture needs it.
+/// Draws a mesh, or several in turn, at many positions at once: the links of a track, a belt of cartridges, chains, rails. The owner writes
+/// the positions of the links, usually in a job, which is completed when the renderer needs them.
 /// </summary>
 public sealed class ChainRenderer : SceneComponent, ILodRenderer
 {
@@ -15,20 +15,18 @@ public sealed class ChainRenderer : SceneComponent, ILodRenderer
 
     [Stored] public List<Mesh> Meshes { get; set { field = value; Rebuild(); } } = [];
 
-    /// <summary>One for each mesh. If there are fewer, the last one serves for the rest.</summary>
+    /// <summary>One for each mesh. If there are fewer, the last one is used for the rest.</summary>
     [Stored] public List<Material> Materials { get; set { field = value; Rebuild(); } } = [];
     [Stored] public Vector3 LinkScale { get; set; } = Vector3.One;
     [Stored] public ShadowMode Shadows { get; set { field = value; Update(); } } = ShadowMode.On;
 
-    /// <summary>Hides it without switching it off.</summary>
+    /// <summary>Hides the chain without disabling the component.</summary>
     [Stored] public bool ForceOff { get; set { field = value; Update(); } }
 
-    /// <summary>
-    /// Where the links are, counted from this object. A job may write it between <see cref="CompleteAfter"/> and the picture.
-    /// </summary>
+    /// <summary>Positions of the links, relative to this object. A job may write them between <see cref="CompleteAfter"/> and drawing.</summary>
     public WorldPose[] Links { get; private set; } = [];
 
-    /// <summary>False where nothing is drawn: nobody need place the links then.</summary>
+    /// <summary>False where nothing is drawn: the links need no positions then.</summary>
     public bool IsDrawn => _world is { IsDrawn: true };
 
     /// <summary>The box around all links in the world.</summary>
@@ -55,7 +53,7 @@ public sealed class ChainRenderer : SceneComponent, ILodRenderer
         }
     }
 
-    /// <summary>Makes room for so many links. Their old places are lost.</summary>
+    /// <summary>Sets the number of links. Their old positions are lost.</summary>
     public void SetCount(int count)
     {
         Complete();
@@ -63,7 +61,7 @@ public sealed class ChainRenderer : SceneComponent, ILodRenderer
         Array.Fill(Links, new WorldPose(Vector3.Zero, Quaternion.Identity));
     }
 
-    /// <summary>The picture waits for this job, which places the links.</summary>
+    /// <summary>Sets the job that positions the links. Drawing waits for it.</summary>
     public void CompleteAfter(JobHandle job)
     {
         Complete();

@@ -1,16 +1,16 @@
 namespace Vantrel.Engine;
 
-/// <summary>One form of a thing, and down to which size it is good enough.</summary>
+/// <summary>One level of detail (LOD), and the smallest size at which it is used.</summary>
 public sealed class LodLevel
 {
-    /// <summary>The least share of the picture's height at which it is shown.</summary>
+    /// <summary>Smallest height in the image, as a fraction of the image's height.</summary>
     public float Height;
     public List<ILodRenderer> Renderers = [];
 }
 
 /// <summary>
-/// Shows a thing in one of several forms, the simpler the smaller it is in the picture. Each camera chooses for itself.
-/// The last form may be a card with a picture on it.
+/// Shows a thing in one of several LODs, the simpler the smaller it is in the image. Each camera chooses for itself. The last LOD may be an
+/// impostor.
 /// </summary>
 public sealed class LodGroup : SceneComponent
 {
@@ -21,25 +21,25 @@ public sealed class LodGroup : SceneComponent
     /// <summary>From the finest to the coarsest. Below the last one's height the thing is not shown at all.</summary>
     [Stored] public List<LodLevel> Levels { get; set { field = value; Rebuild(); } } = [];
 
-    /// <summary>Always shows this level; -1 lets the size decide.</summary>
+    /// <summary>Always shows this LOD; -1 lets the size decide.</summary>
     public int ForcedLevel
     {
         get => _detail.Forced;
         set => _detail.Forced = Math.Clamp(value, -1, Math.Max(0, Levels.Count - 1));
     }
 
-    /// <summary>The level that this camera would show at the usual quality, or -1 for none. It works without a picture too.</summary>
+    /// <summary>The LOD that this camera would show at normal quality, or -1 for none. Works without a graphics device too.</summary>
     public int LevelFor(Camera camera)
     {
         CameraView view = camera.ViewFor(camera.PixelSize);
         return _detail.SelectLevel(view.Position, view.Magnification, view.IsOrthographic);
     }
 
-    /// <summary>Those of them that are seen from close by: all but what belongs to coarser levels only.</summary>
+    /// <summary>The given renderers without those that belong to coarser LODs only: what is seen from close by.</summary>
     public IEnumerable<MeshRenderer> WithoutCoarser(IEnumerable<MeshRenderer> renderers) =>
         renderers.Where(renderer => Levels.FindIndex(level => level.Renderers.Contains(renderer)) <= 0);
 
-    /// <summary>To be called after changing levels or meshes.</summary>
+    /// <summary>Must be called after changing levels or meshes.</summary>
     public void Rebuild()
     {
         if (!IsWorking)
@@ -72,7 +72,7 @@ public sealed class LodGroup : SceneComponent
         return (byte)levels;
     }
 
-    /// <summary>All forms together: the links of a track, for one, may not have been placed yet.</summary>
+    /// <summary>Measures all LODs together, because some may not be positioned yet, such as the links of a track.</summary>
     private void MeasureSize()
     {
         Bounds box = Bounds.Empty;

@@ -1,24 +1,24 @@
 namespace Vantrel.Engine;
 
-/// <summary>Which sides of a triangle are left out. The numbers stand in material files.</summary>
+/// <summary>Which sides of a triangle are culled. The numbers are stored in material files.</summary>
 public enum CullMode { None = 0, Front = 1, Back = 2 }
 
-/// <summary>Compares distances: <see cref="LessEqual"/> shows what is as near or nearer. The numbers stand in material files.</summary>
+/// <summary>Compares distances: <see cref="LessEqual"/> shows what is as near or nearer. The numbers are stored in material files.</summary>
 public enum DepthTest { Off = 0, Never = 1, Less = 2, Equal = 3, LessEqual = 4, Greater = 5, NotEqual = 6, GreaterEqual = 7, Always = 8 }
 
-/// <summary>What a colour is multiplied with before it is added to the picture. The numbers stand in material files.</summary>
+/// <summary>Factor of a colour in blending. The numbers are stored in material files.</summary>
 public enum BlendFactor
 {
     Zero = 0, One = 1, TargetColor = 2, SourceColor = 3, OneMinusTargetColor = 4, SourceAlpha = 5,
     OneMinusSourceColor = 6, TargetAlpha = 7, OneMinusTargetAlpha = 8, SourceAlphaSaturate = 9, OneMinusSourceAlpha = 10
 }
 
-/// <summary>How the pixels of a material meet the picture that is already there.</summary>
+/// <summary>Culling, depth test and blending of a draw call.</summary>
 public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool WritesDepth, BlendFactor Source, BlendFactor Target, int ColorMask)
 {
     public static readonly DrawState Opaque = new(CullMode.Back, DepthTest.LessEqual, true, BlendFactor.One, BlendFactor.Zero, AllColors);
 
-    /// <summary>For passes over the whole picture: no depth, no blending.</summary>
+    /// <summary>For fullscreen passes: no depth, no blending.</summary>
     public static readonly DrawState Screen = new(CullMode.None, DepthTest.Off, false, BlendFactor.One, BlendFactor.Zero, AllColors);
 
     private const int AllColors = 15;
@@ -31,10 +31,10 @@ public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool Writ
     private static readonly ShaderProperty MaskId = ShaderProperty.Id("_ColorMask");
     private static readonly ShaderProperty CoverId = ShaderProperty.Id("_AlphaToMask");
 
-    /// <summary>Alpha says how many of a pixel's samples it covers: soft edges for leaves, without sorting them.</summary>
+    /// <summary>Alpha to coverage: alpha says how many samples of a pixel are covered. Leaves get soft edges without sorting.</summary>
     public bool AlphaToCoverage { get; init; }
 
-    /// <summary>What is drawn are mirror images, whose corners run the other way round.</summary>
+    /// <summary>The mesh is mirrored, which reverses the winding of its triangles.</summary>
     public bool IsMirrored { get; init; }
 
     public bool Blends => Source != BlendFactor.One || Target != BlendFactor.Zero;
@@ -43,7 +43,7 @@ public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool Writ
         property == CullId || property == TestId || property == WriteId || property == SourceId || property == TargetId || property == MaskId
         || property == CoverId;
 
-    /// <summary>What the pass lays down comes first, then the material's values, then those of the shader.</summary>
+    /// <summary>Values that the pass sets come first, then those of the material, then those of the shader.</summary>
     internal static DrawState Of(Material material, ShaderPass pass)
     {
         return new DrawState(

@@ -26,7 +26,7 @@ public sealed class Material : EngineObject, IDisposable
         }
     }
 
-    /// <summary>When it is drawn: 2000 opaque, 2450 cut-out, 3000 transparent. The shader's own unless set.</summary>
+    /// <summary>Render queue: 2000 opaque, 2450 cut-out, 3000 transparent. The shader's own unless set.</summary>
     public int Queue
     {
         get => field == 0 ? Shader.Queue : field;
@@ -40,10 +40,10 @@ public sealed class Material : EngineObject, IDisposable
     /// <summary>Changes with every value, so that the renderer repacks only what is new.</summary>
     public int Version => _values.Version + _switches;
 
-    /// <summary>Changes with whatever decides which things can be drawn together.</summary>
+    /// <summary>Changes with everything that decides which items can be drawn together.</summary>
     internal int BatchVersion => _values.BatchVersion + _switches;
 
-    /// <summary>What the renderer keeps for this material.</summary>
+    /// <summary>The renderer's data for this material.</summary>
     internal MaterialBinding? DeviceData { get; set; }
 
     public bool Has(ShaderProperty property) => Shader.Find(property) is not null;
@@ -77,7 +77,7 @@ public sealed class Material : EngineObject, IDisposable
             _switches++;
     }
 
-    /// <summary>Gives the other material all values and keywords that were set here.</summary>
+    /// <summary>Copies all values and keywords that were set here to another material.</summary>
     public void CopyValues(Material target)
     {
         _values.CopyTo(target._values);
@@ -86,7 +86,7 @@ public sealed class Material : EngineObject, IDisposable
         target._switches++;
     }
 
-    /// <summary>Its owner is done with it. Its place on the card is free once nothing is drawn with it any more.</summary>
+    /// <summary>Releases the material. Its GPU memory is freed once nothing is drawn with it any more.</summary>
     public void Dispose()
     {
         DeviceData = null;

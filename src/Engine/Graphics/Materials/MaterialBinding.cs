@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A material as the renderer keeps it: the place of its numbers, and what each stage needs to draw it.</summary>
+/// <summary>The renderer's data for a material: the position of its values in the shared buffer, and what each pass binds.</summary>
 internal sealed class MaterialBinding : DeviceResource
 {
     private readonly MaterialStore _store;
@@ -26,7 +26,7 @@ internal sealed class MaterialBinding : DeviceResource
 
     public Material Material { get; }
 
-    /// <summary>Where its numbers begin in the storage buffer.</summary>
+    /// <summary>Index of its first vector in the storage buffer.</summary>
     public uint Offset => (uint)(_fallback?._offset ?? _offset);
 
     /// <summary>Takes over what has changed since the last time.</summary>
@@ -50,14 +50,14 @@ internal sealed class MaterialBinding : DeviceResource
         }
     }
 
-    /// <summary>What it takes to draw it in a stage, or null if its shader has nothing for that.</summary>
+    /// <summary>What must be bound to draw the material in this pass, or null if its shader has no such pass.</summary>
     public PassBinding? For(PassTag tag, bool isSkinned)
     {
         int pass = _shader.PassFor(tag);
         return pass < 0 ? null : Pass(pass, isSkinned);
     }
 
-    /// <summary>The same by the pass's number.</summary>
+    /// <summary>The same by the pass's index.</summary>
     public PassBinding? Pass(int pass, bool isSkinned)
     {
         int number = pass * 2 + (isSkinned ? 1 : 0);
@@ -72,8 +72,8 @@ internal sealed class MaterialBinding : DeviceResource
     protected override void Free() => _store.Return(_offset, _size);
 
     /// <summary>
-    /// Another switch asks for another program, and one for all materials for dozens at once. Each goes on with the one it has until the
-    /// other is there.
+    /// A changed keyword needs another program, and a global one needs dozens at once. Each material keeps its old program until the new
+    /// one is compiled.
     /// </summary>
     private bool IsOverdue(PassBinding known, int pass, bool isSkinned) =>
         known.Keywords != ShaderGlobals.KeywordVersion
@@ -89,7 +89,7 @@ internal sealed class MaterialBinding : DeviceResource
         return Bind(program, ShaderGlobals.KeywordVersion);
     }
 
-    /// <summary>With the textures and the state as they are now. Null if nothing of the old one can stay.</summary>
+    /// <summary>Keeps the program and binds the current textures and state. Null if the program cannot stay.</summary>
     private PassBinding? Renew(PassBinding known, bool isSkinned)
     {
         if (known.Program.Shader != _shader || _shader != Material.Shader)
@@ -111,7 +111,7 @@ internal sealed class MaterialBinding : DeviceResource
         return binding;
     }
 
-    /// <summary>A shader that never compiled leaves its material to the plain one, numbers and all.</summary>
+    /// <summary>A material whose shader never compiled is drawn by the plain one, with its values.</summary>
     private void UpdateFallback(bool isBroken)
     {
         MaterialBinding? fallback = isBroken && this != _store.Plain ? _store.Plain : null;

@@ -3,8 +3,8 @@ using System.Text;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Where the numbers of a shader's materials lie. All materials of a frame share one storage buffer, a record each. The engine
-/// writes the matching GLSL itself, because drivers drop the parameters that a program does not use.
+/// Layout of a shader's material values. All materials of a frame share one storage buffer, with a record each. The engine generates the
+/// matching GLSL, because drivers drop parameters that a program does not use.
 /// </summary>
 internal sealed class MaterialLayout
 {
@@ -12,7 +12,7 @@ internal sealed class MaterialLayout
 
     public MaterialLayout(Shader shader)
     {
-        // Whole vectors first, single numbers behind them, four to a vector.
+        // Vectors first, then single numbers, four to a vector.
         int vectors = 0;
         foreach (ShaderPropertyInfo info in shader.Properties)
         {
@@ -39,7 +39,7 @@ internal sealed class MaterialLayout
     /// <summary>GLSL: the struct "Material", the function that reads one, and the textures.</summary>
     public string Declaration { get; }
 
-    /// <summary>Writes a record. Colours become linear here, once, and not for every pixel.</summary>
+    /// <summary>Writes a record. Colours are converted to linear here, once, instead of for every pixel.</summary>
     public void Pack(Material material, ShaderValues? overrides, Span<Vector4> record)
     {
         record.Clear();
@@ -61,7 +61,7 @@ internal sealed class MaterialLayout
         var text = new StringBuilder();
         if (_numbers.Count > 0)
         {
-            // Fragment programs that serve many shaders ask for these: HAS_Heat.
+            // Fragment programs that serve many shaders test these macros, such as HAS_Heat.
             foreach ((ShaderPropertyInfo info, int _) in _numbers)
                 text.Append($"#define HAS{info.Id.Name} 1\n");
 

@@ -1,6 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>The numbers of all materials in one row. They are copied into the frame's memory as a whole, so that any may change at any time.</summary>
+/// <summary>
+/// The values of all materials in one array. It is copied into the frame's ring buffer as a whole, so that any value can change at any
+/// time.
+/// </summary>
 internal sealed class MaterialStore(GraphicsDevice device)
 {
     private const int FirstSize = 4096;
@@ -13,10 +16,10 @@ internal sealed class MaterialStore(GraphicsDevice device)
 
     public GraphicsDevice Device => device;
 
-    /// <summary>Takes the place of materials whose shader does not compile.</summary>
+    /// <summary>Stands in for materials whose shader does not compile.</summary>
     public MaterialBinding Plain => field ??= Bind(new Material(Shaders.Get("lit")));
 
-    /// <summary>Changes when a material's numbers moved to another place.</summary>
+    /// <summary>Changes when the values of a material have moved within the array.</summary>
     public int PlaceVersion { get; private set; }
 
     public MaterialBinding Bind(Material material)
@@ -52,7 +55,7 @@ internal sealed class MaterialStore(GraphicsDevice device)
         _isSent = false;
     }
 
-    /// <summary>The numbers in the frame's memory, as they are now.</summary>
+    /// <summary>Returns the copy in the frame's ring buffer, with the current values.</summary>
     public BufferRange Send()
     {
         if (!_isSent)
@@ -64,6 +67,6 @@ internal sealed class MaterialStore(GraphicsDevice device)
         return _sent;
     }
 
-    /// <summary>The frame's memory is written over; the next picture needs a new copy.</summary>
+    /// <summary>The ring buffer is overwritten, so the next frame needs a new copy.</summary>
     public void EndFrame() => _isSent = false;
 }

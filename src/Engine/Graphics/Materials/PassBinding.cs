@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>All that the graphics card must switch to before it can draw a material: program, state, textures.</summary>
+/// <summary>Everything that the GPU must switch to before it can draw a material: program, state, textures.</summary>
 internal sealed class PassBinding
 {
-    /// <summary>In place of <see cref="Keywords"/>: the material wants another program.</summary>
+    /// <summary>Value of <see cref="Keywords"/> for a material that needs another program.</summary>
     public const int Outdated = -1;
 
     public PassBinding(ShaderProgram program, Material material, ShaderValues? overrides, int keywords)
@@ -31,17 +31,17 @@ internal sealed class PassBinding
     public ShaderProgram Program { get; }
     public int ProgramVersion { get; }
 
-    /// <summary>The <see cref="ShaderGlobals.KeywordVersion"/> that it was made for.</summary>
+    /// <summary>The <see cref="ShaderGlobals.KeywordVersion"/> that this binding was made for.</summary>
     public int Keywords { get; }
     public DrawState State { get; }
 
-    /// <summary>One for each sampler of the program; null for the global ones and for those that show a plain colour.</summary>
+    /// <summary>One for each sampler of the program; null for global textures and for those that show a plain colour.</summary>
     public Texture?[] Textures { get; }
 
-    /// <summary>Brings together what can be drawn together.</summary>
+    /// <summary>Sort key, equal for materials that can be drawn together.</summary>
     public uint Order { get; }
 
-    /// <summary>True if both can go out in one draw call.</summary>
+    /// <summary>Whether both can be drawn in one call.</summary>
     public bool Equals(PassBinding other) =>
         this == other || Program == other.Program && State == other.State && Textures.AsSpan().SequenceEqual(other.Textures);
 }

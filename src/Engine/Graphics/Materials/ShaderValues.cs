@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>Values for a shader's parameters, by name: those of a material, or what one renderer has different.</summary>
+/// <summary>Values of a shader's parameters by name: those of a material, or the overrides of one renderer.</summary>
 public sealed class ShaderValues
 {
-    // Every renderer has values, and most get one or none: a wreck would carry hundreds of tables.
+    // An array, because every renderer has values and most have one or none: a wreck would carry hundreds of dictionaries.
     private (ShaderProperty Property, Vector4 Value)[] _numbers = [];
     private Dictionary<ShaderProperty, Texture?>? _textures;
 
@@ -12,7 +12,7 @@ public sealed class ShaderValues
     /// <summary>Changes with every value, so that the renderer repacks only what is new.</summary>
     public int Version { get; private set; }
 
-    /// <summary>Changes with whatever decides which things can be drawn together.</summary>
+    /// <summary>Changes with everything that decides which items can be drawn together.</summary>
     internal int BatchVersion { get; private set; }
 
     internal bool HasTextures => _textures is { Count: > 0 };
@@ -43,7 +43,7 @@ public sealed class ShaderValues
         BatchVersion++;
     }
 
-    /// <summary>Takes all values back.</summary>
+    /// <summary>Removes all values.</summary>
     public void Clear()
     {
         if (IsEmpty)

@@ -1,6 +1,8 @@
 namespace Vantrel.Engine;
 
-/// <summary>One figure's own copy of a mesh with blend shapes. Faces change seldom and are small, so the processor does the mixing.</summary>
+/// <summary>
+/// One figure's own copy of a mesh, with its blend shapes applied. The CPU does this, because faces are small and change seldom.
+/// </summary>
 internal sealed class BlendShapeMesh
 {
     private readonly Mesh _source;
@@ -28,7 +30,7 @@ internal sealed class BlendShapeMesh
 
     public DynamicMesh Mesh { get; }
 
-    /// <summary>A weight for each shape, or none at all. Does nothing if they are those of the last time.</summary>
+    /// <summary>Applies the weights: one for each shape, or none at all. Does nothing if they have not changed.</summary>
     public void Take(ReadOnlySpan<float> weights)
     {
         if (weights.Length != _shown.Length || weights.SequenceEqual(_shown))

@@ -3,16 +3,16 @@ using System.Buffers;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A mesh that code rewrites while it is shown: track marks, wakes, the shells left in a rack. Its arrays are made once, at
-/// their full length. Write into them, say which part changed, and say how many indices count.
+/// A mesh that code rewrites while it is drawn: track marks, wakes, the shells left in a rack. Its arrays are allocated once, at their full
+/// length. Write into them, report the changed range, and set the number of indices.
 /// </summary>
 public sealed class DynamicMesh : Mesh
 {
     private DirtyRange _vertices;
     private DirtyRange _indices;
 
-    /// <param name="vertices">The most corners it will ever have.</param>
-    /// <param name="indices">The most indices, three for each triangle.</param>
+    /// <param name="vertices">Greatest number of vertices.</param>
+    /// <param name="indices">Greatest number of indices, three for each triangle.</param>
     public DynamicMesh(int vertices, int indices) : base(new Vector3[vertices], new int[indices])
     {
         Normals = new Vector3[vertices];
@@ -25,7 +25,7 @@ public sealed class DynamicMesh : Mesh
         Array.Fill(Colors, Color.White);
     }
 
-    /// <summary>Its box or the number of its indices changed.</summary>
+    /// <summary>Raised when the bounds or the number of indices change.</summary>
     internal event Action? Reshaped;
 
     /// <summary>How many of its indices are drawn.</summary>
@@ -37,20 +37,20 @@ public sealed class DynamicMesh : Mesh
 
     internal bool HasChanges => _vertices.Count > 0 || _indices.Count > 0;
 
-    /// <summary>To be called after writing to positions, normals and the like.</summary>
+    /// <summary>Must be called after writing to positions, normals and the like.</summary>
     public void VerticesChanged(int first, int count) => _vertices = _vertices.With(first, count);
 
-    /// <summary>To be called after writing to the indices.</summary>
+    /// <summary>Must be called after writing to the indices.</summary>
     public void IndicesChanged(int first, int count) => _indices = _indices.With(first, count);
 
-    /// <summary>Outside of this box it may not be seen. It need not fit tightly.</summary>
+    /// <summary>Sets the bounds for culling. They need not fit tightly.</summary>
     public void SetBounds(in Bounds bounds)
     {
         _bounds = bounds;
         Reshaped?.Invoke();
     }
 
-    /// <summary>Called when the mesh is about to be drawn: what nobody sees is never sent.</summary>
+    /// <summary>Uploads the changes. Called when the mesh is about to be drawn, so that invisible meshes are never uploaded.</summary>
     internal void SendChanges(MeshResource resource)
     {
         if (_vertices.Count > 0)

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A vertex and an index buffer that many meshes share, so that any mix of them goes out in one draw call.</summary>
+/// <summary>A vertex and an index buffer that many meshes share, so that any mix of them can be drawn in one call.</summary>
 internal sealed class GeometryPage : IDisposable
 {
     private readonly RangeAllocator _vertexRanges;
@@ -18,7 +18,7 @@ internal sealed class GeometryPage : IDisposable
     public GpuBuffer Vertices { get; }
     public GpuBuffer Indices { get; }
 
-    /// <summary>Only pages of meshes with bones have it.</summary>
+    /// <summary>Null unless the page is for skinned meshes.</summary>
     public GpuBuffer? Skins { get; }
 
     public bool TryTake(int vertices, int indices, out int firstVertex, out int firstIndex)

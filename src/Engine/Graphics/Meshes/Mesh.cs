@@ -1,15 +1,17 @@
 namespace Vantrel.Engine;
 
-/// <summary>Triangles that share a material: a run of <see cref="Mesh.Indices"/>.</summary>
+/// <summary>The triangles of a mesh that share a material: a range of <see cref="Mesh.Indices"/>.</summary>
 public readonly record struct SubMesh(int Start, int Count);
 
-/// <summary>A node that moves part of a mesh. <see cref="InverseBindPose"/> takes a corner of the resting mesh into the node's space.</summary>
+/// <summary>
+/// A node that moves part of a mesh. <see cref="InverseBindPose"/> transforms from the mesh's bind pose into the node's space.
+/// </summary>
 public readonly record struct Bone(string Name, Matrix4x4 InverseBindPose);
 
-/// <summary>Numbers of the four bones that move a corner.</summary>
+/// <summary>Indices of the four bones that move a vertex.</summary>
 public readonly record struct BoneNumbers(ushort A, ushort B, ushort C, ushort D);
 
-/// <summary>A second form of a mesh, as a way to go for each position and normal: a closed eye, an open mouth.</summary>
+/// <summary>Offsets of a mesh's positions and normals, for another shape such as a closed eye or an open mouth.</summary>
 public sealed record BlendShape(string Name, Vector3[] Positions)
 {
     /// <summary>Empty, or one for each position.</summary>
@@ -17,8 +19,8 @@ public sealed record BlendShape(string Name, Vector3[] Positions)
 }
 
 /// <summary>
-/// Corners and triangles. Front faces run clockwise seen from outside. The arrays are the readable copy:
-/// physics, damage and editors use it, with or without a graphics card.
+/// Vertices and triangles. Front faces run clockwise seen from outside. The arrays stay readable: physics, damage and editors use them,
+/// with or without a graphics device.
 /// </summary>
 public class Mesh : EngineObject, IDisposable
 {
@@ -35,7 +37,7 @@ public class Mesh : EngineObject, IDisposable
     public Vector3[] Positions { get; }
     public int[] Indices { get; }
 
-    /// <summary>Empty, or one for each position; so are all the others below.</summary>
+    /// <summary>One for each position, or empty. The same holds down to <see cref="BoneWeights"/>.</summary>
     public Vector3[] Normals { get; init; } = [];
     public Vector4[] Tangents { get; init; } = [];
 
@@ -44,30 +46,30 @@ public class Mesh : EngineObject, IDisposable
     public Vector2[] Uv2 { get; init; } = [];
     public Color[] Colors { get; init; } = [];
 
-    /// <summary>Which of <see cref="Bones"/> move a position, and how much each: the four weights add up to 1.</summary>
+    /// <summary>The <see cref="Bones"/> that move each position, with their weights, which add up to 1.</summary>
     public BoneNumbers[] BoneNumbers { get; init; } = [];
     public Vector4[] BoneWeights { get; init; } = [];
 
-    /// <summary>Empty for a stiff mesh.</summary>
+    /// <summary>Empty for a rigid mesh.</summary>
     public Bone[] Bones { get; init; } = [];
     public BlendShape[] BlendShapes { get; init; } = [];
 
     public SubMesh[] SubMeshes { get; init; }
 
-    /// <summary>How many times more than others it takes of a <see cref="SceneBudget"/>.</summary>
+    /// <summary>Factor on the mesh's cost in a <see cref="SceneBudget"/>.</summary>
     internal int CostFactor { get; init; } = 1;
     public Bounds Bounds { get => _bounds; init => _bounds = value; }
 
-    /// <summary>What it takes of a <see cref="SceneBudget"/> each time that it is shown or met.</summary>
+    /// <summary>Cost in a <see cref="SceneBudget"/>, each time that the mesh is drawn or collided with.</summary>
     internal long Cost => SubMeshes.Length - 1 + (long)CostFactor * Indices.Length / (3 * SceneBudget.Triangles);
 
-    /// <summary>For each bone the box around the resting corners that it moves.</summary>
+    /// <summary>For each bone the bounds of the vertices that it moves, in the bind pose.</summary>
     internal Bounds[] BoneBounds => field ??= MeasureBones();
 
-    /// <summary>What the graphics device keeps for this mesh.</summary>
+    /// <summary>The graphics device's data for this mesh.</summary>
     internal MeshResource? DeviceData { get; set; }
 
-    /// <summary>Frees it on the graphics card. Dropping a mesh does the same a little later.</summary>
+    /// <summary>Frees the mesh's GPU memory. For a mesh that is merely dropped, this happens a little later.</summary>
     public void Dispose()
     {
         DeviceData?.Dispose();

@@ -1,18 +1,18 @@
 namespace Vantrel.Engine;
 
-/// <summary>Finds room for meshes on the graphics card and brings them there.</summary>
+/// <summary>Allocates GPU memory for meshes and uploads them.</summary>
 internal sealed class MeshArena(GraphicsDevice device) : IDisposable
 {
     private const int PageVertices = 2 << 20;
     private const int PageIndices = 6 << 20;
     private const int ArrivesFirst = 10;
 
-    /// <summary>Few meshes have bones: their pages are smaller by this.</summary>
+    /// <summary>Few meshes are skinned, so their pages are smaller by this factor.</summary>
     private const int SkinPageShare = 8;
 
     private readonly List<GeometryPage> _pages = [];
 
-    /// <summary>Where the mesh lies. It is sent when it is first asked for.</summary>
+    /// <summary>Returns the mesh's GPU memory. The mesh is uploaded when this is first called.</summary>
     public MeshResource Find(Mesh mesh)
     {
         if (mesh.DeviceData is { } known && known.IsFrom(device))
@@ -32,7 +32,7 @@ internal sealed class MeshArena(GraphicsDevice device) : IDisposable
 
     public void Dispose() => _pages.ForEach(static page => page.Dispose());
 
-    /// <summary>The card may still read the old corners. In a small buffer of their own that holds nobody else up.</summary>
+    /// <summary>Gives a dynamic mesh buffers of its own: writing to shared ones would stall while the GPU reads them.</summary>
     private MeshResource PlaceAlone(DynamicMesh mesh, int vertices, int indices)
     {
         var page = new GeometryPage(device, vertices, indices, mesh.Name, mesh.Bones.Length > 0);

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Puts simple shapes together into a mesh: markers, test objects, the cube around a hit box.</summary>
+/// <summary>Builds a mesh from simple shapes: markers, test objects, the cube around a hit box.</summary>
 public sealed class MeshBuilder
 {
     private readonly List<Vector3> _positions = [];
@@ -10,7 +10,7 @@ public sealed class MeshBuilder
     private readonly List<Color> _colors = [];
     private readonly List<int> _indices = [];
 
-    /// <summary>Colour of what is added from now on.</summary>
+    /// <summary>Colour of the vertices that are added from now on.</summary>
     public Color Color { get; set; } = Color.White;
 
     public int AddVertex(Vector3 position, Vector3 normal, Vector2 uv, Vector4 tangent = default)
@@ -26,8 +26,8 @@ public sealed class MeshBuilder
     /// <summary>Corners run clockwise seen from the front.</summary>
     public void AddTriangle(int a, int b, int c) => _indices.AddRange([a, b, c]);
 
-    /// <summary>A parallelogram from its lower left corner; the ways lead to the right and upwards as seen from the front.</summary>
-    /// <param name="parts">So many strips each way, for things that bend.</param>
+    /// <summary>Adds a parallelogram from its lower left corner; the vectors point to the right and upwards as seen from the front.</summary>
+    /// <param name="parts">Number of strips in each direction, for things that bend.</param>
     public void AddQuad(Vector3 corner, Vector3 right, Vector3 up, int parts = 1)
     {
         Vector3 normal = Vector3.Normalize(Vector3.Cross(up, right));
@@ -53,7 +53,7 @@ public sealed class MeshBuilder
         }
     }
 
-    /// <param name="top">How much smaller the upper face is.</param>
+    /// <param name="top">Scale of the upper face.</param>
     public void AddBox(Vector3 center, Vector3 size, float top = 1)
     {
         Vector3 half = size / 2;
@@ -72,7 +72,9 @@ public sealed class MeshBuilder
         Face(p[4], p[5], p[0], p[1]);
     }
 
-    /// <summary>Turns an outline around an axis: pairs of radius and place along the axis, from one end to the other.</summary>
+    /// <summary>
+    /// Adds a surface of revolution. Each point of the outline has a radius and a position along the axis, from one end to the other.
+    /// </summary>
     public void AddLathe(Vector3 start, Vector3 axis, int segments, params ReadOnlySpan<(float Radius, float Along)> outline)
     {
         Vector3 u = Vector3.Normalize(Vector3.Cross(MathF.Abs(axis.Y) < 0.9f ? Vector3.UnitY : Vector3.UnitX, axis));

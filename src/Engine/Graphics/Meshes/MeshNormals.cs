@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Normals and tangents for meshes that come without.</summary>
 public static class MeshNormals
 {
-    /// <summary>Each corner faces as the triangles around it do, the large ones counting for more.</summary>
+    /// <summary>Smooth normals: the mean of the triangles around each vertex, weighted by their area.</summary>
     public static Vector3[] Smooth(ReadOnlySpan<Vector3> corners, ReadOnlySpan<int> triangles)
     {
         var normals = new Vector3[corners.Length];
@@ -21,7 +21,10 @@ public static class MeshNormals
         return normals;
     }
 
-    /// <summary>What a normal map needs: the way in which U grows at each corner, and as fourth number the side on which V does.</summary>
+    /// <summary>
+    /// Tangents for normal maps, after Lengyel: the direction in which U grows at each vertex. W is the handedness, the side on which V
+    /// grows.
+    /// </summary>
     public static Vector4[] Tangents(ReadOnlySpan<Vector3> corners, ReadOnlySpan<Vector3> normals, ReadOnlySpan<Vector2> uv, ReadOnlySpan<int> triangles)
     {
         var ways = new (Vector3 U, Vector3 V)[corners.Length];

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A mesh's place in a page.</summary>
+/// <summary>A mesh's ranges in a page.</summary>
 internal sealed class MeshResource(GraphicsDevice device, GeometryPage page, int firstVertex, int vertices, int firstIndex, int indices)
     : DeviceResource(device, owner: null)
 {
@@ -8,10 +8,10 @@ internal sealed class MeshResource(GraphicsDevice device, GeometryPage page, int
     public int FirstVertex => firstVertex;
     public int FirstIndex => firstIndex;
 
-    /// <summary>False until its corners have arrived; it is not drawn before.</summary>
+    /// <summary>False until the vertices are uploaded; the mesh is not drawn before.</summary>
     public bool IsReady { get; set; }
 
-    /// <summary>A mesh that changes while it is shown, and therefore has the page for itself.</summary>
+    /// <summary>A mesh that changes while it is drawn, and therefore has the page for itself.</summary>
     public DynamicMesh? Rewritten { get; init; }
 
     protected override void Free()

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Packs a mesh and sends it in one piece.</summary>
+/// <summary>Packs a mesh and uploads it in one piece.</summary>
 internal sealed class MeshUpload(Mesh mesh, MeshResource resource) : UploadJob
 {
     public override int Advance()
@@ -18,7 +18,7 @@ internal sealed class MeshUpload(Mesh mesh, MeshResource resource) : UploadJob
         return vertices.Length * 32 + mesh.Indices.Length * sizeof(int);
     }
 
-    /// <summary>Packs as many corners as there is room for.</summary>
+    /// <summary>Packs as many vertices as the span has room for.</summary>
     public static void Pack(Mesh mesh, int first, Span<MeshVertex> vertices)
     {
         bool hasNormals = mesh.Normals.Length > 0;

@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>A corner as shaders read it, 32 bytes.</summary>
+/// <summary>A vertex as shaders read it, 32 bytes.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct MeshVertex
 {
@@ -12,7 +12,7 @@ public struct MeshVertex
     public Vector2 Uv;
     public uint Color;
 
-    /// <summary>A direction in 10 bits an axis; the last two tell which way the second tangent turns.</summary>
+    /// <summary>Packs a direction into 10 bits an axis. The last two bits are the handedness of a tangent.</summary>
     public static uint PackDirection(Vector3 direction, float side = 0) =>
         Part(direction.X) | Part(direction.Y) << 10 | Part(direction.Z) << 20 | (side < 0 ? 3u : side > 0 ? 1u : 0u) << 30;
 

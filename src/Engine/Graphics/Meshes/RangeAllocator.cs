@@ -1,12 +1,12 @@
 namespace Vantrel.Engine;
 
-/// <summary>Hands out stretches of a long row and takes them back. Neighbouring free stretches become one again.</summary>
+/// <summary>First-fit allocator for ranges of a buffer. Neighbouring free ranges are merged.</summary>
 internal sealed class RangeAllocator(int size)
 {
-    // In order of their start.
+    // Sorted by start.
     private readonly List<(int Start, int Length)> _free = [(0, size)];
 
-    /// <summary>Where the stretch begins, or -1 if none is long enough.</summary>
+    /// <summary>Start of the range, or -1 if none is long enough.</summary>
     public int Allocate(int length)
     {
         for (int i = 0; i < _free.Count; i++)

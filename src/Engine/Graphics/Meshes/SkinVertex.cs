@@ -2,7 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>What a corner of a bent mesh has besides its <see cref="MeshVertex"/>: four bones, and their weights in a byte each.</summary>
+/// <summary>Skinning data of a vertex, besides its <see cref="MeshVertex"/>: four bones, and their weights in a byte each.</summary>
 [StructLayout(LayoutKind.Sequential)]
 internal readonly record struct SkinVertex(BoneNumbers Bones, uint Weights)
 {

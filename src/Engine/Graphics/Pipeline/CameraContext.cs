@@ -1,12 +1,12 @@
 namespace Vantrel.Engine;
 
-/// <summary>What passes know of the camera that is being drawn. It holds until the camera is done.</summary>
+/// <summary>State of the camera that is being drawn, for the passes. Valid until the camera is done.</summary>
 public sealed class CameraContext
 {
-    // Smaller things are left out: about two pixels of a full screen.
+    // Smaller items are culled: about two pixels of a full screen.
     private const float MinScreenHeight = 0.002f;
 
-    // A camera that has come further than this within a frame shows another place.
+    // A camera that moves further than this in one frame has cut to another place: its history is useless.
     private const float TeleportDistance = 100;
 
     private static readonly ShaderProperty Source = ShaderProperty.Id("_Source");
@@ -19,19 +19,19 @@ public sealed class CameraContext
     public Camera Camera { get; private set; } = null!;
     public CameraView View { get; private set; }
 
-    /// <summary>How the camera saw the scene a frame ago; as it does now, if it drew none then.</summary>
+    /// <summary>The view of the last frame; the current one if the camera drew none then.</summary>
     public CameraView PreviousView { get; private set; }
 
-    /// <summary>It drew the last frame too, and has not leapt since.</summary>
+    /// <summary>Whether the camera drew the last frame too, and has not teleported since.</summary>
     public bool HasHistory { get; private set; }
 
-    /// <summary>Counts the pictures of the renderer.</summary>
+    /// <summary>Number of the current frame.</summary>
     public int FrameNumber => Pipeline.World.FrameNumber;
 
-    /// <summary>The picture in linear colours, with its depth buffer, until it is brought to the screen.</summary>
+    /// <summary>The frame in linear colours, with its depth buffer, until it is brought to the screen.</summary>
     public RenderTexture Color { get; internal set; } = null!;
 
-    /// <summary>The part of the camera's target that the picture fills, in pixels.</summary>
+    /// <summary>The part of the camera's target that the frame fills, in pixels.</summary>
     public RectInt TargetArea { get; private set; }
 
     /// <summary>Everything that the camera sees.</summary>
@@ -40,19 +40,19 @@ public sealed class CameraContext
     /// <summary>For <see cref="CommandList.SetView"/>: the camera's own view.</summary>
     public BufferRange ViewBlock { get; private set; }
 
-    /// <summary>The same without the upscaler's tremble, for what is drawn after it.</summary>
+    /// <summary>The same without the upscaler's jitter, for passes after the upscaler.</summary>
     public BufferRange UnjitteredViewBlock { get; private set; }
 
-    /// <summary>Copies of the picture so far that something in it looks at.</summary>
+    /// <summary>Copies of the scene so far that a pass or shader reads.</summary>
     public PassInputs Needs { get; internal set; }
 
-    /// <summary>By so many pixels <see cref="View"/> is moved, for the upscaler, which is null if there is none.</summary>
+    /// <summary>Subpixel offset of <see cref="View"/> for <see cref="Upscaler"/>, which is null if there is none.</summary>
     internal Vector2 Jitter { get; private set; }
     internal TemporalUpscaler? Upscaler { get; private set; }
     internal PostSettings Post { get; set; }
     internal List<RenderTexture> Borrowed { get; } = [];
 
-    /// <summary>A texture until this camera is done.</summary>
+    /// <summary>Rents a texture until this camera is done.</summary>
     public RenderTexture Borrow(in TextureInfo info, PixelFormat? depth = null)
     {
         RenderTexture texture = Pipeline.Device.Temporary.Rent(info, depth);
@@ -61,10 +61,10 @@ public sealed class CameraContext
     }
 
     /// <summary>
-    /// Sends the picture through a pass of a material, which reads it as "_Source". From then on the result is the picture. It has no
+    /// Runs a pass of a material over the frame, which the shader reads as "_Source". The result becomes <see cref="Color"/>. It has no
     /// depth buffer, so this is for passes from <see cref="PassOrder.BeforePost"/> on.
     /// </summary>
-    /// <param name="size">Of the result; that of the picture if null.</param>
+    /// <param name="size">Size of the result; null keeps that of the frame.</param>
     public void Filter(CommandList commands, Material material, int pass = 0, Int2? size = null)
     {
         Int2 pixels = size ?? Color.Size;
@@ -76,7 +76,7 @@ public sealed class CameraContext
         Color = result;
     }
 
-    /// <summary>Finds other things than the scene, as seen by this camera.</summary>
+    /// <summary>Culls other things than the scene for this camera's view.</summary>
     public void Cull(LayerMask layers, PassTag tag, DrawList list) =>
         Pipeline.World.Cull(QueryFor(View, Camera, layers, tag, Pipeline.Quality), list);
 
@@ -113,12 +113,12 @@ public sealed class CameraContext
 
         PixelFormat format = quality.Hdr || camera.IsTranslucent ? PixelFormat.Rgba16F : PixelFormat.Rg11B10F;
 
-        // A picture that is made smaller afterwards, or gathered over many frames, gets smooth edges from that.
+        // Supersampling and the temporal upscaler smooth the edges already.
         int samples = scale >= 1.5f || Upscaler is not null ? 1 : Math.Clamp(quality.MsaaSamples, 1, Pipeline.Device.Limits.Samples);
         Color = Borrow(new TextureInfo(View.Size.X, View.Size.Y, format) { Wrap = TextureWrap.Clamp, Samples = samples }, PixelFormat.Depth32F);
     }
 
-    /// <summary>Puts the view's numbers, complete by now, where shaders find them.</summary>
+    /// <summary>Uploads the view's uniform block, which is complete by now.</summary>
     internal void SendBlock()
     {
         Pipeline.Device.Allocate<ViewBlock>(1, out BufferRange range)[0] = Block;

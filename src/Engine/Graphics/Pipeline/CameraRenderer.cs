@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Draws the picture of one camera: collects the passes, lets them write their orders, and carries these out.</summary>
+/// <summary>Draws the frame of one camera: collects the passes, records their commands, and executes them.</summary>
 internal sealed class CameraRenderer : IDisposable
 {
     private static readonly PostSettings Untouched = new() { Grading = { ToneMapping = ToneMapping.None } };
@@ -60,7 +60,7 @@ internal sealed class CameraRenderer : IDisposable
         _farShadows.Dispose();
     }
 
-    /// <summary>Finds out what there is to draw, and which passes will do it.</summary>
+    /// <summary>Fills the view's uniform block, culls the scene, and collects the passes.</summary>
     private void Prepare(Camera camera)
     {
         _context.Post = camera.PostProcess ? _pipeline.BlendVolumes(_context.View.Position) : Untouched;
@@ -123,7 +123,7 @@ internal sealed class CameraRenderer : IDisposable
         _queue.Owner = null;
     }
 
-    /// <summary>A pass that fails loses its own orders and its feature; the picture goes on without them.</summary>
+    /// <summary>A pass that fails loses its own commands and its feature; the frame goes on without them.</summary>
     private void Record(RenderPass pass, RenderFeature? owner)
     {
         if (owner is { IsBroken: true })

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// From where and how something is seen. Matrices work on places relative to <see cref="Position"/>: the small numbers
-/// keep far corners of a map from trembling.
+/// A viewer's pose and projection. The matrices are camera-relative: they take positions relative to <see cref="Position"/>, since floats
+/// far from the world's origin are so coarse that things would tremble.
 /// </summary>
 public readonly struct CameraView
 {
@@ -26,15 +26,17 @@ public readonly struct CameraView
     /// <summary>In pixels.</summary>
     public Int2 Size { get; }
 
-    /// <summary>From places relative to the viewer to the picture.</summary>
+    /// <summary>View-projection matrix for camera-relative positions.</summary>
     public Matrix4x4 Matrix { get; }
     public Matrix4x4 Inverse { get; }
 
-    /// <summary>A length of 1 at distance 1 as a share of the picture's height. Without perspective, at any distance.</summary>
+    /// <summary>
+    /// Height in the image of a length of 1 at distance 1, as a fraction of the image's height. Without perspective, at any distance.
+    /// </summary>
     public float Magnification => Projection.M22 / 2;
     public bool IsOrthographic => Projection.M44 == 1;
 
-    /// <summary>Where a point stands in the picture, both from 0 to 1, and how far in front of the viewer it is.</summary>
+    /// <summary>A point's position in the image, both from 0 to 1, and its distance in front of the viewer.</summary>
     public Vector3 Project(Vector3 point)
     {
         Vector3 near = point - Position;
@@ -43,14 +45,14 @@ public readonly struct CameraView
         return new Vector3(p.X / w * 0.5f + 0.5f, p.Y / w * 0.5f + 0.5f, Vector3.Dot(near, Forward));
     }
 
-    /// <summary>From places relative to another viewer to this picture: where what is seen from there was seen from here.</summary>
+    /// <summary>View-projection matrix for positions relative to another viewer. Reprojects what is seen from there into this view.</summary>
     public Matrix4x4 MatrixFrom(Vector3 viewer) => Matrix4x4.CreateTranslation(viewer - Position) * Matrix;
 
-    /// <summary>The same view with its picture moved by so many pixels.</summary>
+    /// <summary>The same view with its image shifted by some pixels.</summary>
     internal CameraView Shifted(Vector2 pixels) =>
         new(Position, Rotation, Projection * Matrix4x4.CreateTranslation(2 * pixels.X / Size.X, 2 * pixels.Y / Size.Y, 0), Size);
 
-    /// <summary>The ray that passes through a place in the picture; it begins at the near plane.</summary>
+    /// <summary>The ray through a position in the image. It starts at the near plane.</summary>
     public Ray RayThrough(Vector2 place)
     {
         Vector2 p = place * 2 - Vector2.One;

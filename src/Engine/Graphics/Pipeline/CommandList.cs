@@ -3,12 +3,12 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Drawing orders, written down first and carried out by the device as a whole. A pass of the renderer fills a part of the
-/// frame's list; anybody may fill a list of their own and submit it at once.
+/// Drawing commands, recorded first and executed by the device as a whole. The renderer's passes share the frame's list; other code can
+/// fill a list of its own and submit it at once.
 /// </summary>
 public sealed class CommandList
 {
-    /// <summary>Two matrices, place and direction.</summary>
+    /// <summary>Vectors of a plain view: two matrices, position and direction.</summary>
     internal const int PlainViewNumbers = 10;
 
     private readonly List<Command> _commands = [];
@@ -17,7 +17,7 @@ public sealed class CommandList
     internal ReadOnlySpan<Command> Commands => CollectionsMarshal.AsSpan(_commands);
     internal ReadOnlySpan<Vector4> Numbers => CollectionsMarshal.AsSpan(_numbers);
 
-    /// <summary>Where the list ends now. What is written later can be taken back with <see cref="Truncate"/>.</summary>
+    /// <summary>Number of commands. Later ones can be removed with <see cref="Truncate"/>.</summary>
     internal int Length => _commands.Count;
 
     public void Clear()
@@ -26,7 +26,7 @@ public sealed class CommandList
         _numbers.Clear();
     }
 
-    /// <summary>From now on everything is drawn into this texture, or into the window for null.</summary>
+    /// <summary>Sets the render target; null is the window.</summary>
     public void SetTarget(RenderTexture? target) =>
         Add(new Command(CommandKind.Target) { First = target, Second = target?.Depth });
 
@@ -36,22 +36,22 @@ public sealed class CommandList
     /// <summary>Draws into two flat textures of one size at once: the outputs 0 and 1 of the fragment program. There is no depth buffer.</summary>
     public void SetTargets(Texture first, Texture second) => Add(new Command(CommandKind.TwoTargets) { First = first, Second = second });
 
-    /// <summary>Pixels outside this part keep what they have, and nothing moves; until the next target.</summary>
+    /// <summary>Pixels outside this part keep their values, and nothing is scaled. Valid until the next target.</summary>
     public void SetScissor(RectInt area) => Add(new Command(CommandKind.Clip) { A = area.X, B = area.Y, C = area.Width, D = area.Height });
 
-    /// <summary>Only this part of the target is drawn into; until the next target.</summary>
+    /// <summary>The image is scaled into this part of the target. Valid until the next target.</summary>
     public void SetViewport(RectInt area) => Add(new Command(CommandKind.Area) { A = area.X, B = area.Y, C = area.Width, D = area.Height });
 
     /// <summary>Fills the whole target. The colour is written as it is, without any conversion.</summary>
     public void ClearColor(Vector4 color) => Add(new Command(CommandKind.FillColor) { Value = color });
 
-    /// <summary>Makes everything as far away as can be.</summary>
+    /// <summary>Clears the depth buffer to the greatest distance.</summary>
     public void ClearDepth() => Add(new Command(CommandKind.ClearDepth));
 
-    /// <summary>From where the next things are seen.</summary>
+    /// <summary>Sets the view for the following draw calls.</summary>
     public void SetView(in BufferRange viewBlock) => Add(new Command(CommandKind.View) { Range = viewBlock });
 
-    /// <summary>The same for painters outside the frame: a view without lights and air. Set the target first.</summary>
+    /// <summary>The same for drawing outside the frame: a view without lights and air. Set the target first.</summary>
     public void SetView(in CameraView view)
     {
         Add(new Command(CommandKind.PlainView) { A = _numbers.Count });
@@ -63,7 +63,7 @@ public sealed class CommandList
         _numbers.Add(new Vector4(view.Forward, view.IsOrthographic ? 1 : 0));
     }
 
-    /// <summary>Draws what a view saw, as far as it belongs to these queues.</summary>
+    /// <summary>Draws the items of a list whose queue is in this range.</summary>
     public void Draw(DrawList list, int fromQueue = 0, int belowQueue = int.MaxValue) =>
         Add(new Command(CommandKind.Draw) { First = list, A = fromQueue, B = belowQueue });
 
@@ -81,7 +81,8 @@ public sealed class CommandList
 
     /// <summary>Draws a mesh at many places in one call. Its view must have been set.</summary>
     /// <param name="values">
-    /// Equally many vectors for each place, those of the first place first. Vertex programs read them with <c>drawValue</c> of drawvalues.glsl.
+    /// The same number of vectors for each instance, those of the first instance first. Vertex shaders read them with <c>drawValue</c> of
+    /// drawvalues.glsl.
     /// </param>
     public void DrawInstanced(Mesh mesh, ReadOnlySpan<Matrix4x4> places, ReadOnlySpan<Vector4> values, Material material, int pass = 0, int subMesh = 0)
     {
@@ -124,14 +125,14 @@ public sealed class CommandList
     /// <summary>Copies the whole of a texture to another one of the same size and format.</summary>
     public void Copy(Texture source, Texture target) => Add(new Command(CommandKind.Copy) { First = source, Second = target });
 
-    /// <summary>Makes the smaller levels from the largest one.</summary>
+    /// <summary>Generates the smaller mip levels from the largest one.</summary>
     public void MakeMips(Texture texture) => Add(new Command(CommandKind.MakeMips) { First = texture });
 
-    /// <summary>Names what follows, for the driver's messages, for timing and for frame debuggers.</summary>
+    /// <summary>Names the following commands, for the driver's messages, for timing and for frame debuggers.</summary>
     public void PushDebugGroup(string scope) => Add(new Command(CommandKind.Open) { First = scope });
     public void Close() => Add(new Command(CommandKind.Close));
 
-    /// <summary>Forgets what was written since: half a pass is worse than none.</summary>
+    /// <summary>Removes the commands recorded since: half a pass is worse than none.</summary>
     internal void Truncate(int length) => CollectionsMarshal.SetCount(_commands, length);
 
     private void Add(in Command command) => _commands.Add(command);
@@ -146,7 +147,7 @@ public sealed class CommandList
 
 internal enum CommandKind : byte { Target, TwoTargets, Clip, Area, FillColor, ClearDepth, View, PlainView, Draw, Screen, Mesh, Global, GlobalTexture, Copy, MakeMips, Open, Close }
 
-/// <summary>One order. What the fields mean is up to its kind; see the methods of <see cref="CommandList"/>.</summary>
+/// <summary>One command. The meaning of the fields depends on its kind; see the methods of <see cref="CommandList"/>.</summary>
 internal struct Command(CommandKind kind)
 {
     public readonly CommandKind Kind = kind;

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Copies the depth or the colours of the scene so far, because nothing may be read while it is drawn into. It runs only
-/// when something that will be drawn looks at the copy.
+/// Copies the scene's depth or colours, because a shader cannot read the target that it draws into. Runs only when something in the frame
+/// reads the copy.
 /// </summary>
 internal sealed class CopyPass(PassInputs what) : RenderPass
 {

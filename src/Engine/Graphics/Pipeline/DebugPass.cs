@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>What the developer wants to see in place of the picture.</summary>
+/// <summary>Debug images that replace the frame.</summary>
 public enum DebugView
 {
     None,
@@ -8,13 +8,13 @@ public enum DebugView
     Depth,
     /// <summary>Which way surfaces face.</summary>
     Normals,
-    /// <summary>How often each pixel was painted: the brighter, the dearer.</summary>
+    /// <summary>How often each pixel was shaded: the brighter, the more expensive.</summary>
     Overdraw,
-    /// <summary>Which shadow map a place belongs to.</summary>
+    /// <summary>Which shadow cascade covers a point.</summary>
     Cascades
 }
 
-/// <summary>Covers the picture with a view into the renderer's works.</summary>
+/// <summary>Covers the frame with a debug image.</summary>
 internal sealed class DebugPass : RenderPass
 {
     private static readonly PassTag OverdrawTag = PassTag.Id("Overdraw");

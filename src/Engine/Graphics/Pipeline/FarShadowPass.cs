@@ -1,26 +1,31 @@
 namespace Vantrel.Engine;
 
-/// <summary>Draws the map of <see cref="FarShadows"/>: what stands still once, and over a copy of that, every few frames, what moves.</summary>
+/// <summary>
+/// Draws the shadow map of <see cref="FarShadows"/>: static casters into a cached map, and moving ones every few frames over a copy of it.
+/// </summary>
 internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDisposable
 {
     private static readonly ShaderProperty FarShadowMap = ShaderProperty.Id("_FarShadowMap");
 
-    /// <summary>It has to cover a whole map, so it is larger than the sharp ones, up to a limit.</summary>
+    /// <summary>The map covers a whole landscape, so it is larger than the cascades, up to a limit.</summary>
     private const int Enlargement = 4, MaxMapSize = 2048;
 
-    /// <summary>Nobody sees in the distance that a shadow lags behind by so many frames.</summary>
+    /// <summary>Frames between updates of moving casters. In the distance nobody sees their shadows lag.</summary>
     private const int FramesBetween = 3;
 
-    /// <summary>Nor that the shadow of a house goes half a second after the house. In a battle something comes or falls all the time.</summary>
+    /// <summary>
+    /// Frames between updates after a static caster has changed: its shadow may vanish half a second late. In a battle something comes or
+    /// falls all the time.
+    /// </summary>
     private const int FramesBetweenChanges = 20;
 
-    /// <summary>Models that are still on their way to the graphics card are missing in the map. It is drawn again after so many frames.</summary>
+    /// <summary>Frames between redraws while meshes are still being uploaded, because these are missing in the map.</summary>
     private const int FramesBetweenTries = 60;
 
-    /// <summary>Everything is drawn anew when the sun moves on, so the map follows it in steps of so many degrees.</summary>
+    /// <summary>The map follows the sun in steps of this many degrees, because each step redraws everything.</summary>
     private const float SunStep = 0.5f;
 
-    // How large things count, as shares of the map, when it comes to the form they are drawn in.
+    // Factors on an item's size in the map when its LOD is chosen.
     private const float StandingSize = 4, MovingSize = 25;
 
     private readonly DrawList _standingList = new(), _movingList = new(), _strayList = new();
@@ -37,7 +42,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     public override int Order => PassOrder.Shadows;
     public override string Name => "far shadows";
 
-    /// <summary>Tells the camera's shaders where the map lies, and finds out what has to be drawn anew.</summary>
+    /// <summary>Passes the map to the camera's shaders, and decides what has to be redrawn.</summary>
     public void Prepare(CameraContext camera, RenderQuality quality)
     {
         _drawsStanding = _drawsMoving = false;
@@ -77,7 +82,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
         {
             Draw(commands, camera, _standing!, _shadows!.StaticLayers, moves: false, _standingList);
 
-            // What has never been drawn before is fetched only now, and is missing until it is there.
+            // Meshes that were never drawn before are uploaded only now, and are missing until then.
             _isComplete = camera.Pipeline.Device.Uploads.PendingCount == 0;
         }
 
@@ -86,7 +91,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
             commands.Copy(_standing!, _whole!);
             Draw(commands, camera, _whole!, _shadows!.Moving, moves: null, _movingList);
 
-            // Soldiers and boats, among others, are on the layers of what stands still.
+            // Some things on the static layers move, such as soldiers and boats.
             Draw(commands, camera, _whole!, _shadows.StaticLayers, moves: true, _strayList);
         }
 
@@ -105,7 +110,7 @@ internal sealed class FarShadowPass(SceneLighting lighting) : RenderPass, IDispo
     {
         (_shadows, _sun, _changes) = (shadows, sun, -1);
 
-        // As tight round the land as the sun sees it: from a low one that is a flat strip.
+        // Fits the map to the area's bounds in light space: with a low sun that is a flat strip.
         float Reach(Vector3 axis) => Vector3.Dot(Vector3.Abs(Vector3.Transform(axis, sun)), shadows.Area.Extents);
         float height = Reach(Vector3.UnitY), depth = Reach(Vector3.UnitZ);
         _radius = Reach(Vector3.UnitX);

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Takes some layers out of the scene and draws them over the finished picture, with a depth buffer of their own. Nothing hides them,
-/// and neither fog nor grading change their colours.
+/// Takes some layers out of the scene and draws them over the finished frame, with a depth buffer of their own. Nothing hides them, and
+/// neither fog nor grading changes their colours.
 /// </summary>
 public sealed class LateLayersFeature(string name, LayerMask layers) : RenderFeature
 {
@@ -10,7 +10,7 @@ public sealed class LateLayersFeature(string name, LayerMask layers) : RenderFea
 
     public override string Name => name;
 
-    /// <summary>Those that this camera would have shown in its scene.</summary>
+    /// <summary>Layers that this camera would otherwise have drawn in its scene.</summary>
     internal LayerMask TakenFrom(Camera camera) => Active && !IsBroken && camera.PostProcess ? camera.CullingMask.Bits & layers.Bits : 0;
 
     protected override void Enqueue(CameraContext camera, PassQueue passes)
@@ -35,7 +35,7 @@ public sealed class LateLayersFeature(string name, LayerMask layers) : RenderFea
             if (_list.CommandCount == 0)
                 return;
 
-            // At the size of the scene, whose depth soft particles read.
+            // The same size as the scene, whose depth soft particles read.
             Int2 size = camera.View.Size;
             int samples = Math.Clamp(camera.Pipeline.Quality.MsaaSamples, 1, camera.Pipeline.Device.Limits.Samples);
             RenderTexture layers = camera.Borrow(

@@ -1,14 +1,13 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Which way the surface in each pixel faces, and how far it has come through the picture since the last frame. Both follow from the
-/// depth; only what moved by itself is drawn once more.
+/// Makes the buffers of normals and motion vectors. Both are computed from the depth; only items that moved by themselves are drawn again.
 /// </summary>
 internal sealed class NormalsMotionPass : RenderPass
 {
     private const int PassNormals = 0, PassStill = 1, PassMoving = 2;
 
-    /// <summary>What is lower than this share of the picture leaves no trail that anybody sees.</summary>
+    /// <summary>Items below this fraction of the frame's height leave no visible trail.</summary>
     private const float MinScreenHeight = 0.01f;
 
     private static readonly ShaderProperty Normals = ShaderProperty.Id("_SceneNormals"), Motion = ShaderProperty.Id("_SceneMotion");

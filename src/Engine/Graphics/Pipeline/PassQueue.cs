@@ -7,7 +7,7 @@ public sealed class PassQueue
 
     internal List<(RenderPass Pass, RenderFeature? Owner)> Passes => _passes;
 
-    /// <summary>Who is adding passes now; null for the renderer itself.</summary>
+    /// <summary>The feature that is adding passes; null for the renderer itself.</summary>
     internal RenderFeature? Owner { get; set; }
 
     public void Add(RenderPass pass)

@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Draws the sky into the faces of a <see cref="ReflectionProbe"/> that waits for it.</summary>
 internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
 {
-    /// <summary>Tells the sky's shader that it is not for the eye.</summary>
+    /// <summary>Tells the sky's shader that it draws a reflection.</summary>
     private static readonly ShaderProperty IsMirrored = ShaderProperty.Id("_SkyIsMirrored");
 
     // In the order of a cube's layers.
@@ -16,7 +16,7 @@ internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
     private ReflectionProbe? _probe;
     private int _drawnIn = -1;
 
-    /// <summary>After the features have made what the sky is drawn from.</summary>
+    /// <summary>After the features have prepared the textures that the sky reads.</summary>
     public override int Order => PassOrder.BeforeScene + 40;
     public override string Name => "reflection probe";
 
@@ -34,7 +34,7 @@ internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
         (_probe, _drawnIn) = (null, camera.FrameNumber);
         commands.SetGlobal(IsMirrored, Vector4.One);
 
-        // Without sun and stars, if the sky can do so: every shader draws the sun's glint by itself.
+        // Uses the pass without sun and stars if the sky has one: every shader adds the sun's highlight itself.
         Material sky = lighting.Sky;
         int pass = Math.Max(sky.Shader.PassFor(PassTag.Soft), 0);
         do

@@ -1,24 +1,26 @@
 namespace Vantrel.Engine;
 
-/// <summary>Pictures of the scene so far that a pass reads.</summary>
+/// <summary>Textures derived from the scene so far that a pass reads.</summary>
 [Flags]
 public enum PassInputs { None = 0, SceneDepth = 1, SceneColor = 2, Normals = 4, Motion = 8 }
 
-/// <summary>One step on the way to a camera's picture.</summary>
+/// <summary>One step in drawing a camera's frame.</summary>
 public abstract class RenderPass
 {
-    /// <summary>Its place among the others; see <see cref="PassOrder"/>. Equal ones run as they were enqueued.</summary>
+    /// <summary>When the pass runs; see <see cref="PassOrder"/>. Passes with equal numbers run as they were enqueued.</summary>
     public abstract int Order { get; }
     public virtual string Name => GetType().Name;
 
-    /// <summary>Pictures that are made only because somebody asks for them here: "_SceneDepth", "_SceneColor", "_SceneNormals", "_SceneMotion".</summary>
+    /// <summary>
+    /// Textures that this pass reads: "_SceneDepth", "_SceneColor", "_SceneNormals", "_SceneMotion". They are made only on request.
+    /// </summary>
     public virtual PassInputs Inputs => PassInputs.None;
 
-    /// <summary>Writes its drawing orders. What a pass left behind when it failed is not carried out.</summary>
+    /// <summary>Records the pass's commands. They are dropped if this method throws.</summary>
     public abstract void Record(CommandList commands, CameraContext camera);
 }
 
-/// <summary>When the stages of a picture come. Features choose a number between them.</summary>
+/// <summary>When the stages of a frame run. Features choose a number between them.</summary>
 public static class PassOrder
 {
     public const int Shadows = 50;

@@ -3,17 +3,17 @@ using System.Diagnostics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Makes the picture of each frame: takes over what moved, lets every camera draw, lays the interface over it and shows it.
-/// The launcher adds it with a device; whoever has none gets one that draws nothing, and the same scene runs on.
+/// The renderer. Each frame it takes over what moved, draws every camera, lays the interface on top and presents the result. The launcher
+/// adds it with a device; without one it draws nothing, and the same scene runs on.
 /// </summary>
 public sealed class RenderPipeline : SceneService
 {
-    // Finer levels than this would glitter.
+    // With a lower bias than this, textures would shimmer.
     private const float MinMipBias = -1;
 
     private static readonly TimeSpan WarmUpFrameBudget = TimeSpan.FromMilliseconds(12);
 
-    // Pictures that others use come before those that are shown.
+    // Cameras with a target texture come first, since others may show it.
     private static readonly Comparison<Camera> ByTurn = static (a, b) =>
         (a.Target is null) != (b.Target is null) ? (a.Target is null ? 1 : -1)
         : a.Order != b.Order ? a.Order.CompareTo(b.Order) : a.Id.CompareTo(b.Id);
@@ -29,14 +29,14 @@ public sealed class RenderPipeline : SceneService
     private readonly List<(bool WithInterface, TaskCompletionSource<PixelBlock?> Promise)> _captures = [];
     private IDisplay? _display;
 
-    // Those of the picture that is being drawn: whoever draws in between must leave them in place.
+    // Layers gathered for the current frame. Code that draws within the frame must gather them too.
     private LayerMask _frameLayers;
     private bool _isSceneNew;
 
     public RenderPipeline() : this(new NullDevice()) { }
 
-    /// <param name="device">Stays with its owner, who disposes of it after the scene.</param>
-    /// <param name="ui">What lies over the picture, if anything.</param>
+    /// <param name="device">Owned by the caller, who disposes of it after the scene.</param>
+    /// <param name="ui">Drawn over the frame; null for none.</param>
     public RenderPipeline(GraphicsDevice device, IUiOverlay? ui = null)
     {
         Device = device;
@@ -52,10 +52,10 @@ public sealed class RenderPipeline : SceneService
     public GraphicsDevice Device { get; }
     public RenderWorld World { get; }
 
-    /// <summary>The light that stood for sun or moon in the last picture; null in a scene without.</summary>
+    /// <summary>The light that served as sun or moon in the last frame; null if there was none.</summary>
     public Light? Sun => _lighting.Sun;
 
-    /// <summary>May change at any time; the next picture follows.</summary>
+    /// <summary>Can be set at any time, and applies from the next frame on.</summary>
     public RenderQuality Quality
     {
         get;
@@ -66,18 +66,16 @@ public sealed class RenderPipeline : SceneService
         }
     } = new();
 
-    /// <summary>Shows something else than the picture. For development.</summary>
+    /// <summary>Replaces the frame with a debug image.</summary>
     public DebugView DebugView { get; set; }
 
-    /// <summary>
-    /// Each camera keeps drawing what it saw when this was switched on. Fly on, and look from outside at what was left out.
-    /// </summary>
+    /// <summary>Each camera keeps drawing what it saw when this was switched on. Fly on, and see from outside what was culled.</summary>
     public bool FreezeCulling { get; set; }
 
-    /// <summary>What the last picture took.</summary>
+    /// <summary>Statistics of the last frame.</summary>
     public RenderStats Stats { get; private set; }
 
-    /// <summary>Size of the window's picture in pixels.</summary>
+    /// <summary>Size of the window in pixels.</summary>
     public Int2 ScreenSize => Display.PixelSize;
 
     /// <summary>In the order in which they were added.</summary>
@@ -100,7 +98,7 @@ public sealed class RenderPipeline : SceneService
 
     private IDisplay Display => _display ??= Host.Service<DisplayService>().Display;
 
-    /// <summary>Lets a feature take part in every picture from now on. One that had failed gets another chance.</summary>
+    /// <summary>Adds a feature to every frame from now on. One that had failed gets another chance.</summary>
     public void Add(RenderFeature feature)
     {
         feature.ClearFailure();
@@ -127,10 +125,8 @@ public sealed class RenderPipeline : SceneService
             feature.Dispose();
     }
 
-    /// <summary>
-    /// Builds the shader programs of these materials while the game waits anyway, so that nothing stutters when they are first seen.
-    /// </summary>
-    /// <param name="progress">Told the finished share, from 0 to 1.</param>
+    /// <summary>Compiles the shader variants of these materials during loading, so that nothing stutters when they are first seen.</summary>
+    /// <param name="progress">Receives the finished fraction.</param>
     public async Task WarmAsync(IReadOnlyList<Material> materials, Action<float>? progress = null, CancellationToken token = default)
     {
         foreach (Material material in materials)
@@ -149,20 +145,21 @@ public sealed class RenderPipeline : SceneService
         }
     }
 
-    /// <summary>Cameras may soon see in this way. Without this, the first such picture waits for all its shader programs.</summary>
+    /// <summary>Starts to compile the shader variants of a profile. Otherwise its first frame waits for all of them.</summary>
     public void Prewarm(RenderProfile profile) => World.Prewarm(profile);
 
-    /// <summary>A material that something wears will soon have this keyword.</summary>
+    /// <summary>Starts to compile the shader variants of a material with a keyword that it will soon have.</summary>
     public void Prewarm(Material material, string keyword) => World.Prewarm(material, keyword);
 
     /// <summary>
-    /// To be called when a scene has been put up. Its first pictures bring all they need at once, however long that takes:
-    /// otherwise one would watch ground and trees get their colours.
+    /// Call this after loading a scene. Its first frames then upload all they need at once, however long that takes. Otherwise ground and
+    /// trees would get their colours while the player watches.
     /// </summary>
     public void ExpectNewScene() => _isSceneNew = true;
 
     /// <summary>
-    /// The next picture of the window, or null where there is none. It takes some frames to arrive; encode it in the background.
+    /// Captures the next frame of the window; null where there is none. The result takes some frames to arrive; encode it in the
+    /// background.
     /// </summary>
     public Task<PixelBlock?> CaptureAsync(bool withInterface = true)
     {
@@ -197,7 +194,7 @@ public sealed class RenderPipeline : SceneService
             _cameraOrder.ForEach(Camera.RaiseDrawn);
     }
 
-    /// <summary>What all volumes together say for a camera at that place.</summary>
+    /// <summary>Blends all volumes for a camera at this position.</summary>
     internal PostSettings BlendVolumes(Vector3 position)
     {
         // Priorities may have changed since the last time.
@@ -286,7 +283,9 @@ public sealed class RenderPipeline : SceneService
         }
     }
 
-    /// <summary>A scene of fewer pixels than the screen would choose coarser levels of its textures than the screen can show.</summary>
+    /// <summary>
+    /// Mip bias for a scene of fewer pixels than the screen: without it, the GPU would choose coarser levels than the screen can show.
+    /// </summary>
     private float GetMipBias()
     {
         float scale = Quality.RenderScale;
@@ -297,7 +296,7 @@ public sealed class RenderPipeline : SceneService
 
     private void DrawCameras(CameraRenderer painter)
     {
-        // Those with a target come first, and the interface may show what they drew.
+        // Cameras with a target come first, because the interface may show it.
         int window = _cameraOrder.FindIndex(static camera => camera.Target is null);
         for (int i = 0; i < _cameraOrder.Count; i++)
         {
@@ -309,7 +308,7 @@ public sealed class RenderPipeline : SceneService
         if (window >= 0)
             return;
 
-        // Nobody draws into the window, and the interface would lie over pictures of before.
+        // No camera draws into the window. Clear it, or the interface would lie over old frames.
         _emptyWindow.Clear();
         _emptyWindow.SetTarget(null);
         _emptyWindow.ClearColor(new Vector4(0, 0, 0, 1));
@@ -318,7 +317,7 @@ public sealed class RenderPipeline : SceneService
 
     private static void Draw(Camera camera, CameraRenderer painter)
     {
-        // A listener to the camera before may have switched this one off.
+        // A handler of the previous camera's event may have disabled this one.
         if (!camera.IsWorking || camera.Target is { IsGone: true })
             return;
 

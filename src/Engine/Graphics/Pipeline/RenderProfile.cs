@@ -1,13 +1,13 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A way of seeing: every shader is asked for the pass with the profile's tag. What is solid and has none is drawn by the
-/// stand-in; what is transparent and has none is left out, or coloured smoke would hang in a thermal picture.
+/// A way of drawing the scene, such as thermal vision: every shader is asked for the pass with the profile's tag. Opaque materials without
+/// one are drawn by the stand-in. Transparent ones are left out, or coloured smoke would hang in a thermal image.
 /// </summary>
 /// <param name="StandIn">Name of a shader whose pass has the same tag; empty for none.</param>
 public sealed record RenderProfile(PassTag Tag, string StandIn = "")
 {
-    /// <summary>The ordinary picture.</summary>
+    /// <summary>Normal drawing.</summary>
     public static readonly RenderProfile Forward = new(PassTag.Forward);
 
     /// <summary>Shows how warm things are: the parameter "_Heat" of their material, from 0 to 1.</summary>

@@ -1,42 +1,42 @@
 namespace Vantrel.Engine;
 
-/// <summary>What the last picture took. Times are those of the processor, in milliseconds.</summary>
+/// <summary>Statistics of the last frame. Times are CPU times in milliseconds.</summary>
 public record struct RenderStats
 {
     public int Cameras;
 
-    /// <summary>Cameras and shadow maps: each looks for what it sees.</summary>
+    /// <summary>Cameras and shadow maps, each of which culls the scene.</summary>
     public int Views;
 
-    /// <summary>Records of everything in the layers that are drawn, seen or not.</summary>
+    /// <summary>Instance records of all layers that are drawn, visible or not.</summary>
     public int Records;
 
-    /// <summary>Things that were drawn, over all views.</summary>
+    /// <summary>Visible instances, over all views.</summary>
     public int Instances;
     public long Triangles;
 
-    /// <summary>Different meshes or materials, over all views.</summary>
+    /// <summary>Commands for different meshes or materials, over all views.</summary>
     public int Commands;
 
-    /// <summary>Calls to the graphics card that draw something.</summary>
+    /// <summary>Calls to the driver. One can draw many commands.</summary>
     public int DrawCalls;
 
     /// <summary>Memory for what changes every frame.</summary>
     public int FrameBytes;
     public int UploadsWaiting;
 
-    /// <summary>Taking over what moved.</summary>
+    /// <summary>Time to update the records of what moved.</summary>
     public double GatherTime;
 
-    /// <summary>Finding and sorting what each view sees.</summary>
+    /// <summary>Time to cull and sort, over all views.</summary>
     public double CullTime;
 
-    /// <summary>Writing down and carrying out all drawing orders.</summary>
+    /// <summary>Time to record and execute all commands.</summary>
     public double DrawTime;
 }
 
-/// <summary>What one pass took, in milliseconds: handing its orders to the driver, and drawing on the graphics card.</summary>
+/// <summary>Duration of one pass in milliseconds: on the CPU for its commands, and on the GPU for drawing.</summary>
 public readonly record struct PassTime(string Name, double Processor, double Card);
 
-/// <summary>So many pixels a program has shaded in a pass.</summary>
+/// <summary>Number of pixels that a shader program has shaded in a pass.</summary>
 public readonly record struct PixelCount(string Pass, string Program, long Pixels);

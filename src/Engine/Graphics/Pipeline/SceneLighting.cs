@@ -1,14 +1,14 @@
 namespace Vantrel.Engine;
 
-/// <summary>Finds out what lights the scene, and tells the shaders of a view.</summary>
+/// <summary>Collects the scene's lights and atmosphere, and writes them into a view's uniform block.</summary>
 internal sealed class SceneLighting(RenderPipeline pipeline)
 {
     private const float SunDisc = 0.99996f;
 
-    /// <summary>A contact that is shorter than this share of the picture's height is not missed.</summary>
+    /// <summary>Contacts below this fraction of the frame's height are left out.</summary>
     private const float MinContactSize = 0.03f;
 
-    /// <summary>In metres. Beside a thing the light is whole again from there on.</summary>
+    /// <summary>Distance from a thing at which its contact shade ends, in metres.</summary>
     private const float ContactReach = 3;
 
     private static readonly ShaderProperty Reflection = ShaderProperty.Id("_SkyReflection");
@@ -21,7 +21,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
     public Light? Sun { get; private set; }
     public Atmosphere Air => pipeline.Atmospheres.Count > 0 ? pipeline.Atmospheres[^1] : _usual;
 
-    /// <summary>What draws the sky: the ordinary one also where another does not compile.</summary>
+    /// <summary>Material of the sky. The default one stands in for one that does not compile.</summary>
     public Material Sky => Air.Sky is { } sky && pipeline.Device.Compiles(sky) ? sky : field ??= new Material(Shaders.Get("sky"));
 
     /// <summary>Once a frame.</summary>
@@ -77,13 +77,16 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
         return new Vector4(sun.X, sun.Z, 0, 0) * (fraction / MathF.Sqrt(sun.X * sun.X + sun.Z * sun.Z + 0.0001f)) + new Vector4(0, 0, fraction, 0);
     }
 
-    /// <summary>Eyes get used to most of the sky's blue, and sunlit walls and ground nearby send light from every side.</summary>
+    /// <summary>
+    /// Ambient light as eyes see it in the shade: they adapt to most of the sky's blue, and sunlit walls and ground nearby send light from
+    /// every side.
+    /// </summary>
     private static void FillShade(ref ViewBlock.AmbientLight shade, in ViewBlock.AmbientLight ambient)
     {
         for (int i = 0; i < ViewBlock.AmbientFactors; i++)
             shade[i] = Vector4.Lerp(ambient[i], new Vector4(Vector4.Dot(ambient[i], new Vector4(0.2126f, 0.7152f, 0.0722f, 0))), 0.55f);
 
-        // From below.
+        // Ambient light from below.
         shade[0] += 0.35f * Vector4.Max(Vector4.Zero, ambient[0] - ambient[2] + ambient[5]);
     }
 
@@ -109,7 +112,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
         return count;
     }
 
-    /// <summary>Those that are largest in the picture.</summary>
+    /// <summary>Fills in the contacts that are largest in the frame.</summary>
     private void FillContacts(ref ViewBlock.Contacts contacts, in CameraView view)
     {
         _contacts.Clear();

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Prepares the picture and draws what hides things behind it.</summary>
+/// <summary>Clears the frame and draws the opaque queues.</summary>
 internal sealed class OpaquePass : RenderPass
 {
     public const int FirstTransparentQueue = 2500;
@@ -20,8 +20,8 @@ internal sealed class OpaquePass : RenderPass
 }
 
 /// <summary>
-/// Fills what is still free behind everything. Clouds are the dearest pixels of a picture and have the softest edges: a shader with a
-/// pass for these has them drawn at half the size, and reads them as "_SoftSky".
+/// Draws the sky behind everything. Clouds are the most expensive pixels of a frame and have the softest edges: a sky shader with a pass
+/// for them has them drawn at half size, and reads the result as "_SoftSky".
 /// </summary>
 internal sealed class SkyPass(SceneLighting lighting) : RenderPass
 {
@@ -52,7 +52,7 @@ internal sealed class SkyPass(SceneLighting lighting) : RenderPass
     }
 }
 
-/// <summary>Draws glass, smoke and whatever else shows what is behind it.</summary>
+/// <summary>Draws the transparent queues, such as glass and smoke.</summary>
 internal sealed class TransparentPass : RenderPass
 {
     public override int Order => PassOrder.Transparent;

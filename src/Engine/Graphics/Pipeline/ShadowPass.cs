@@ -1,16 +1,16 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The sun's shadows. Several maps lie one behind the other in front of the camera; each covers more ground than the one before.
+/// Cascaded shadow maps of the sun: one behind the other in front of the camera, each covering more ground than the one before.
 /// </summary>
 internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposable
 {
     private static readonly ShaderProperty ShadowMap = ShaderProperty.Id("_ShadowMap");
 
-    // Things this far towards the sun still throw their shadow into the picture.
+    // Casters up to this far towards the sun still throw their shadow into the view.
     private const float CasterReach = 200;
 
-    // Shadows forgive coarser forms than the things themselves.
+    // Factor on detail: shadows can do with coarser LODs than the things themselves.
     internal const float DetailShare = 0.6f;
     private const float MinScreenHeight = 0.004f;
 
@@ -22,7 +22,7 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
     public override int Order => PassOrder.Shadows;
     public override string Name => "shadows";
 
-    /// <summary>Places the maps for this camera and finds what throws shadows into them.</summary>
+    /// <summary>Fits the cascades to this camera and finds their casters.</summary>
     public void Prepare(CameraContext camera, RenderQuality quality)
     {
         ref ViewBlock block = ref camera.Block;
@@ -64,7 +64,10 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
 
     public void Dispose() => _maps?.Dispose();
 
-    /// <summary>Near maps cover little ground, so that shadows close by are sharp.</summary>
+    /// <summary>
+    /// Far end of a cascade, by the practical split scheme (PSSM, λ = 0.75): near maps cover little ground, so that shadows close by are
+    /// sharp.
+    /// </summary>
     private static float EndOf(int map, int count, float distance)
     {
         const float First = 6;
@@ -75,8 +78,8 @@ internal sealed class ShadowPass(SceneLighting lighting) : RenderPass, IDisposab
     }
 
     /// <summary>
-    /// A ball around this part of the view keeps its size however the camera turns, and the map moves by whole pixels only:
-    /// otherwise the edges of shadows would crawl.
+    /// Stable cascade: the bounding sphere of this part of the view keeps its size however the camera turns, and the map moves by whole
+    /// texels. Otherwise the edges of shadows would crawl.
     /// </summary>
     private static void PlaceMap(int map, ref ViewBlock block, in CameraView view, Quaternion sun, float start, float end, int mapSize)
     {

@@ -1,6 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>The inked edge of drawn figures: the pass "ToonOutline" of every shader that has one. While one is seen, it costs a look at the whole scene.</summary>
+/// <summary>
+/// Outlines of cartoon figures: draws the pass "ToonOutline" of every shader that has one. While one is seen, the whole scene is culled
+/// once more.
+/// </summary>
 public sealed class ToonOutlineFeature : RenderFeature
 {
     private readonly EdgePass _pass = new();

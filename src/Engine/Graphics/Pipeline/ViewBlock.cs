@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// What all shaders of a view know: the viewer, the sun, the air, nearby lamps. The same as the block "View" in view.glsl.
+/// Uniform block of a view, for all shaders: the viewer, the sun, the air, nearby lamps. Must match the block "View" in view.glsl.
 /// </summary>
 [StructLayout(LayoutKind.Sequential)]
 internal struct ViewBlock
@@ -18,66 +18,66 @@ internal struct ViewBlock
     public Matrix4x4 Inverse;
     public CascadeMatrices ShadowMatrices;
 
-    /// <summary>How far each cascade reaches; those that are not there end with the last. 0 for no shadows.</summary>
+    /// <summary>Far end of each cascade. Unused cascades repeat the last one; 0 for no shadows.</summary>
     public Vector4 ShadowEnds;
 
-    /// <summary>Size of a shadow map's pixel in metres, for each cascade.</summary>
+    /// <summary>Size of a shadow map's texel in metres, for each cascade.</summary>
     public Vector4 ShadowPixels;
 
     /// <summary>The map of <see cref="FarShadows"/>.</summary>
     public Matrix4x4 FarShadowMatrix;
 
-    /// <summary>Size of its pixel in metres; 0 if there is none.</summary>
+    /// <summary>Size of its texel in metres; 0 if there is no map.</summary>
     public Vector4 FarShadowPixel;
 
-    /// <summary>In the world. The last one is the number of lamps.</summary>
+    /// <summary>Position in the world. W is the number of lamps.</summary>
     public Vector4 Position;
 
-    /// <summary>The last one is 1 for a view without perspective.</summary>
+    /// <summary>W is 1 for a view without perspective.</summary>
     public Vector4 Forward;
 
-    /// <summary>Width, height, and what a pixel is of each.</summary>
+    /// <summary>Width and height in pixels, then 1 / width and 1 / height.</summary>
     public Vector4 Screen;
 
     /// <summary>Game time, real time, length of the frame, near plane.</summary>
     public Vector4 Clock;
 
-    /// <summary>Towards the sun; the last one is the size of its disc.</summary>
+    /// <summary>Direction towards the sun. W is the cosine of its disc.</summary>
     public Vector4 SunDirection;
 
-    /// <summary>The last one is the share of it that reaches into shadows.</summary>
+    /// <summary>W is the fraction of it that reaches into shadows.</summary>
     public Vector4 SunColor;
 
-    /// <summary>Towards the place around which the sky glows; the last one is the number of levels of the sky's mirror image, if there is one.</summary>
+    /// <summary>Direction around which the sky glows. W is the number of mip levels of the sky's reflection, 0 without one.</summary>
     public Vector4 SkySun;
     public Vector4 SkyTop;
 
-    /// <summary>The last one is its height, as the sine of the angle above the horizon.</summary>
+    /// <summary>W is its height, as the sine of the angle above the horizon.</summary>
     public Vector4 SkyMiddle;
 
-    /// <summary>The last one is the share of the sun's light that clouds take where their shadow falls.</summary>
+    /// <summary>W is the fraction of sunlight that clouds take where their shadow falls.</summary>
     public Vector4 SkyHorizon;
 
     /// <summary>The horizon below the sun.</summary>
     public Vector4 SkySunward;
 
-    /// <summary>How much of that a direction along the horizon has: factors of X and Z, and what all have.</summary>
+    /// <summary>Strength of <see cref="SkySunward"/> in a direction along the horizon: factors of X and Z, and a constant.</summary>
     public Vector4 SkySide;
 
-    /// <summary>The glow around the sun; the last one says how close to it that stays.</summary>
+    /// <summary>The glow around the sun. W says how close to the sun it stays.</summary>
     public Vector4 SkyHalo;
     public AmbientLight Ambient;
 
-    /// <summary>The same as eyes see it in the shade.</summary>
+    /// <summary>Ambient light as eyes see it in the shade.</summary>
     public AmbientLight Shade;
 
-    /// <summary>Thickness per metre, how quickly it thins out with height, where it begins, the most it may cover.</summary>
+    /// <summary>Density per metre, falloff with height, base height, maximum opacity.</summary>
     public Vector4 Fog;
 
-    /// <summary>The last one is 1 for <see cref="FogMode.ExponentialSquared"/>, 2 for <see cref="FogMode.Exponential"/>.</summary>
+    /// <summary>W is 1 for <see cref="FogMode.ExponentialSquared"/>, 2 for <see cref="FogMode.Exponential"/>.</summary>
     public Vector4 FogColor;
 
-    /// <summary>How much of the picture's height a metre counts for from a metre away, when forms are chosen; what a pixel is of a shadow map.</summary>
+    /// <summary>X is the height in the image of 1 m at a distance of 1 m, for shaders that choose LODs. Y is 1 / size of a shadow map.</summary>
     public Vector4 Detail;
     public Lamps Lights;
     public Contacts GroundContacts;
@@ -85,26 +85,26 @@ internal struct ViewBlock
     /// <summary>See <see cref="GroundContact"/>.</summary>
     public struct Contact
     {
-        /// <summary>Relative to the viewer.</summary>
+        /// <summary>Camera-relative position.</summary>
         public Vector4 Place;
 
-        /// <summary>The last ones are half its width and half its length.</summary>
+        /// <summary>W is half the width and half the length.</summary>
         public Vector4 Right, Forward;
 
-        /// <summary>The place again; the last one is the square of how far from there its shade ends, 0 for no contact.</summary>
+        /// <summary>The position again. W is the square of the distance at which its shade ends, 0 for no contact.</summary>
         public Vector4 Reach;
     }
 
     /// <summary>A point or spot light.</summary>
     public struct Lamp
     {
-        /// <summary>Relative to the viewer; the last one is the range.</summary>
+        /// <summary>Camera-relative position. W is the range.</summary>
         public Vector4 Place;
 
-        /// <summary>The last one is the cosine at which a spot has ended, -2 for a point light.</summary>
+        /// <summary>W is the cosine at which a spot ends, -2 for a point light.</summary>
         public Vector4 Color;
 
-        /// <summary>Where a spot shines; the last one is the cosine at which it begins to fade.</summary>
+        /// <summary>Direction of a spot. W is the cosine at which it begins to fade.</summary>
         public Vector4 Direction;
     }
 

@@ -1,11 +1,11 @@
 namespace Vantrel.Engine;
 
-/// <summary>Blurs the scene in the window where a part of the interface wants to lie on frosted glass.</summary>
+/// <summary>Blurs the scene behind those parts of the interface that look like frosted glass.</summary>
 public sealed class BackdropBlurFeature : RenderFeature
 {
     private Pass? _pass;
 
-    /// <summary>Fills the list with those parts, in shares of the window from its lower left.</summary>
+    /// <summary>Fills the list with these parts, as fractions of the window from its lower left.</summary>
     public Action<List<RectF>>? FindAreas { get; set; }
 
     protected override void Enqueue(CameraContext camera, PassQueue passes)
@@ -24,7 +24,7 @@ public sealed class BackdropBlurFeature : RenderFeature
     {
         private const int PassCopy = 0, PassSoften = 1;
 
-        /// <summary>The picture shrinks until it has no more lines than this, so the blur looks the same on every screen.</summary>
+        /// <summary>The image is halved until it has no more lines than this, so the blur looks the same on every screen.</summary>
         private const int BlurredLines = 100;
 
         private static readonly ShaderProperty Source = ShaderProperty.Id("_Source");

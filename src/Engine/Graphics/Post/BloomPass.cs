@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Lets the light of bright things spread: the picture shrinks step by step and grows again, softer each time.</summary>
+/// <summary>Bloom: blurs bright light by scaling the image down step by step and up again.</summary>
 internal sealed class BloomPass : RenderPass
 {
     private const int MaxMips = 6;
@@ -38,7 +38,7 @@ internal sealed class BloomPass : RenderPass
             source = step;
         }
 
-        // Each smaller picture is added to the next larger one.
+        // Adds each smaller image to the next larger one.
         for (int i = _steps.Count - 1; i > 0; i--)
             Run(commands, _steps[i], _steps[i - 1], pass: 2);
 

@@ -2,24 +2,23 @@ namespace Vantrel.Engine;
 
 public enum DepthOfFieldMode
 {
-    /// <summary>What lies beyond a distance grows soft.</summary>
+    /// <summary>Everything beyond a distance is blurred.</summary>
     Gaussian,
     /// <summary>As through a lens: one distance is sharp, and points before and behind it become discs.</summary>
     Bokeh
 }
 
-/// <summary>Which distances are sharp.</summary>
 public sealed class DepthOfField
 {
     public DepthOfFieldMode Mode;
 
-    /// <summary>Of <see cref="DepthOfFieldMode.Gaussian"/>: where the blur begins and where it is complete.</summary>
+    /// <summary>For <see cref="DepthOfFieldMode.Gaussian"/>: where the blur begins and where it is complete.</summary>
     public float Start = 10, End = 30;
 
-    /// <summary>How soft it then is; 1 is about half a percent of the picture's height.</summary>
+    /// <summary>Strength of the full blur; 1 is about half a percent of the image's height.</summary>
     public float MaxRadius = 1;
 
-    /// <summary>Of <see cref="DepthOfFieldMode.Bokeh"/>: the distance that is sharp.</summary>
+    /// <summary>For <see cref="DepthOfFieldMode.Bokeh"/>: the distance that is sharp.</summary>
     public float FocusDistance = 10;
 
     /// <summary>In millimetres.</summary>

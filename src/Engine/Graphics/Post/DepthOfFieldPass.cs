@@ -1,14 +1,14 @@
 namespace Vantrel.Engine;
 
-/// <summary>Blurs what is out of focus at half size, and lays that over the sharp picture.</summary>
+/// <summary>Blurs what is out of focus at half size, and blends the result over the sharp image.</summary>
 internal sealed class DepthOfFieldPass : RenderPass
 {
     private const int PassMeasure = 0, PassGather = 1, PassCombine = 2;
 
-    // In shares of the picture's height.
+    // As fractions of the image's height.
     private const float MaxBlurRadius = 0.016f, GaussianRadius = 0.005f;
 
-    /// <summary>Height of the film behind the lens, in metres.</summary>
+    /// <summary>Height of the film or sensor, in metres.</summary>
     private const float Film = 0.024f;
 
     private static readonly ShaderProperty Source = ShaderProperty.Id("_Source"), Blurred = ShaderProperty.Id("_Blurred");
@@ -36,7 +36,7 @@ internal sealed class DepthOfFieldPass : RenderPass
         camera.Filter(commands, _material, PassCombine);
     }
 
-    /// <summary>Where it is sharp; where the blur is complete, or 0 for a lens; the radius far away; the largest radius.</summary>
+    /// <summary>Focus distance; where the blur is complete, or 0 for a lens; radius far away; largest radius.</summary>
     private static Vector4 Describe(DepthOfField field)
     {
         if (field.Mode == DepthOfFieldMode.Gaussian)

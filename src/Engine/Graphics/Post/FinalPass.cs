@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Turns linear light into what a screen shows: exposure, grading, tone, darker corners, smooth edges, full size.</summary>
+/// <summary>Turns linear light into the final image: exposure, grading, tone mapping, vignette, FXAA, upscaling.</summary>
 internal sealed class FinalPass : RenderPass
 {
     private const int TableSize = 32;
@@ -49,7 +49,7 @@ internal sealed class FinalPass : RenderPass
         ToTarget(commands, camera, last);
     }
 
-    /// <summary>Draws one step into a picture of the scene's size, as the source of the next.</summary>
+    /// <summary>Draws one step into a texture of the scene's size, which the next step reads.</summary>
     private static Material RenderToIntermediate(Material next, Material step, CommandList commands, CameraContext camera)
     {
         Int2 size = camera.Color.Size;
@@ -68,8 +68,8 @@ internal sealed class FinalPass : RenderPass
     }
 
     /// <summary>
-    /// All grading lies in one table of 32 x 32 x 32 colours, worked out only when a setting changed. The picture costs
-    /// the same however much is switched on.
+    /// All grading is baked into a lookup table of 32 x 32 x 32 colours, which is rebuilt only when a setting changes. The frame costs the
+    /// same however much is switched on.
     /// </summary>
     private RenderTexture TableFor(CommandList commands, CameraContext camera, in GradingSettings grading)
     {
@@ -77,7 +77,7 @@ internal sealed class FinalPass : RenderPass
         if (owner.GradingTable is { } known && owner.Grading == grading)
             return known;
 
-        // A look-up that is still on its way to the card would be read as black. The table does without, and is made again.
+        // A lookup texture that is still being uploaded would be read as black. Bake the table without it, and again when it is ready.
         owner.Grading = grading.LookUp is { DeviceData: not { IsReady: true } } ? grading with { LookUp = null } : grading;
         owner.GradingTable ??= new RenderTexture(new TextureInfo(TableSize * TableSize, TableSize, PixelFormat.Rgba16F) { Wrap = TextureWrap.Clamp }, depth: null)
         {

@@ -1,13 +1,13 @@
 namespace Vantrel.Engine;
 
-/// <summary>Lets things in the picture light and shade their neighbours; see <see cref="IndirectLightFeature"/>.</summary>
+/// <summary>Settings of ambient occlusion and bounced light in screen space; see <see cref="IndirectLightFeature"/>.</summary>
 public sealed class IndirectLight
 {
     public bool Active = true;
 
-    /// <summary>How much of their light they pass on.</summary>
+    /// <summary>Strength of the bounced light.</summary>
     public float Intensity = 0.5f;
 
-    /// <summary>What is nearer than this keeps the sky's light away.</summary>
+    /// <summary>Surfaces nearer than this block ambient light.</summary>
     public float OccluderDistance = 0.725f;
 }

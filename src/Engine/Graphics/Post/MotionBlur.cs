@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Smears what moves through the picture along its way.</summary>
+/// <summary>Blurs moving things along their path in the image.</summary>
 public sealed class MotionBlur
 {
     public bool Active = true;

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Draws each pixel out along the way that it came.</summary>
+/// <summary>Blurs each pixel along its motion vector.</summary>
 internal sealed class MotionBlurPass : RenderPass
 {
     private const float MaxShutterSeconds = 0.05f;
@@ -15,7 +15,7 @@ internal sealed class MotionBlurPass : RenderPass
 
     public override void Record(CommandList commands, CameraContext camera)
     {
-        // In frames, so that the blur is as long on a quick machine as on a slow one.
+        // Measured in frames, so that the blur is as long on a quick machine as on a slow one.
         float frames = camera.Post.MotionBlur!.Intensity * MaxShutterSeconds / MathF.Max((float)camera.Pipeline.Host.RealDelta, 0.002f);
         commands.SetGlobal(Shutter, new Vector4(frames));
         camera.Filter(commands, _material);

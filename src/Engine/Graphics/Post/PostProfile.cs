@@ -2,35 +2,33 @@ namespace Vantrel.Engine;
 
 public enum ToneMapping { None, Neutral, Filmic }
 
-/// <summary>
-/// How a place changes the finished picture. A value that is not set leaves what other volumes say.
-/// </summary>
+/// <summary>Post-processing settings of a volume. A value that is not set leaves what other volumes say.</summary>
 [StoredName("PostProfile")]
 public sealed class PostProfile : RecordAsset
 {
-    /// <summary>Steps of exposure: 1 is twice as bright.</summary>
+    /// <summary>In stops: 1 is twice as bright.</summary>
     [Stored] public float? Exposure { get; set; }
 
     /// <summary>From -100 to 100, like saturation.</summary>
     [Stored] public float? Contrast { get; set; }
     [Stored] public float? Saturation { get; set; }
 
-    /// <summary>Turns all colours by so many degrees.</summary>
+    /// <summary>Rotates all colours' hue, in degrees.</summary>
     [Stored] public float? Hue { get; set; }
     [Stored] public Color? Filter { get; set; }
     [Stored] public ToneMapping? ToneMapping { get; set; }
 
-    /// <summary>A ready-made grading: a strip of 32 squares with 32 pixels a side.</summary>
+    /// <summary>A colour lookup table: a strip of 32 squares with 32 pixels a side.</summary>
     [Stored] public Texture? LookUp { get; set; }
     [Stored] public float? LookUpShare { get; set; }
 
-    /// <summary>How much the light of bright things spreads.</summary>
+    /// <summary>Strength of the bloom.</summary>
     [Stored] public float? BloomIntensity { get; set; }
 
-    /// <summary>Only what is brighter spreads.</summary>
+    /// <summary>Only brighter light blooms.</summary>
     [Stored] public float? BloomThreshold { get; set; }
 
-    /// <summary>How far, from 0 to 1.</summary>
+    /// <summary>Reach of the bloom, from 0 to 1.</summary>
     [Stored] public float? BloomSpread { get; set; }
 
     /// <summary>How dark the corners are, from 0 to 1.</summary>
@@ -38,16 +36,16 @@ public sealed class PostProfile : RecordAsset
     [Stored] public float? VignetteSoftness { get; set; }
     [Stored] public Color? VignetteColor { get; set; }
 
-    /// <summary>What stays bright, in shares of the picture from its lower left.</summary>
+    /// <summary>Centre of the bright part, as fractions of the image from its lower left.</summary>
     [Stored] public Vector2? VignetteCenter { get; set; }
 
-    /// <summary>The bright part is a circle, and not as wide as the picture.</summary>
+    /// <summary>Makes the bright part a circle instead of as wide as the image.</summary>
     [Stored] public bool? VignetteIsRound { get; set; }
 
-    /// <summary>What is sharp, if not everything is.</summary>
+    /// <summary>Null for a sharp image.</summary>
     [Stored] public DepthOfField? DepthOfField { get; set; }
 
-    /// <summary>Null if the place has no wish for these; the player's settings switch and tune those that it has.</summary>
+    /// <summary>Null if the volume does not set them. The player's settings can switch and tune them only where a volume has them.</summary>
     [Stored] public MotionBlur? MotionBlur { get; set; }
     [Stored] public IndirectLight? IndirectLight { get; set; }
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>What all volumes together say for one camera.</summary>
+/// <summary>Post-processing settings of one camera, blended from all volumes.</summary>
 internal record struct PostSettings()
 {
     public GradingSettings Grading = new();
@@ -16,7 +16,7 @@ internal record struct PostSettings()
     public MotionBlur? MotionBlur = null;
     public IndirectLight? IndirectLight = null;
 
-    /// <summary>Lays a profile over what is there; a share of 1 replaces it.</summary>
+    /// <summary>Blends a profile over the current values; a fraction of 1 replaces them.</summary>
     public void Add(PostProfile profile, float fraction)
     {
         Grading.Add(profile, fraction);
@@ -50,7 +50,7 @@ internal record struct PostSettings()
     }
 }
 
-/// <summary>The part that turns one colour into another, whatever its place. All of it goes into one table.</summary>
+/// <summary>The settings that turn one colour into another, whatever its position. All of them are baked into one table.</summary>
 internal record struct GradingSettings()
 {
     public float Exposure = 0;
@@ -71,7 +71,7 @@ internal record struct GradingSettings()
         PostSettings.Blend(ref Filter, profile.Filter, fraction);
         PostSettings.Blend(ref LookUpShare, profile.LookUpShare, fraction);
 
-        // These cannot be mixed: whoever has the larger share decides.
+        // These cannot be blended: the profile with the larger fraction decides.
         if (fraction >= 0.5f)
         {
             ToneMapping = profile.ToneMapping ?? ToneMapping;

@@ -1,8 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Gives the picture another look, everywhere or while the camera is in its box: a cube around its object, as large as the
-/// object's scale.
+/// Changes post-processing everywhere, or while the camera is in its box: a cube around its object, as large as the object's scale.
 /// </summary>
 public sealed class PostVolume : SceneComponent
 {
@@ -11,14 +10,14 @@ public sealed class PostVolume : SceneComponent
     [Stored] public PostProfile? Profile { get; set; }
     [Stored] public bool IsGlobal { get; set; } = true;
 
-    /// <summary>A higher one has the last word.</summary>
+    /// <summary>Volumes with a higher priority are blended last.</summary>
     [Stored] public float Priority { get; set; }
     [Stored] public float Weight { get; set; } = 1;
 
-    /// <summary>Outside the box it fades over this distance.</summary>
+    /// <summary>Distance outside the box over which the effect fades.</summary>
     [Stored] public float BlendDistance { get; set; }
 
-    /// <summary>How much it holds for a place, from 0 to 1.</summary>
+    /// <summary>Strength of the volume at a position, from 0 to 1.</summary>
     internal float ShareAt(Vector3 position)
     {
         if (IsGlobal)

@@ -3,8 +3,8 @@ namespace Vantrel.Engine;
 public enum UpscalerQuality { UltraPerformance, Performance, Balanced, Quality }
 
 /// <summary>
-/// Lets the camera on its object draw few pixels, each frame at slightly other places, and gather them into a picture of full size.
-/// It takes the <see cref="TemporalUpscalingFeature"/> to do so.
+/// Temporal upscaling (TAAU) for the camera on its object: the camera draws few pixels, jittered each frame, and these are accumulated into
+/// an image of full size. Needs the <see cref="TemporalUpscalingFeature"/>.
 /// </summary>
 public sealed class TemporalUpscaler : SceneComponent
 {
@@ -17,7 +17,7 @@ public sealed class TemporalUpscaler : SceneComponent
     /// <summary>From 0 to 1.</summary>
     public float Sharpness { get; set; } = 0.5f;
 
-    /// <summary>Pixels that are drawn for each pixel of the screen, along one side.</summary>
+    /// <summary>Pixels drawn for each pixel of the screen, along one side.</summary>
     public float Scale => 1 / Quality switch
     {
         UpscalerQuality.UltraPerformance => 3,
@@ -26,7 +26,7 @@ public sealed class TemporalUpscaler : SceneComponent
         _ => 1.5f
     };
 
-    /// <summary>Halton's sequence, which fills a pixel evenly however few of its points are taken.</summary>
+    /// <summary>Subpixel jitter by the Halton sequence, which covers a pixel evenly after any number of frames.</summary>
     internal Vector2 JitterAt(int frame)
     {
         return new Vector2(Halton(2), Halton(3)) - new Vector2(0.5f);
@@ -40,7 +40,9 @@ public sealed class TemporalUpscaler : SceneComponent
         }
     }
 
-    /// <summary>What has been gathered so far, or null if nothing of this size has, and where the next picture goes.</summary>
+    /// <summary>
+    /// Swaps the history buffers. Returns the accumulated image, or null if there is none of this size, and the target of the next one.
+    /// </summary>
     internal (RenderTexture? Before, RenderTexture Now) SwapHistory(Int2 size)
     {
         bool fits = _newer?.Size == size;

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Gathers the pictures of cameras that have a <see cref="TemporalUpscaler"/>.</summary>
+/// <summary>Runs the temporal upscaling of cameras that have a <see cref="TemporalUpscaler"/>.</summary>
 public sealed class TemporalUpscalingFeature : RenderFeature
 {
     private Pass? _pass;

@@ -1,18 +1,18 @@
 namespace Vantrel.Engine;
 
-/// <summary>Where the GLSL texts of a shader lie. What is missing here is looked for among the built-in ones.</summary>
+/// <summary>The GLSL files of a shader. A file that is missing here is looked for among the built-in ones.</summary>
 public interface IShaderFiles
 {
-    /// <summary>Whom to name when a text does not compile: a package, or empty for the game itself.</summary>
+    /// <summary>Owner to name when a file does not compile: a package, or empty for the game itself.</summary>
     string Owner { get; }
 
     string? Read(string name);
 
-    /// <summary>When a file was last edited, for those that may change while the game runs.</summary>
+    /// <summary>Time of a file's last change, for files that may change while the game runs.</summary>
     DateTime? EditedAt(string name);
 }
 
-/// <summary>Shader texts in a folder; editing them changes the running game.</summary>
+/// <summary>Shader files in a folder. Edits take effect in the running game.</summary>
 public sealed class ShaderFolder(string path, string owner = "") : IShaderFiles
 {
     public string Owner => owner;
@@ -30,7 +30,7 @@ public sealed class ShaderFolder(string path, string owner = "") : IShaderFiles
     }
 }
 
-/// <summary>Shader texts that came with a package.</summary>
+/// <summary>Shader files of a package.</summary>
 public sealed class PackageShaderFiles(string owner, IReadOnlyDictionary<string, string> texts) : IShaderFiles
 {
     public string Owner => owner;

@@ -1,21 +1,21 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Tables of chance for shaders. To work one value out takes a card about as long as to read four, and surfaces want several for
-/// every pixel.
+/// Precomputed noise for shaders. Computing one value takes a GPU about as long as reading four, and surfaces need several for every pixel.
 /// </summary>
 internal static class NoiseTextures
 {
-    /// <summary>After so many cells the noise repeats.</summary>
+    /// <summary>Period of the noise in cells.</summary>
     private const int Cells = 256;
 
-    // The shade of drifting clouds: large patches, frayed by smaller ones. Both must fit into the texture a whole number of times.
+    // The shade of drifting clouds: large patches, frayed by smaller ones. Both numbers are the cells along the texture's side, whole
+    // numbers so that it repeats without a seam.
     private const int ShadeSize = 512, Patches = 30, Frays = 93;
 
     private static readonly Texture Noise = Make("noise", Cells, static (x, y) => Hash(Around(x, Cells), Around(y, Cells)));
     private static readonly Texture CloudShade = MakeCloudShade();
 
-    /// <summary>Lets all shaders read them.</summary>
+    /// <summary>Makes the textures available to all shaders.</summary>
     public static void Publish()
     {
         ShaderGlobals.SetTexture(ShaderProperty.Id("_Noise"), Noise);
@@ -41,7 +41,7 @@ internal static class NoiseTextures
         return lattice;
     }
 
-    /// <summary>Smooth noise at a texel of the shade.</summary>
+    /// <summary>Value noise at a texel of the shade.</summary>
     private static float Between(float[] lattice, int cells, int x, int y)
     {
         (int left, float across) = CellOf(x);
@@ -57,7 +57,7 @@ internal static class NoiseTextures
         }
     }
 
-    /// <summary>Counts from the middle of the map in both directions.</summary>
+    /// <summary>Counts the cells of the second half from -1 downwards, so that the noise is centred on the map's middle.</summary>
     private static int Around(int cell, int cells) => cell < (cells + 1) / 2 ? cell : cell - cells;
 
     /// <summary>The same as "hash" in noise.glsl.</summary>

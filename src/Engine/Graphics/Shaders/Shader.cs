@@ -1,46 +1,48 @@
 namespace Vantrel.Engine;
 
-/// <summary>One way to draw with a shader: the picture itself, its shadow, its heat.</summary>
-/// <param name="Tag">Which of the renderer's stages uses it: "Forward", "Depth", "Thermal" …</param>
+/// <summary>One pass of a shader, such as the normal image, its shadow or its heat.</summary>
+/// <param name="Tag">The stage of the renderer that uses the pass: "Forward", "Depth", "Thermal" …</param>
 /// <param name="Vertex">File of the vertex program.</param>
 /// <param name="Fragment">File of the fragment program.</param>
 public sealed record ShaderPass(string Tag, string Vertex, string Fragment)
 {
     internal PassTag Stage { get; } = PassTag.Id(Tag);
 
-    /// <summary>Files of the two programs that cut triangles into smaller ones and place the new corners; null for a pass without.</summary>
+    /// <summary>Files of the tessellation control and evaluation programs; null for a pass without.</summary>
     public (string Control, string Evaluation)? Tessellation { get; init; }
 
-    /// <summary>It is used only while the shader's <see cref="Shader.MaximumLod"/> is at least this. Then a later pass with its tag is.</summary>
+    /// <summary>
+    /// The pass is used only while the shader's <see cref="Shader.MaximumLod"/> is at least this. Otherwise a later pass with its tag is.
+    /// </summary>
     public int Lod { get; init; }
 
-    /// <summary>State that this pass sets itself, whatever the material says.</summary>
+    /// <summary>State that the pass sets itself, whatever the material says.</summary>
     public IReadOnlyDictionary<ShaderProperty, int> State { get; init; } = new Dictionary<ShaderProperty, int>();
 }
 
-/// <summary>What a shader file says: parameters, keywords, passes. It is the same with and without a graphics card.</summary>
+/// <summary>The content of a shader file: parameters, keywords, passes. The same with and without a graphics device.</summary>
 public sealed class Shader : EngineObject
 {
-    /// <summary>The engine's own switch for meshes that bend with bones.</summary>
+    /// <summary>The engine's own keyword for skinned meshes.</summary>
     internal const string Skinned = "_SKINNED";
 
     private MaterialLayout? _layout;
 
-    /// <summary>2000 opaque, 2450 cut-out, 3000 transparent.</summary>
+    /// <summary>Render queue: 2000 opaque, 2450 cut-out, 3000 transparent.</summary>
     public int Queue { get; init; } = 2000;
     public IReadOnlyList<ShaderPropertyInfo> Properties { get; init; } = [];
 
-    /// <summary>Switches of a material; each combination in use becomes a program of its own.</summary>
+    /// <summary>Keywords that a material can set. Each combination in use is compiled as a variant of its own.</summary>
     public IReadOnlyList<string> Keywords { get; init; } = [];
 
-    /// <summary>Switches that <see cref="ShaderGlobals"/> sets for all materials at once.</summary>
+    /// <summary>Keywords that <see cref="ShaderGlobals"/> sets for all materials at once.</summary>
     public IReadOnlyList<string> GlobalKeywords { get; init; } = [];
     public IReadOnlyList<ShaderPass> Passes { get; init; } = [];
 
-    /// <summary>Where its texts come from; null for a shader that only describes materials.</summary>
+    /// <summary>Where the GLSL files are; null for a shader that only describes materials.</summary>
     public IShaderFiles? Files { get; init; }
 
-    /// <summary>Leaves out the passes that ask for more, in all its materials.</summary>
+    /// <summary>Disables the passes with a higher <see cref="ShaderPass.Lod"/>, in all materials.</summary>
     public int MaximumLod
     {
         get;
@@ -55,7 +57,7 @@ public sealed class Shader : EngineObject
 
     public ShaderPropertyInfo? Find(ShaderProperty property)
     {
-        // Asked in every frame: a walk through an interface would leave an object behind each time.
+        // A plain loop, because this runs in every frame, and enumerating an interface would allocate each time.
         for (int i = 0; i < Properties.Count; i++)
         {
             if (Properties[i].Id == property)
@@ -65,7 +67,7 @@ public sealed class Shader : EngineObject
         return null;
     }
 
-    /// <summary>The number of the pass with this tag, or -1.</summary>
+    /// <summary>Index of the pass with this tag, or -1.</summary>
     public int PassFor(PassTag tag)
     {
         for (int i = 0; i < Passes.Count; i++)
@@ -77,7 +79,7 @@ public sealed class Shader : EngineObject
         return -1;
     }
 
-    /// <summary>The switches that are on for a material, a bit each: the material's, the global ones, the engine's.</summary>
+    /// <summary>Bit mask of the keywords that are on for a material: the material's, the global ones, the engine's.</summary>
     internal ulong KeywordMaskFor(Material material, bool isSkinned)
     {
         ulong switches = 0;
@@ -92,7 +94,7 @@ public sealed class Shader : EngineObject
         void Take(bool isOn) => switches |= (isOn ? 1UL : 0UL) << bit++;
     }
 
-    /// <summary>The switch of a keyword that materials set; 0 if there is none.</summary>
+    /// <summary>Bit of a keyword that materials set; 0 if there is none.</summary>
     internal ulong KeywordBit(string keyword)
     {
         int bit = 0;

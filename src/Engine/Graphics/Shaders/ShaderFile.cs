@@ -2,12 +2,12 @@ using System.Text.Json;
 
 namespace Vantrel.Engine;
 
-/// <summary>A shader file says something that cannot be meant.</summary>
+/// <summary>Thrown for a shader file with an error.</summary>
 public sealed class ShaderFileException(string message, Exception? inner = null) : Exception(message, inner);
 
 /// <summary>
-/// Reads what a shader's JSON file says. Names and types come from here and not from the driver, so that materials
-/// answer the same questions with and without a graphics card.
+/// Parses a shader's JSON file. Names and types come from here and not from the driver, so that materials behave the same with and without
+/// a graphics device.
 /// </summary>
 internal static class ShaderFile
 {
@@ -21,7 +21,7 @@ internal static class ShaderFile
         ["clear"] = Vector4.Zero,
         ["normal"] = new Vector4(0.5f, 0.5f, 1, 1),
 
-        // As a mask: open to the sky, rather rough, no metal.
+        // As a mask texture: unoccluded, rather rough, no metal.
         ["matte"] = new Vector4(1, 0.7f, 0, 1)
     };
 
@@ -63,7 +63,7 @@ internal static class ShaderFile
         };
     }
 
-    /// <summary>Either "texture", or the kind with its default: {"color": [1, 1, 1, 1]}.</summary>
+    /// <summary>A property is "texture", or its kind with the default: {"color": [1, 1, 1, 1]}.</summary>
     private static ShaderPropertyInfo ReadProperty(JsonProperty property, string fileName)
     {
         JsonElement value = property.Value;
@@ -107,7 +107,7 @@ internal static class ShaderFile
         string tag = pass.GetProperty("tag").GetString()!;
         string? vertex = Text(pass, "vertex") ?? before.FirstOrDefault()?.Vertex;
 
-        // "use" names a ready-made fragment program that goes with the first pass's vertices.
+        // "use" names a ready-made fragment program, which goes with the vertex program of the first pass.
         string? fragment = Text(pass, "fragment") ?? (Text(pass, "use") is { } ready ? ready + ".frag" : null);
         if (vertex is null || fragment is null)
             throw new ShaderFileException($"{fileName}: the pass '{tag}' needs \"vertex\" and \"fragment\", or \"use\".");

@@ -2,14 +2,14 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Values that every shader may read by name, as uniforms: the wind, a mask over the map, the time of day.</summary>
+/// <summary>Uniforms that every shader may read by name: the wind, a mask over the map, the time of day.</summary>
 public static class ShaderGlobals
 {
     private static readonly Dictionary<ShaderProperty, GlobalValue> Values = [];
     private static readonly Dictionary<ShaderProperty, Texture?> Textures = [];
     private static readonly HashSet<string> Keywords = [];
 
-    /// <summary>Changes with every keyword, since other programs are needed then.</summary>
+    /// <summary>Changes with every keyword, because materials then need other shader variants.</summary>
     internal static int KeywordVersion { get; private set; }
 
     public static void Set(ShaderProperty property, float value) => Set(property, new Vector4(value, 0, 0, 0));
@@ -46,7 +46,7 @@ public static class ShaderGlobals
 
     internal static void InvalidateVariants() => KeywordVersion++;
 
-    /// <summary>The first vector of a value; zero if nobody has set it.</summary>
+    /// <summary>The first vector of a value; zero if it was never set.</summary>
     public static Vector4 Get(ShaderProperty property) => Find(property)?.Data is [var first, ..] ? first : Vector4.Zero;
 
     internal static GlobalValue? Find(ShaderProperty property) => Values.GetValueOrDefault(property);

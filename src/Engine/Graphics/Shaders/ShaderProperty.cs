@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The name of a shader's parameter as a number: quick to compare and to look up.</summary>
+/// <summary>Name of a shader parameter, interned as a number: quick to compare and to look up.</summary>
 public readonly record struct ShaderProperty(int Number)
 {
     private static readonly Lock Gate = new();
@@ -34,13 +34,10 @@ public readonly record struct ShaderProperty(int Number)
     public override string ToString() => Name;
 }
 
-/// <summary><see cref="State"/> is no number for the shader but says how its pixels meet the picture; see <see cref="DrawState"/>.</summary>
+/// <summary><see cref="State"/> is not passed to the shader, but sets culling, depth test or blending; see <see cref="DrawState"/>.</summary>
 public enum ShaderPropertyKind { Float, Vector, Color, Texture, State }
 
-/// <summary>
-/// A parameter as the shader file declares it, with its value in a new material. A texture's default is the colour
-/// that is seen while it has none.
-/// </summary>
+/// <summary>A parameter as the shader file declares it, with its default. For a texture this is the colour shown while there is none.</summary>
 public sealed record ShaderPropertyInfo(ShaderProperty Id, ShaderPropertyKind Kind, Vector4 Default)
 {
     public TextureShape Shape { get; init; }

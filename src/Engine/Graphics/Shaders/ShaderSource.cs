@@ -4,8 +4,8 @@ using System.Text.RegularExpressions;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The whole text of one program as the driver gets it: switches, parameters and the files with everything they include.
-/// It remembers where each line came from, since drivers disagree about line numbers of joined texts.
+/// The full source of one program for the driver: keywords, parameters, and the files with all includes. It remembers the origin of each
+/// line, because drivers disagree about line numbers of joined files.
 /// </summary>
 internal sealed partial class ShaderSource
 {
@@ -24,11 +24,11 @@ internal sealed partial class ShaderSource
         Include(file, from: shader.Name);
     }
 
-    /// <summary>Every file that has a part in it.</summary>
+    /// <summary>Every file that is part of the source.</summary>
     public HashSet<string> Files { get; } = [];
     public string Text => _text.ToString();
 
-    /// <summary>Puts file names and their lines into a driver's message, in place of its own numbers.</summary>
+    /// <summary>Replaces the line numbers in a driver's message with file names and their lines.</summary>
     public string Explain(string driverMessage)
     {
         var lines = new List<string>();

@@ -1,13 +1,13 @@
 namespace Vantrel.Engine;
 
-/// <summary>All shaders by name: the built-in ones, and those that packages bring. May be asked from any thread.</summary>
+/// <summary>Registry of all shaders by name: the built-in ones, and those of packages. Can be used on any thread.</summary>
 public static class Shaders
 {
     private static readonly Lock Gate = new();
     private static readonly Dictionary<string, Shader> ByName = [];
     private static bool _hasBuiltIn;
 
-    /// <summary>The built-in texts, which every shader may include.</summary>
+    /// <summary>The built-in files, which every shader may include.</summary>
     public static IShaderFiles BuiltIn { get; } = new ShaderFolder(GamePaths.Shaders);
 
     public static IReadOnlyList<Shader> All
@@ -32,13 +32,11 @@ public static class Shaders
         }
     }
 
-    /// <summary>A shader that must be there, because it comes with the game.</summary>
+    /// <summary>Returns a shader that comes with the game, and therefore must exist.</summary>
     public static Shader Get(string name) =>
         Find(name) ?? throw new InvalidOperationException($"The shader '{name}' is missing in {GamePaths.Shaders}.");
 
-    /// <summary>
-    /// Adds the shader of a package. The name must be free: nobody may change how the game's own things look.
-    /// </summary>
+    /// <summary>Adds the shader of a package. The name must be free: packages must not change how the game's own things look.</summary>
     public static Shader Add(string fileName, string json, IShaderFiles files)
     {
         Shader shader = ShaderFile.Read(fileName, json, files);
@@ -52,7 +50,7 @@ public static class Shaders
         return shader;
     }
 
-    /// <summary>Forgets the shader of a package that goes.</summary>
+    /// <summary>Removes the shader of a package.</summary>
     public static void Remove(Shader shader)
     {
         lock (Gate)

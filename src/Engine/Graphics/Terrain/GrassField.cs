@@ -1,17 +1,17 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Grass around whoever looks. Its squares lie on a fixed grid of the map; each view fills in those near it, so the field
-/// goes wherever a camera goes and costs the same on any map.
+/// Grass around the viewer. Its squares lie on a fixed grid of the map, and each view fills in those near it. So every camera sees grass,
+/// at the same cost on any map.
 /// </summary>
 internal sealed class GrassField : Scenery
 {
-    /// <summary>Side of a square in metres. The shader knows it too.</summary>
+    /// <summary>Side of a square in metres. The shader must use the same.</summary>
     private const float SquareSize = 2;
     private const int Reach = 24;
     private const int Across = 2 * Reach + 1;
 
-    // Coarser pictures get less grass.
+    // A view with a lower magnification shows grass less far.
     private const float FullMagnification = 0.6f;
     private const float NearShare = 0.3f;
 
@@ -25,7 +25,7 @@ internal sealed class GrassField : Scenery
         Lods = [new SceneryLod(GrassTuft.ForLevel(0), material), new SceneryLod(GrassTuft.ForLevel(1), material)];
     }
 
-    /// <summary>How far one sees single blades, in metres.</summary>
+    /// <summary>Greatest distance at which blades of grass are drawn, in metres.</summary>
     public float Distance { get; set; }
 
     public override IReadOnlyList<SceneryLod> Lods { get; }
@@ -67,7 +67,7 @@ internal sealed class GrassField : Scenery
         }
     }
 
-    /// <summary>-1 where no grass is seen.</summary>
+    /// <summary>LOD of a square of grass, or -1 if it is not visible.</summary>
     private int FormAt(SceneryView view, Vector3 eye, Vector2 middle, float distance)
     {
         float away = Vector2.Distance(middle, new Vector2(eye.X, eye.Z));

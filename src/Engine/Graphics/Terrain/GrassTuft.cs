@@ -1,11 +1,11 @@
 namespace Vantrel.Engine;
 
-/// <summary>A square of grass: loose blades, each a single triangle. Where they stand and how high comes from the ground's textures.</summary>
+/// <summary>Mesh of a square of grass: loose blades, each a single triangle. The shader places them by the ground's textures.</summary>
 internal static class GrassTuft
 {
     private static readonly Mesh?[] Made = new Mesh?[2];
 
-    /// <summary>Blades of a square nearby, and further off, where fewer and broader ones do.</summary>
+    /// <summary>Blades in a square for each LOD: further off, fewer and broader ones do.</summary>
     private static readonly int[] Blades = [360, 110];
 
     /// <summary>Half the width of a blade at its foot, in metres.</summary>
@@ -13,7 +13,10 @@ internal static class GrassTuft
 
     public static Mesh ForLevel(int level) => Made[level] ??= Build(Blades[level], Widths[level]);
 
-    /// <summary>Position: foot within the square from 0 to 1, Y 1 for the tip. UV: way from the foot to the corner. Colour: chance.</summary>
+    /// <summary>
+    /// Position: foot within the square from 0 to 1, with Y = 1 for the tip. UV: offset of the vertex from the foot. Colour: random
+    /// numbers.
+    /// </summary>
     private static Mesh Build(int blades, float width)
     {
         var random = new Rand(5);

@@ -1,49 +1,50 @@
 namespace Vantrel.Engine;
 
-/// <summary>
-/// All plants of one kind. They are kept by squares of the map: a square that is far away, or out of sight, is dealt with as a whole.
-/// </summary>
+/// <summary>All plants of one kind, grouped by squares of the map. A square that is far away or out of sight is culled as a whole.</summary>
 internal sealed class PlantInstances : Scenery
 {
     private const float SquareSize = 128;
 
-    /// <summary>Of a larger stand, only what is near somebody's eye has a record: tens of thousands would take too long to copy in every frame.</summary>
+    /// <summary>
+    /// Of a kind with more plants than this, only those near a viewer have a record: tens of thousands would take too long to copy in every
+    /// frame.
+    /// </summary>
     private const int MaxRecords = 8192;
 
-    /// <summary>In metres, how far ahead of a moving eye records are made.</summary>
+    /// <summary>How far ahead of a moving viewer records are made, in metres.</summary>
     private const float Ahead = 12;
 
-    // Below this share of the picture's height a plant takes the next simpler form. A tree of 15 metres is a card beyond 150.
+    // Below these fractions of the image's height a plant uses the next LOD. A tree of 15 m is an impostor beyond 150 m.
     private static readonly float[] LodScreenHeights = [0.22f, 0.085f, 0.004f];
 
-    /// <summary>Until it is so many times that high, it is shown in both forms, and the shader lets one pass into the other.</summary>
+    /// <summary>Until a plant is this many times higher than the limit, both LODs are drawn, and the shader cross-fades them.</summary>
     private const float Blend = 1.25f;
 
-    /// <summary>More than any kind has, and one for none.</summary>
+    /// <summary>More than the LODs of any kind, which leaves one number for none.</summary>
     private const int MaxLods = 4;
 
     private static readonly ShaderProperty Changes = ShaderProperty.Id("_Changes");
 
     private readonly InstanceRecord[] _records;
 
-    /// <summary>The middle of each plant, and how high it is.</summary>
+    /// <summary>Centre and height of each plant.</summary>
     private readonly SizedPoints _places;
 
-    /// <summary>The middle of each square, and how far it reaches.</summary>
+    /// <summary>Centre and radius of each square.</summary>
     private readonly SizedPoints _squarePlaces;
 
-    /// <summary>Below these shares of the picture's height a plant takes the next form, and below the last one none.</summary>
+    /// <summary>Below these fractions of the image's height a plant uses the next LOD, and below the last one none.</summary>
     private readonly float[] _limits;
 
-    /// <summary>For each plant of the kind, where its record lies.</summary>
+    /// <summary>For each plant of the kind, the index of its record.</summary>
     private readonly int[] _recordOf;
     private readonly List<Square> _squares = [];
 
     private readonly bool _isWhole;
     private bool _wasAsked = true;
 
-    /// <param name="kind">What they look like and where they stand.</param>
-    /// <param name="origin">From where their places count.</param>
+    /// <param name="kind">LODs and positions of the plants.</param>
+    /// <param name="origin">The positions are relative to this.</param>
     public PlantInstances(PlantKind kind, Material material, Vector3 origin)
     {
         Lods = [.. kind.Levels.Take(LodScreenHeights.Length).Select((mesh, level) => new SceneryLod(mesh, MaterialOf(kind, level, material)))];
@@ -98,7 +99,7 @@ internal sealed class PlantInstances : Scenery
         }
     }
 
-    /// <summary>It keeps its record, shrunk to a point, so that its neighbours are still drawn in one go.</summary>
+    /// <summary>Hides a plant. It keeps its record, scaled to a point, so that its neighbours are still drawn in one call.</summary>
     public void Hide(int plant) => _records[_recordOf[plant]] = new InstanceRecord(Matrix4x4.CreateScale(0), _records[0].Look);
 
     protected internal override void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks)
@@ -170,24 +171,24 @@ internal sealed class PlantInstances : Scenery
             ChooseEach(view, square, nearest);
     }
 
-    /// <summary>The shader is told which other forms there are, since all of them share a plant's record.</summary>
+    /// <summary>The shader has to know which other LODs there are, since all of them share a plant's record.</summary>
     private static Material MaterialOf(PlantKind kind, int level, Material usual)
     {
         bool isLast = level == Math.Min(kind.Levels.Count, LodScreenHeights.Length) - 1;
         var material = new Material(isLast ? kind.CardMaterial ?? usual : usual);
         material.SetKeyword("_HAS_FINER", level > 0);
 
-        // The only form passes into nothing.
+        // A single LOD fades out to nothing.
         bool isOnly = kind.Levels.Count == 1;
         material.SetKeyword("_HAS_COARSER", !isLast || isOnly);
         material.Set(Changes, new Vector4(LodScreenHeights[isOnly ? ^1 : 0], LodScreenHeights[kind.Levels.Count > 2 ? 1 : 0], LodScreenHeights[^1], Blend));
         return material;
     }
 
-    /// <summary>Nobody sees a shadow change its form.</summary>
+    /// <summary>Shadows change their LOD without a cross-fade, which nobody sees.</summary>
     private static float BlendIn(SceneryView view) => view.Query.ForShadows ? 1 : Blend;
 
-    /// <summary>Neighbours with the same forms are shown together.</summary>
+    /// <summary>Shows consecutive plants with the same LODs together.</summary>
     private void ChooseEach(SceneryView view, Square square, float nearest)
     {
         int start = square.First, end = start + square.Count, offset = square.Record - start;
@@ -211,14 +212,14 @@ internal sealed class PlantInstances : Scenery
         Show(view, shown % MaxLods, shown / MaxLods, offset + start, end - start, nearest);
     }
 
-    /// <summary>The forms of several plants that follow one another: the finer one, and the coarser one <see cref="MaxLods"/> times.</summary>
+    /// <summary>The LODs of several consecutive plants: the finer one, plus <see cref="MaxLods"/> times the coarser one.</summary>
     private Vector<int> LodsOf(SceneryView view, int first)
     {
         Vector<float> heights = view.HeightsInPicture(_places, first), blended = heights / BlendIn(view);
         Vector<int> finer = Vector<int>.Zero, coarser = Vector<int>.Zero;
         foreach (float limit in _limits)
         {
-            // What is true of a plant is -1 there.
+            // A SIMD comparison gives -1 for true.
             finer -= Vector.LessThan(heights, new Vector<float>(limit));
             coarser -= Vector.LessThan(blended, new Vector<float>(limit));
         }
@@ -232,7 +233,7 @@ internal sealed class PlantInstances : Scenery
             view.Show(form, first, count, distance);
     }
 
-    /// <summary>Beyond the last form nothing is shown.</summary>
+    /// <summary>The LOD for a height; past the last one nothing is shown.</summary>
     private int LodFor(float height)
     {
         int form = 0;
@@ -248,14 +249,14 @@ internal sealed class PlantInstances : Scenery
         public readonly int First = first;
         public readonly int Count = count;
 
-        // How high its plants are.
+        // Height of its smallest and of its tallest plant.
         public readonly float Lowest = lowest;
         public readonly float Highest = highest;
 
-        /// <summary>Where its records begin in this frame; -1 if it has none.</summary>
+        /// <summary>Index of its first record in this frame; -1 if it has none.</summary>
         public int Record = first;
 
-        /// <summary>Somebody may see it in the next frame.</summary>
+        /// <summary>A viewer may see the square in the next frame.</summary>
         public bool IsWanted;
     }
 }

@@ -1,26 +1,26 @@
 namespace Vantrel.Engine;
 
-/// <summary>Shows the trees and bushes of a map: whole nearby, simpler further off, as picture cards in the distance.</summary>
+/// <summary>Draws the trees and bushes of a map: whole nearby, simpler further off, as impostors in the distance.</summary>
 public sealed class PlantRenderer : SceneComponent
 {
     private readonly List<PlantInstances> _stands = [];
     private readonly List<(PlantKind Kind, int Number)> _hidden = [];
     private RenderWorld? _world;
 
-    /// <summary>Its places count from the object's own.</summary>
+    /// <summary>Positions in the cover are relative to the object's.</summary>
     [Stored] public PlantCover? Cover { get; set { field = value; Rebuild(); } }
 
     /// <summary>Grass does without.</summary>
     [Stored] public ShadowMode Shadows { get; set; } = ShadowMode.On;
 
-    /// <summary>Takes one plant out of the picture. The cover, which other scenes share, stays as it is.</summary>
+    /// <summary>Hides one plant. The cover, which other scenes share, stays as it is.</summary>
     public void Hide(PlantKind kind, int number)
     {
         _hidden.Add((kind, number));
         _stands.Find(stand => stand.Kind == kind)?.Hide(number);
     }
 
-    /// <summary>Puts back all that were hidden.</summary>
+    /// <summary>Shows all hidden plants again.</summary>
     public void ShowAll()
     {
         if (_hidden.Count == 0)

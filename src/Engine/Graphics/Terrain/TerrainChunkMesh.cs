@@ -1,12 +1,12 @@
 namespace Vantrel.Engine;
 
-/// <summary>The grids that pieces of the ground are drawn with. Heights come later, from a texture.</summary>
+/// <summary>Flat grids for the chunks of the ground. The vertex program reads their heights from a texture.</summary>
 internal static class TerrainChunkMesh
 {
-    /// <summary>Cells along one side of a piece.</summary>
+    /// <summary>Cells along one side of a chunk.</summary>
     public const int Side = 64;
 
-    /// <summary>From fine to coarse: every cell, every second one and so on.</summary>
+    /// <summary>LODs from fine to coarse: every cell, every second one and so on.</summary>
     public static readonly int[] Steps = [1, 2, 4, 8];
 
     private static readonly Mesh?[] Made = new Mesh?[Steps.Length];
@@ -14,7 +14,7 @@ internal static class TerrainChunkMesh
     public static Mesh ForLevel(int level) => Made[level] ??= Build(Steps[level]);
 
     /// <summary>
-    /// X and Z count cells. Around the grid hangs a skirt, with Y at -1: where a fine piece meets a coarse one, it closes the cracks.
+    /// X and Z count cells. Around the grid hangs a skirt, with Y = -1: it closes the cracks between chunks of different LODs.
     /// </summary>
     private static Mesh Build(int step)
     {
@@ -27,7 +27,7 @@ internal static class TerrainChunkMesh
                 positions.Add(new Vector3(x, 0, z) * step);
         }
 
-        // Cut from corner to corner as physics cuts its cells.
+        // Split along the same diagonal as the cells of the collider.
         for (int z = 0; z < quads; z++)
         {
             for (int x = 0; x < quads; x++)
@@ -45,7 +45,7 @@ internal static class TerrainChunkMesh
         AddSkirt(quads * row, -row);
         return new Mesh([.. positions], [.. indices]) { Name = $"ground grid {quads}" };
 
-        // Along an edge, so that outside is on the right.
+        // Goes along an edge, with the outside on the right.
         void AddSkirt(int corner, int way)
         {
             int first = positions.Count;

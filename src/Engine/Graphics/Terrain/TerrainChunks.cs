@@ -1,12 +1,12 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The ground in square pieces. Each view draws a piece as coarsely as it can without showing: a meadow needs few triangles
-/// even nearby, a ditch needs all of them.
+/// The ground as chunked LOD (Ulrich). Each view draws a chunk with the coarsest grid whose geometric error it cannot see: a meadow needs
+/// few triangles even nearby, a ditch needs all of them.
 /// </summary>
 internal sealed class TerrainChunks : Scenery
 {
-    /// <summary>By how much of the picture's height a coarse piece may miss the real ground; a pixel and a half of a full screen.</summary>
+    /// <summary>Greatest error of a chunk, as a fraction of the image's height; a pixel and a half of a full screen.</summary>
     private const float MaxScreenError = 0.0015f;
 
     private readonly HeightField _field;
@@ -15,7 +15,7 @@ internal sealed class TerrainChunks : Scenery
     private readonly Chunk[] _chunks;
     private readonly int _across;
 
-    // For one view: what it sees, and how far away that is.
+    // For one view: the visible chunks and their distances.
     private readonly int[] _seen;
     private readonly float[] _distances;
 
@@ -36,10 +36,10 @@ internal sealed class TerrainChunks : Scenery
     public override IReadOnlyList<SceneryLod> Lods { get; }
     public override int Count => _chunks.Length;
 
-    /// <summary>Takes over the form of the ground between two samples.</summary>
+    /// <summary>Measures the chunks again after a change of heights between two samples.</summary>
     public void Measure(int fromX, int fromZ, int toX, int toZ)
     {
-        // Neighbours share the samples on their edge.
+        // Neighbouring chunks share the samples on their edge.
         int firstX = Math.Max(0, (fromX - 1) / TerrainChunkMesh.Side);
         int firstZ = Math.Max(0, (fromZ - 1) / TerrainChunkMesh.Side);
         int lastX = Math.Min(_across - 1, toX / TerrainChunkMesh.Side);
@@ -83,10 +83,10 @@ internal sealed class TerrainChunks : Scenery
             _seen[seen++] = i;
         }
 
-        // The nearest first: hills then hide what lies behind them before it is coloured.
+        // Front to back: hills then hide the chunks behind them before these are shaded.
         Array.Sort(_distances, _seen, 0, seen);
 
-        // Shadows are cast by the very form that is seen, or the ground would shade itself.
+        // Shadows need the very LOD that is visible, or the ground would shade itself.
         float allowed = MaxScreenError * (view.Query.ForShadows ? ShadowPass.DetailShare : 1);
         for (int i = 0; i < seen; i++)
         {
@@ -113,14 +113,14 @@ internal sealed class TerrainChunks : Scenery
 
     private struct Chunk
     {
-        /// <summary>From the ground's first corner.</summary>
+        /// <summary>Relative to the ground's first corner.</summary>
         public Vector3 Center;
         public float Radius;
 
-        /// <summary>How far each level is off the real ground, at its worst place, in metres.</summary>
+        /// <summary>For each LOD the greatest distance from the real ground, in metres.</summary>
         public Vector4 Errors;
 
-        /// <summary>How far down the edges reach.</summary>
+        /// <summary>Depth of the skirt.</summary>
         public float Skirt;
 
         public static Chunk Of(HeightField field, int firstX, int firstZ)
@@ -148,7 +148,7 @@ internal sealed class TerrainChunks : Scenery
             return chunk;
         }
 
-        /// <summary>Between the samples that a coarse grid keeps, the ground is taken for straight.</summary>
+        /// <summary>Greatest error of a coarse grid, which is straight between the samples that it keeps.</summary>
         private static float ErrorOf(HeightField field, int firstX, int firstZ, int endX, int endZ, int step)
         {
             float worst = 0;

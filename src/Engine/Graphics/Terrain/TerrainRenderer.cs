@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Shows the ground of a map: its form, what covers it, and grass nearby. Its first sample lies at the object's place; the
-/// ground is never turned.
+/// Draws the ground of a map: its shape, its surface, and grass nearby. The first height sample is at the object's position; rotation is
+/// ignored.
 /// </summary>
 public sealed class TerrainRenderer : SceneComponent
 {
@@ -20,7 +20,7 @@ public sealed class TerrainRenderer : SceneComponent
     private static readonly ShaderProperty GrassHeights = ShaderProperty.Id("_GrassHeights");
     private static readonly ShaderProperty GrassReach = ShaderProperty.Id("_GrassDistance");
 
-    /// <summary>The queue of the land around another ground. Trees are drawn before it, and so is narrower land: they hide much of it.</summary>
+    /// <summary>Render queue of a backdrop. Trees and narrower ground are drawn first, because they hide much of it.</summary>
     private const int BehindTrees = 2460;
 
     private RenderPipeline? _pipeline;
@@ -28,17 +28,17 @@ public sealed class TerrainRenderer : SceneComponent
     private TerrainChunks? _chunks;
     private GrassField? _grass;
 
-    /// <summary>The same as the collider's, so that what is seen is what is driven on.</summary>
+    /// <summary>The same as the collider's, so that vehicles drive on what is drawn.</summary>
     [Stored] public HeightField? Field { get; set { field = value; Rebuild(); } }
     [Stored] public TerrainLook? Look { get; set { field = value; Rebuild(); } }
 
-    /// <summary>It is the land around another ground: drawn last, and without grass or shadow.</summary>
+    /// <summary>The land around another ground: drawn last, and without grass or shadow.</summary>
     [Stored] public bool IsBackdrop { get; set { field = value; Rebuild(); } }
 
-    /// <summary>How far one sees single blades of grass, in metres; 0 for none.</summary>
+    /// <summary>Greatest distance at which blades of grass are drawn, in metres; 0 for none.</summary>
     [Stored] public float GrassDistance { get; set { field = value; ShowGrass(); } } = 35;
 
-    /// <summary>To be called after changing heights or holes, with the first and the last sample that changed.</summary>
+    /// <summary>Must be called after changing heights or holes, with the first and the last sample that changed.</summary>
     public void HeightsChanged(int fromX, int fromZ, int toX, int toZ)
     {
         _textures?.Update(fromX, fromZ, toX, toZ);
@@ -108,7 +108,7 @@ public sealed class TerrainRenderer : SceneComponent
         return material;
     }
 
-    /// <summary>A number of each of the four layers.</summary>
+    /// <summary>One value of each of the four layers.</summary>
     private Vector4 OfLayers(Func<TerrainLayer, float> number, float usual)
     {
         var numbers = new Vector4(usual);

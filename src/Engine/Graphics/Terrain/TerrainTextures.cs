@@ -2,9 +2,7 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>
-/// The form of the ground as shaders read it. Craters rewrite their part of it, and leave bare soil behind.
-/// </summary>
+/// <summary>Textures with the shape of the ground, for shaders. Craters update their part, and leave bare soil behind.</summary>
 internal sealed class TerrainTextures : IDisposable
 {
     /// <summary>Ground that has moved this far has lost all its grass.</summary>
@@ -31,19 +29,19 @@ internal sealed class TerrainTextures : IDisposable
 
     public Texture Heights { get; }
 
-    /// <summary>X and Z of the ground's direction in the middle of each cell.</summary>
+    /// <summary>X and Z of the ground's normal in the middle of each cell.</summary>
     public Texture Normals { get; }
 
     /// <summary>For each cell, red: how bare it is, green: whether it is a hole.</summary>
     public Texture State { get; }
 
-    /// <summary>True as soon as the ground has its form on the graphics card.</summary>
+    /// <summary>True once the heights are on the GPU.</summary>
     public bool AreReady => Heights.DeviceData is { IsReady: true };
 
-    /// <summary>Takes over the heights and holes between two samples, both included.</summary>
+    /// <summary>Updates the textures between two samples, both included.</summary>
     public void Update(int fromX, int fromZ, int toX, int toZ)
     {
-        // The slope of the cells around changes too.
+        // The normals of neighbouring cells change too.
         var cells = new RectInt(Math.Max(0, fromX - 1), Math.Max(0, fromZ - 1), 0, 0);
         cells = cells with
         {
@@ -53,7 +51,7 @@ internal sealed class TerrainTextures : IDisposable
         if (cells.Width <= 0 || cells.Height <= 0)
             return;
 
-        // What is still on its way to the card comes first, or it would undo this.
+        // WearDown compares with the old heights, which CopyHeights replaces.
         WearDown(cells);
         CopyHeights(new RectInt(cells.X, cells.Y, cells.Width + 1, cells.Height + 1));
         _device.Write(Normals, cells, DescribeNormals(cells));
@@ -82,7 +80,7 @@ internal sealed class TerrainTextures : IDisposable
         _device.Write(Heights, samples, MemoryMarshal.AsBytes(part.AsSpan()));
     }
 
-    /// <summary>Compares the new heights with those that are still shown.</summary>
+    /// <summary>Makes cells bare where the new heights differ from those that are still shown.</summary>
     private void WearDown(RectInt cells)
     {
         ReadOnlySpan<float> shown = MemoryMarshal.Cast<byte, float>(Heights.Levels[0].AsSpan());

@@ -2,17 +2,17 @@ using SkiaSharp;
 
 namespace Vantrel.Engine;
 
-/// <summary>Pixels that came back from the graphics card, the bottom row first.</summary>
+/// <summary>Pixels read back from the GPU, the bottom row first.</summary>
 public sealed record PixelBlock(Int2 Size, PixelFormat Format, byte[] Pixels)
 {
     private const int JpegQuality = 92;
 
-    /// <summary>As a picture file without losses. Takes a while: call it in the background.</summary>
+    /// <summary>Encodes the pixels without losses. Takes a while: call it in the background.</summary>
     public byte[] ToPng() => Encode(SKEncodedImageFormat.Png, 100, Size);
 
     public byte[] ToJpeg() => ToJpeg(JpegQuality, Size);
 
-    /// <summary>Stretched to another size.</summary>
+    /// <summary>Scales the pixels to another size first.</summary>
     public byte[] ToJpeg(int quality, Int2 size) => Encode(SKEncodedImageFormat.Jpeg, quality, size);
 
     private byte[] Encode(SKEncodedImageFormat kind, int quality, Int2 size)
@@ -20,7 +20,7 @@ public sealed record PixelBlock(Int2 Size, PixelFormat Format, byte[] Pixels)
         if (Format is not (PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb))
             throw new InvalidOperationException($"Only pictures of 8 bits a channel become picture files, not {Format}.");
 
-        // What a window shows is solid, whatever its alpha says.
+        // A window is opaque, whatever its alpha says.
         using var bitmap = new SKBitmap(new SKImageInfo(Size.X, Size.Y, SKColorType.Rgba8888, SKAlphaType.Opaque));
         ImageFile.FlipRows(Pixels, bitmap.GetPixelSpan(), Size.X * 4);
 

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A picture that cameras and command lists draw into, with a depth buffer if they need one. Materials use it like any other
-/// texture. Without a graphics card it still has its size.
+/// A texture that cameras and command lists draw into, with a depth buffer if they need one. Materials use it like any other texture.
+/// Without a graphics device it still has its size.
 /// </summary>
 public sealed class RenderTexture : Texture
 {

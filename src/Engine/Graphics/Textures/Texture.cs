@@ -23,16 +23,16 @@ public readonly record struct TextureInfo(int Width, int Height, PixelFormat For
     public TextureFilter Filter { get; init; } = TextureFilter.Linear;
     public TextureWrap Wrap { get; init; } = TextureWrap.Repeat;
 
-    /// <summary>A shadow map: shaders do not read its depth but ask whether a place lies in the light.</summary>
+    /// <summary>A shadow map: samplers return whether a position is lit, not its depth.</summary>
     public bool IsShadowMap { get; init; }
 
-    /// <summary>Of a flat texture that is drawn into: at so many places in each pixel edges are looked for. Shaders read their mean.</summary>
+    /// <summary>Samples in each pixel for MSAA, for flat render targets. Shaders read their mean.</summary>
     public int Samples { get; init; } = 1;
 
-    /// <summary>The size of a level; level 0 is the whole picture.</summary>
+    /// <summary>Size of a mip level; level 0 has the full size.</summary>
     public Int2 SizeOf(int level) => new(Math.Max(1, Width >> level), Math.Max(1, Height >> level));
 
-    /// <summary>All slices of a level together.</summary>
+    /// <summary>Bytes of a mip level, with all its slices.</summary>
     public int BytesOf(int level)
     {
         Int2 size = SizeOf(level);
@@ -42,8 +42,8 @@ public readonly record struct TextureInfo(int Width, int Height, PixelFormat For
 }
 
 /// <summary>
-/// A picture for shaders. <see cref="Levels"/> holds its bytes, the largest level first, all slices of a level together,
-/// bottom row first. The device may drop them once they are uploaded, unless <see cref="KeepsPixels"/>.
+/// A texture for shaders. <see cref="Levels"/> holds its bytes, the largest level first, all slices of a level together, bottom row first.
+/// The device may drop them once they are uploaded, unless <see cref="KeepsPixels"/>.
 /// </summary>
 public class Texture : EngineObject, IDisposable
 {
@@ -59,13 +59,13 @@ public class Texture : EngineObject, IDisposable
     public byte[][] Levels { get; internal set; }
     public bool KeepsPixels { get; init; }
 
-    /// <summary>It has no owner: it may be dropped without <see cref="Dispose"/>, as everything that came from a bundle.</summary>
+    /// <summary>The texture has no owner: it may be dropped without <see cref="Dispose"/>, as everything that came from a bundle.</summary>
     public bool FromBundle { get; init; }
 
-    /// <summary>What the graphics device keeps for this texture.</summary>
+    /// <summary>The graphics device's data for this texture.</summary>
     internal TextureResource? DeviceData { get; set; }
 
-    /// <summary>Frees it on the graphics card. Only for textures that your own code made.</summary>
+    /// <summary>Frees the texture's GPU memory. Only for textures that your own code made.</summary>
     public virtual void Dispose()
     {
         DeviceData?.Dispose();

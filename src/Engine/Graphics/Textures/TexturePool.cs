@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Lends out textures that are needed for part of a frame. What nobody wanted for a while is freed.</summary>
+/// <summary>Lends out render textures for part of a frame. Those that stay unused for a while are freed.</summary>
 public sealed class TexturePool
 {
     private const int FramesUntilFreed = 60;
@@ -23,7 +23,7 @@ public sealed class TexturePool
         return new RenderTexture(info, depth) { Name = $"temporary {info.Width}x{info.Height} {info.Format}" };
     }
 
-    /// <summary>Whoever takes it next writes over it; orders that were written down before still find their picture.</summary>
+    /// <summary>The next user overwrites the texture. Commands recorded before that run earlier, and still find its content.</summary>
     public void Return(RenderTexture texture) => _free.Add((texture, _frame));
 
     internal void EndFrame()

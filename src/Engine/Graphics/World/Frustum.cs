@@ -2,10 +2,10 @@ using System.Runtime.Intrinsics;
 
 namespace Vantrel.Engine;
 
-/// <summary>The five planes around what a view can see. There is none at the far end.</summary>
+/// <summary>View frustum of five planes, taken from the matrix after Gribb and Hartmann. There is no far plane.</summary>
 internal readonly struct Frustum
 {
-    // Number by number of the four planes at the sides, since all of them are asked at once.
+    // The four side planes, component by component, since all of them are tested at once.
     private readonly Vector4 _sideX, _sideY, _sideZ, _sideW, _near;
 
     public Frustum(in Matrix4x4 m)
@@ -22,14 +22,14 @@ internal readonly struct Frustum
         _near = Plane(w - z);
     }
 
-    /// <summary>Whether any of the sphere may be seen. Its place is relative to the viewer, as the matrix was.</summary>
+    /// <summary>Whether any of the sphere may be visible. Its centre is camera-relative, as the matrix is.</summary>
     public bool Intersects(Vector3 center, float radius)
     {
         Vector4 inside = _sideX * center.X + _sideY * center.Y + _sideZ * center.Z + _sideW;
         return Vector128.GreaterThanAll(inside.AsVector128(), Vector128.Create(-radius)) && Vector4.Dot(_near, new Vector4(center, 1)) > -radius;
     }
 
-    /// <summary>The same for several spheres at once: not 0 for those that may be seen.</summary>
+    /// <summary>The same for several spheres at once. Not 0 for those that may be visible.</summary>
     public Vector<int> Intersects(Vector<float> x, Vector<float> y, Vector<float> z, Vector<float> radii)
     {
         Vector<int> seen = Vector.GreaterThan(x * _near.X + y * _near.Y + z * _near.Z + new Vector<float>(_near.W), -radii);

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Items that are the same mesh with the same material. However many there are, they are one command.</summary>
+/// <summary>Items with the same mesh and material. All of them are drawn with one command.</summary>
 internal sealed class InstanceBatch(MaterialBinding binding, Mesh mesh, int subMesh, bool isSkinned)
 {
     public MaterialBinding Binding => binding;
@@ -9,9 +9,9 @@ internal sealed class InstanceBatch(MaterialBinding binding, Mesh mesh, int subM
     public bool IsSkinned => isSkinned;
     public int Users { get; set; }
 
-    /// <summary>For the view that is being sorted: how it is drawn there, null if not at all.</summary>
+    /// <summary>For the view that is being sorted: the pass that draws the batch, null if there is none.</summary>
     public PassBinding? Pass { get; set; }
 
-    /// <summary>For the view that is being sorted: each of its items is drawn in its turn, the furthest first.</summary>
+    /// <summary>For the view that is being sorted: whether the items are drawn one by one, the furthest first.</summary>
     public bool IsSorted { get; set; }
 }

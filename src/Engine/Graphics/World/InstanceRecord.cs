@@ -2,14 +2,14 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>What an instance has besides its place.</summary>
-/// <param name="Material">Where its material's numbers begin; the renderer knows.</param>
+/// <summary>What an instance has besides its transform.</summary>
+/// <param name="Material">Index of its material's values; the renderer sets it.</param>
 /// <param name="Flags">Rendering layers in the lowest byte; the rest is free for the shader.</param>
-/// <param name="Custom">Free for the shader: the first bone, an age, a number.</param>
+/// <param name="Custom">Free for the shader, such as the first bone or an age.</param>
 /// <param name="Tint">A colour of 8 bits a channel, red first.</param>
 public readonly record struct InstanceLook(uint Material, uint Flags = 1, uint Custom = 0, uint Tint = uint.MaxValue);
 
-/// <summary>One drawn thing as shaders read it, 64 bytes: the rows of its matrix, then its look.</summary>
+/// <summary>One instance as shaders read it, 64 bytes: the rows of its matrix, then its look.</summary>
 [StructLayout(LayoutKind.Sequential)]
 public struct InstanceRecord
 {
@@ -26,23 +26,25 @@ public struct InstanceRecord
         Look = look;
     }
 
-    /// <summary>It stands there as its own mirror image, so its corners run the other way round.</summary>
+    /// <summary>Whether the matrix mirrors the mesh, which reverses the winding of its triangles.</summary>
     public readonly bool IsMirrored => Vector3.Dot(Vector3.Cross(Row0.AsVector3(), Row1.AsVector3()), Row2.AsVector3()) < 0;
 }
 
 /// <summary>
-/// Many instances of one mesh that move every frame: track links, particles, the pieces of a trail. Rather than objects,
-/// they are records that their owner writes straight into the memory of the graphics card.
+/// Many instances of one mesh that move every frame: track links, particles, the pieces of a trail. Instead of objects they are records,
+/// which their owner writes straight into GPU memory.
 /// </summary>
 public interface IInstanceSource
 {
-    /// <summary>Asked once a frame, before <see cref="Write"/>; jobs of this frame are finished here. 0 draws nothing.</summary>
+    /// <summary>
+    /// Returns the number of instances, 0 for none. Called once a frame, before <see cref="Write"/>; jobs of this frame are completed here.
+    /// </summary>
     int PrepareInstances();
 
-    /// <summary>A box around all of them, in the world.</summary>
+    /// <summary>Bounds of all instances, in the world.</summary>
     Bounds InstanceBounds { get; }
 
-    /// <summary>All of them are mirror images of the mesh.</summary>
+    /// <summary>Whether the instances are mirror images of the mesh.</summary>
     bool IsMirrored => false;
 
     /// <summary>Fills the records, from first to last and without reading them.</summary>

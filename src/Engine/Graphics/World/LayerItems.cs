@@ -1,17 +1,17 @@
 namespace Vantrel.Engine;
 
-/// <summary>What the visibility test reads of an item; small and side by side, because it runs over thousands of them.</summary>
+/// <summary>What culling reads of an item. Small and in one array, because culling runs over thousands of them.</summary>
 internal struct CullEntry
 {
     public Vector3 Center;
 
-    /// <summary>Negative for what is hidden or empty.</summary>
+    /// <summary>Negative for hidden or empty items.</summary>
     public float Radius;
 
-    /// <summary>Number of the <see cref="InstanceBatch"/>.</summary>
+    /// <summary>Index of the <see cref="InstanceBatch"/>.</summary>
     public int Group;
 
-    /// <summary>Its records among those of the whole frame.</summary>
+    /// <summary>Index of its first record in the frame.</summary>
     public int FirstRecord;
     public int Records;
     public ShadowMode Shadows;
@@ -20,36 +20,39 @@ internal struct CullEntry
     /// <summary>See <see cref="RenderItem.Source"/>.</summary>
     public bool HasSource;
 
-    /// <summary>It has moved since it came, or is bound to.</summary>
+    /// <summary>The item has moved since it was added, or has a source.</summary>
     public bool IsDynamic;
 }
 
-/// <summary>The items of one scene layer. Layers that no camera draws cost nothing.</summary>
+/// <summary>The render items of one scene layer. Layers that no camera draws cost nothing.</summary>
 internal sealed class LayerItems(int layer)
 {
     private int[] _versions = new int[16];
 
-    /// <summary>For each item the transform that alone can change its record; null as long as the item itself has to be looked at.</summary>
+    /// <summary>For each item the only transform that can change its record; null while the item itself has to be checked.</summary>
     private Transform?[] _changers = new Transform?[16];
 
-    /// <summary>The middle of each mesh and how far it reaches from there, or -1 for what is hidden or empty. Hundreds of parts of vehicles move in every frame.</summary>
+    /// <summary>
+    /// Bounding sphere of each mesh, with radius -1 for hidden or empty items. Cached, because hundreds of parts of vehicles move in every
+    /// frame.
+    /// </summary>
     private Vector4[] _boxes = new Vector4[16];
 
     public int Layer => layer;
     public int Count { get; private set; }
 
-    /// <summary>Counts what began or ceased to throw a shadow that stands still. Smoke and tracers, which come and go all the time, never do.</summary>
+    /// <summary>Version of the static shadow casters. Smoke and tracers, which come and go all the time, never change it.</summary>
     public int Changes { get; private set; }
     public RenderItem[] Items { get; private set; } = new RenderItem[16];
     public CullEntry[] Entries { get; private set; } = new CullEntry[16];
 
-    /// <summary>One for each item; those of items with a source lie elsewhere.</summary>
+    /// <summary>One for each item. Those of items with a source are stored elsewhere.</summary>
     public InstanceRecord[] Records { get; private set; } = new InstanceRecord[16];
 
-    /// <summary>Its record is that of the last frame. Most things never move, and this is quicker than asking them.</summary>
+    /// <summary>Whether the record of the last frame is still right. Most things never move, and this is quicker than asking the item.</summary>
     public bool IsClean(int i) => _changers[i] is { } transform && transform.Version == _versions[i];
 
-    /// <summary>Something else than the transform has changed an item.</summary>
+    /// <summary>To be called when something else than the transform has changed an item.</summary>
     public void Changed(int i) => _changers[i] = null;
 
     public void Add(RenderItem item)
@@ -64,7 +67,7 @@ internal sealed class LayerItems(int layer)
         Entries[item.Index] = new CullEntry { Radius = -1, HasSource = item.Source is not null, IsDynamic = item.Source is not null };
     }
 
-    /// <summary>Whether an item throws shadows, and is seen itself.</summary>
+    /// <summary>Sets whether an item throws shadows, and whether it is visible itself.</summary>
     public void SetShadows(int i, ShadowMode shadows)
     {
         if (Entries[i].Shadows == shadows)
@@ -91,7 +94,7 @@ internal sealed class LayerItems(int layer)
         item.Container = null;
     }
 
-    /// <summary>Brings the entry and record of an item up to date if it moved or changed.</summary>
+    /// <summary>Updates the entry and record of an item if it moved or changed.</summary>
     public void Refresh(int i, Transform transform, bool everything, int frame)
     {
         RenderItem item = Items[i];
@@ -100,7 +103,7 @@ internal sealed class LayerItems(int layer)
         if (version == _versions[i] && !item.IsDirty && !everything)
             return;
 
-        // What is new in the world, or was hidden, comes from nowhere.
+        // New items, and items that were hidden, have no previous transform, and so no motion vector.
         if (version != _versions[i] && Entries[i].Radius >= 0 && item.MovedIn != frame)
         {
             (item.MovedIn, item.PreviousRecord) = (frame, Records[i]);

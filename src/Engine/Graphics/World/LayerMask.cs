@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A choice of scene layers, a bit each.</summary>
+/// <summary>Set of scene layers, one bit each.</summary>
 public readonly record struct LayerMask(int Bits)
 {
     public static readonly LayerMask All = new(-1);

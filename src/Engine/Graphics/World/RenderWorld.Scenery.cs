@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-// Things that stand still in great numbers and are no items of their own.
+// Static things in great numbers, which are no items of their own.
 public sealed partial class RenderWorld
 {
     private readonly List<Scenery> _sceneries = [];
@@ -24,7 +24,7 @@ public sealed partial class RenderWorld
         _sceneryChanges++;
     }
 
-    /// <summary>Another number after anything in these layers began or ceased to throw a shadow, or any scenery came or went.</summary>
+    /// <summary>A version that changes when a static shadow caster in these layers, or any scenery, comes or goes.</summary>
     internal int ChangesIn(LayerMask layers)
     {
         int changes = _sceneryChanges;

@@ -3,11 +3,11 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-// What a view sees. This runs for every camera and every shadow map: plain loops over small records, no allocation.
+// Culling and sorting. This runs for every camera and every shadow map: plain loops over small records, no allocation.
 public sealed partial class RenderWorld
 {
-    // Things that stand there as their own mirror image cannot be drawn in one call with the rest of their group. So each group
-    // has two piles, the second for those. For each pile: how many of its instances are seen, and how near the nearest is.
+    // A mirrored instance has the opposite winding, and cannot be drawn in one call with the rest of its batch. So each batch has two
+    // piles, the second for mirrored instances. For each pile: the number of visible instances, and the distance of the nearest.
     private int[] _counts = [];
     private float[] _nearest = [];
     private int[] _next = [];
@@ -15,17 +15,17 @@ public sealed partial class RenderWorld
     private readonly List<int> _seenPiles = [];
     private readonly List<VisibleRange> _seen = [];
 
-    // Sorted together: an order, and what it is for. Opaque groups first, then single transparent things.
+    // Sorted together: a 64-bit sort key, and what it stands for. Opaque piles come first, then single transparent ranges.
     private readonly List<ulong> _order = [];
     private readonly List<int> _sorted = [];
 
     private int[] _visible = new int[4096];
     private int _view;
 
-    /// <summary>Records that follow one another and are seen as one. The distance is what transparent things are sorted by.</summary>
+    /// <summary>Consecutive records that are visible together. The distance sorts transparent ones.</summary>
     private readonly record struct VisibleRange(int Pile, int FirstRecord, int Records, float Distance);
 
-    /// <summary>Finds what the view sees and fills the list with it.</summary>
+    /// <summary>Culls the world for a view and fills the list with what is visible.</summary>
     public void Cull(in CullQuery query, DrawList list)
     {
         long start = Stopwatch.GetTimestamp();
@@ -43,7 +43,7 @@ public sealed partial class RenderWorld
         Stats.CullTime += Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
-    /// <summary>Puts the commands and the numbers of their instances into the frame's memory.</summary>
+    /// <summary>Copies the commands and the indices of their instances into the frame's ring buffer.</summary>
     private void Write(DrawList list)
     {
         WriteCommands(list);
@@ -124,8 +124,8 @@ public sealed partial class RenderWorld
     private InstanceBatch GroupOf(int pile) => _groups[pile / 2]!;
 
     /// <summary>
-    /// Opaque things go by queue, then by what can be drawn together, then the nearest first, which spares hidden pixels.
-    /// Transparent ones go by queue, then the furthest first.
+    /// Sorts opaque batches by queue, then by state, so that more can be drawn together, then front to back, which spares hidden pixels.
+    /// Transparent ranges go by queue, then back to front.
     /// </summary>
     private void SortVisible(in CullQuery query)
     {
@@ -189,7 +189,7 @@ public sealed partial class RenderWorld
             offset += instances;
         }
 
-        // The instances of opaque groups, each into the stretch of its group.
+        // The instances of opaque batches, each into the range of its batch.
         foreach (VisibleRange run in _seen)
         {
             if (GroupOf(run.Pile) is not { IsSorted: false, Pass: not null })

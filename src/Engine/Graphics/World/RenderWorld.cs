@@ -3,8 +3,8 @@ using System.Diagnostics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Everything that can be drawn, in plain arrays. Once a frame it takes over what moved; then each view asks it for what it
-/// sees, and gets it in as few draw calls as possible.
+/// Everything that can be drawn, in plain arrays. Once a frame it takes over what moved. Then each view culls it, and gets the visible
+/// items in as few draw calls as possible.
 /// </summary>
 public sealed partial class RenderWorld
 {
@@ -14,7 +14,7 @@ public sealed partial class RenderWorld
     private readonly List<InstanceBatch?> _groups = [];
     private readonly Stack<int> _freeGroups = new();
 
-    /// <summary>The stages whose programs are built before anybody sees them.</summary>
+    /// <summary>Passes whose shader variants are compiled as soon as an item is added.</summary>
     private readonly List<PassTag> _expected = [PassTag.Depth, PassTag.Forward];
     private readonly List<RenderItem> _moving = [];
     private readonly List<RenderItem> _sourced = [];
@@ -31,16 +31,16 @@ public sealed partial class RenderWorld
             _layers[i] = new LayerItems(i);
     }
 
-    /// <summary>False where nothing is drawn: components need not add anything then.</summary>
+    /// <summary>False where nothing is drawn: components need not add items then.</summary>
     public bool IsDrawn => _device.Api != GraphicsApi.None;
 
-    /// <summary>Counts the pictures.</summary>
+    /// <summary>Number of the current frame.</summary>
     internal int FrameNumber { get; set; }
 
-    /// <summary>The figures of the frame, as far as the world knows them.</summary>
+    /// <summary>Statistics of the frame, as far as the world knows them.</summary>
     internal RenderStats Stats;
 
-    /// <summary>Starts to build what this way of seeing needs of all that is there, and from now on of all that comes.</summary>
+    /// <summary>Starts to compile a profile's shader variants of all items, now and for every item that is added later.</summary>
     internal void Prewarm(RenderProfile profile)
     {
         if (!IsDrawn || _expected.Contains(profile.Tag))
@@ -60,7 +60,7 @@ public sealed partial class RenderWorld
         _device.PrecompileVariant(standIn, isSkinned: true, profile.Tag);
     }
 
-    /// <summary>Starts to build what a material needs as soon as it has this keyword.</summary>
+    /// <summary>Starts to compile the variants of a material with a keyword that it will soon have.</summary>
     internal void Prewarm(Material material, string keyword)
     {
         foreach (PassTag tag in _expected)
@@ -93,8 +93,8 @@ public sealed partial class RenderWorld
     }
 
     /// <summary>
-    /// Takes over what moved and puts the records of all instances into the frame's memory. Layers that nobody
-    /// will look at are left as they are.
+    /// Takes over what moved and writes the records of all instances into the frame's ring buffer. Layers that no view will show are left
+    /// as they are.
     /// </summary>
     /// <param name="layerChanges">See <see cref="SceneHost.LayerChanges"/>.</param>
     internal void Gather(LayerMask layers, int layerChanges)
@@ -119,7 +119,7 @@ public sealed partial class RenderWorld
             count += layer.Count;
         }
 
-        // Last, since other threads still work on particles.
+        // Sources come last, because other threads still work on particles.
         int sourced = 0;
         foreach (RenderItem item in _sourced)
             sourced += RefreshSource(ref item.Container!.Entries[item.Index], item, item.Source!);
@@ -137,7 +137,7 @@ public sealed partial class RenderWorld
         Stats.GatherTime += Stopwatch.GetElapsedTime(start).TotalMilliseconds;
     }
 
-    /// <summary>The solid things that a camera has seen in this frame, and that stood elsewhere in the last.</summary>
+    /// <summary>Finds the opaque items that a camera drew in this frame and that moved since the last.</summary>
     internal void FindMoved(LayerMask layers, List<RenderItem> into)
     {
         into.Clear();
@@ -200,7 +200,7 @@ public sealed partial class RenderWorld
         }
     }
 
-    /// <summary>One broken effect must not take the whole picture with it.</summary>
+    /// <summary>One broken effect must not spoil the whole frame.</summary>
     private static void Hide(RenderItem item, Exception reason)
     {
         item.IsHidden = true;
@@ -220,7 +220,7 @@ public sealed partial class RenderWorld
 
         item.OverrideBinding.Refresh();
 
-        // Other numbers cost nothing. Other textures cannot be drawn in one call with the rest.
+        // Other numbers cost nothing. Items with other textures cannot be drawn in one call with their batch, so they get another.
         MaterialBinding wanted = overrides.HasTextures ? item.OverrideBinding : item.Binding!;
         if (_groups[item.Group]!.Binding == wanted)
             return;
@@ -230,7 +230,7 @@ public sealed partial class RenderWorld
         item.IsDirty = true;
     }
 
-    /// <summary>Copies the layer's records and lets the sources write theirs behind them.</summary>
+    /// <summary>Copies the layer's records, followed by those of its sources.</summary>
     private static int Place(LayerItems layer, Span<InstanceRecord> records, int next)
     {
         layer.Records.AsSpan(0, layer.Count).CopyTo(records[next..]);
@@ -301,7 +301,7 @@ public sealed partial class RenderWorld
             _groups[number] = new InstanceBatch(binding, item.Mesh, item.SubMesh, item.IsSkinned);
             _groupNumbers.Add(key, number);
 
-            // Most things come into the world some time before they come into view.
+            // Compiles the variants now, because most items are added some time before they are seen.
             foreach (PassTag tag in _expected)
                 _device.PrecompileVariant(binding.Material, item.IsSkinned, tag);
         }

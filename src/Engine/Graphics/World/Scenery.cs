@@ -1,37 +1,39 @@
 namespace Vantrel.Engine;
 
-/// <summary>One way in which a <see cref="Scenery"/> shows its things: a mesh with its material.</summary>
+/// <summary>One LOD of a <see cref="Scenery"/>: a mesh with its material.</summary>
 public readonly record struct SceneryLod(Mesh Mesh, Material Material);
 
 /// <summary>
-/// A great number of things that stand still, of which each view picks for itself what it shows and how finely: trees,
-/// pieces of the ground, grass. Items in the <see cref="RenderWorld"/> are looked at one by one; these decide in whole groups.
+/// Static things in great numbers, such as trees, pieces of the ground or grass. Each view chooses which of them it shows, and at which
+/// LOD. The <see cref="RenderWorld"/> culls its items one by one; a scenery culls whole groups.
 /// </summary>
 public abstract class Scenery
 {
-    /// <summary>What its things may look like. It stays the same while the scenery is in the world.</summary>
+    /// <summary>The LODs of its things. They must not change while the scenery is in the world.</summary>
     public abstract IReadOnlyList<SceneryLod> Lods { get; }
 
-    /// <summary>How many things have a record in this frame: one each, whatever it looks like in the end. <see cref="Write"/> may change it for the next.</summary>
+    /// <summary>
+    /// Number of things that have a record in this frame: one each, whatever its LOD. <see cref="Write"/> may change it for the next frame.
+    /// </summary>
     public abstract int Count { get; }
 
     public int Layer { get; init; }
     public ShadowMode Shadows { get; init; } = ShadowMode.On;
 
     /// <summary>Fills the records of all things, once a frame, from first to last and without reading them.</summary>
-    /// <param name="looks">One for each form.</param>
+    /// <param name="looks">One for each LOD.</param>
     protected internal abstract void Write(Span<InstanceRecord> records, ReadOnlySpan<InstanceLook> looks);
 
-    /// <summary>Says what a view shows. Runs for every camera and every shadow map.</summary>
+    /// <summary>Tells a view what it shows. Runs for every camera and every shadow map.</summary>
     protected internal abstract void Cull(SceneryView view);
 
-    /// <summary>Numbers of the groups that its forms are drawn with; null while it is in no world.</summary>
+    /// <summary>Indices of the batches that draw its LODs; null while it is in no world.</summary>
     internal int[]? Groups { get; set; }
     internal RenderItem[] Items { get; set; } = [];
     internal int FirstRecord { get; set; }
 }
 
-/// <summary>A view that asks a <see cref="Scenery"/> for what it sees.</summary>
+/// <summary>A view as a <see cref="Scenery"/> sees it while it is being culled.</summary>
 public sealed class SceneryView
 {
     private readonly RenderWorld _world;
@@ -41,14 +43,14 @@ public sealed class SceneryView
 
     internal SceneryView(RenderWorld world) => _world = world;
 
-    /// <summary>Not a copy: thousands of things ask for its numbers.</summary>
+    /// <summary>By reference, because thousands of things read it.</summary>
     public ref readonly CullQuery Query => ref _query;
 
-    /// <summary>Whether any of the sphere may be in the picture and near enough.</summary>
+    /// <summary>Whether any of the sphere may be in the image, and near enough.</summary>
     public bool Sees(Vector3 center, float radius) =>
         _frustum.Intersects(center - Query.Position, radius) && DistanceTo(center) - radius < Query.Far;
 
-    /// <summary>The same for several spheres that follow one another: not 0 for those that are seen.</summary>
+    /// <summary>The same for several consecutive spheres at once. Not 0 for those that are visible.</summary>
     public Vector<int> Sees(SizedPoints spheres, int first)
     {
         Vector<float> radii = spheres.SizesFrom(first);
@@ -58,14 +60,14 @@ public sealed class SceneryView
         return isNear & _frustum.Intersects(x, y, z, radii);
     }
 
-    /// <summary>From the one who looks; for shadows too, since their detail depends on him.</summary>
+    /// <summary>Distance from the viewer. For shadows too, since their LODs depend on the viewer.</summary>
     public float DistanceTo(Vector3 position) => Vector3.Distance(position, Query.Eye);
 
-    /// <summary>The share of the picture's height that a length has at a distance.</summary>
+    /// <summary>Height of a length at a distance, as a fraction of the image's height.</summary>
     public float HeightInPicture(float length, float distance) =>
         length * Query.Magnification / (Query.IsOrthographic ? 1 : MathF.Max(distance, 0.1f));
 
-    /// <summary>The same for several things that follow one another, as <see cref="SizedPoints.LaneCount"/> says.</summary>
+    /// <summary>The same for <see cref="SizedPoints.LaneCount"/> consecutive things at once.</summary>
     public Vector<float> HeightsInPicture(SizedPoints things, int first)
     {
         Vector<float> lengths = things.SizesFrom(first) * Query.Magnification;
@@ -76,9 +78,9 @@ public sealed class SceneryView
         return lengths / Vector.Max(Vector.SquareRoot(x * x + y * y + z * z), new Vector<float>(0.1f));
     }
 
-    /// <summary>Shows some of the things that follow one another.</summary>
-    /// <param name="form">What they look like.</param>
-    /// <param name="distance">How far away the nearest is.</param>
+    /// <summary>Shows some consecutive things.</summary>
+    /// <param name="form">Index of the LOD.</param>
+    /// <param name="distance">Distance of the nearest one.</param>
     public void Show(int form, int first, int count, float distance) =>
         _world.Show(_asked.Groups![form], _asked.FirstRecord + first, count, distance);
 

@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>Places that stay where they are, each with a size. They lie number by number, so that a view looks at several at once.</summary>
+/// <summary>Fixed positions, each with a size, stored component by component for SIMD.</summary>
 public sealed class SizedPoints(int count)
 {
-    /// <summary>How many are looked at together.</summary>
+    /// <summary>Number of points that are read at once.</summary>
     public static int LaneCount => Vector<float>.Count;
 
     private readonly float[] _x = WithRoom(count), _y = WithRoom(count), _z = WithRoom(count), _sizes = WithRoom(count);
@@ -15,6 +15,6 @@ public sealed class SizedPoints(int count)
     internal (Vector<float> X, Vector<float> Y, Vector<float> Z) PlacesFrom(int first, Vector3 origin) =>
         (new Vector<float>(_x, first) - new Vector<float>(origin.X), new Vector<float>(_y, first) - new Vector<float>(origin.Y), new Vector<float>(_z, first) - new Vector<float>(origin.Z));
 
-    // The last ones are looked at together with nothing.
+    // Padding: the last points are read together with zeros.
     private static float[] WithRoom(int count) => new float[count + LaneCount - 1];
 }

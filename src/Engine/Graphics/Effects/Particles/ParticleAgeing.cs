@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>How particles change as they grow older. All of it multiplies what they began with.</summary>
+/// <summary>Changes of particles over their life. All values are factors on those at birth.</summary>
 public sealed class ParticleAgeing
 {
     [Stored] public EffectValue Size = 1;

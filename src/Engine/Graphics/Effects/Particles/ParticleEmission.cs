@@ -1,21 +1,21 @@
 namespace Vantrel.Engine;
 
-/// <summary>How many particles come, and when.</summary>
+/// <summary>How many particles are emitted, and when.</summary>
 public sealed class ParticleEmission
 {
-    /// <summary>Off, nothing new comes; what is there lives on.</summary>
+    /// <summary>False stops emission; living particles stay.</summary>
     public bool IsOn = true;
 
-    /// <summary>Follows the system's own time.</summary>
+    /// <summary>May change with the system's own time.</summary>
     [Stored] public EffectValue PerSecond;
 
     /// <summary>For each metre that the emitter moves.</summary>
     [Stored] public EffectValue PerMetre;
 
-    /// <summary>Multiplies both, for those who steer an effect.</summary>
+    /// <summary>Factor on both rates, for code that controls an effect.</summary>
     public float Scale = 1;
 
-    /// <summary>Particles that come all at once.</summary>
+    /// <summary>Groups of particles that are emitted at once.</summary>
     public ParticleBurst[] Bursts = [];
 }
 
@@ -25,7 +25,7 @@ public sealed class ParticleBurst
     public float Time;
     [Stored] public EffectValue Count = 1;
 
-    /// <summary>So often in all, with <see cref="Interval"/> seconds in between.</summary>
+    /// <summary>Number of repeats in all, with <see cref="Interval"/> seconds in between.</summary>
     public int Times = 1;
     public float Interval = 0.1f;
 }

@@ -1,8 +1,7 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// What the renderer knows of a particle system: the particles, and the ribbons behind them. Effects come and go with every shot,
-/// so the system keeps it while it rests.
+/// Render items of a particle system: its particles and their ribbons. Effects come and go with every shot, so a resting system keeps them.
 /// </summary>
 internal sealed class ParticleItems
 {
@@ -27,10 +26,10 @@ internal sealed class ParticleItems
         };
     }
 
-    /// <summary>A camera saw it in the last picture.</summary>
+    /// <summary>True if a camera drew the particles in the last frame.</summary>
     public bool WasSeen => _particles.LastSeen >= _world.FrameNumber;
 
-    /// <summary>Puts the items into the world. If they no longer show what the system says, it gets others.</summary>
+    /// <summary>Adds the items to the world. If the system has changed its look since, new ones are made.</summary>
     public static ParticleItems? Match(ParticleItems? items, ParticleSystem system, RenderWorld world)
     {
         if (!world.IsDrawn)
@@ -69,7 +68,7 @@ internal sealed class ParticleItems
         _particles.Material == system.Look.Material && _particles.Mesh == mesh && _particles.Layer == system.Object.Layer &&
         _trails?.Material == system.Trail?.Material;
 
-    /// <summary>Copies what the simulation has made ready.</summary>
+    /// <summary>Copies the records that the simulation has prepared.</summary>
     private static void Copy(InstanceRecord[] from, Span<InstanceRecord> to, in InstanceLook look)
     {
         for (int i = 0; i < to.Length; i++)
@@ -95,7 +94,7 @@ internal sealed class ParticleItems
 
     private sealed class TrailSource(ParticleSimulation cloud, ParticleService service) : IInstanceSource
     {
-        // Their far ends lie where particles were a moment ago.
+        // The far ends of ribbons lie where particles were a moment ago.
         public Bounds InstanceBounds => cloud.Bounds.Grown(cloud.Bounds.Extents.Length() + 1);
 
         public int PrepareInstances()

@@ -1,22 +1,22 @@
 namespace Vantrel.Engine;
 
-/// <summary>The numbers stand in files.</summary>
+/// <summary>The numbers are stored in files.</summary>
 public enum ParticleForm
 {
-    /// <summary>A picture that faces the viewer.</summary>
+    /// <summary>A quad that faces the viewer.</summary>
     Billboard = 0,
-    /// <summary>A picture that lies along its way.</summary>
+    /// <summary>A quad that is stretched along the particle's velocity.</summary>
     Stretched = 1,
-    /// <summary>A picture that lies on the ground.</summary>
+    /// <summary>A quad that lies flat on the ground.</summary>
     Horizontal = 2,
     /// <summary>A mesh, with a material for meshes.</summary>
     Mesh = 3
 }
 
-/// <summary>The numbers stand in files.</summary>
+/// <summary>The numbers are stored in files.</summary>
 public enum ParticleSorting
 {
-    /// <summary>New ones are drawn over old ones.</summary>
+    /// <summary>New particles are drawn over old ones.</summary>
     NewestInFront = 0,
     NewestBehind = 1,
     ByDistance = 2
@@ -31,28 +31,34 @@ public sealed class ParticleLook
     /// <summary>For <see cref="ParticleForm.Mesh"/>.</summary>
     public Mesh? Mesh;
 
-    /// <summary>How long a stretched one is, as a share of its size, and how much longer for each metre per second.</summary>
+    /// <summary>Length of a stretched particle, as a fraction of its size, and the additional length for each metre per second.</summary>
     public float Length = 1;
     public float LengthPerSpeed;
 
-    /// <summary>0.5 lets it stand on its place instead of hanging around it. A lifted billboard fades out down to its place, and so cuts no line into the ground.</summary>
+    /// <summary>
+    /// 0.5 places the lower edge on the particle's position instead of the centre. A lifted billboard fades out towards that position, and
+    /// so cuts no line into the ground.
+    /// </summary>
     public float Lift;
     public ParticleSorting Sorting;
 
-    /// <summary>Moves the whole system nearer (negative) or further when transparent things are sorted, in metres.</summary>
+    /// <summary>Moves the whole system nearer (negative) or further in the sorting order of transparent things, in metres.</summary>
     public float SortingOffset;
 
-    /// <summary>No particle becomes higher than this share of the picture.</summary>
+    /// <summary>Greatest height of a particle, as a fraction of the image's height.</summary>
     public float LargestInPicture = 1.5f;
 
-    /// <summary>No billboard becomes lower than this share of it: a light is seen from further away than its size would allow.</summary>
+    /// <summary>
+    /// Smallest height of a billboard, as a fraction of the image's height: a light stays visible from further away than its size would
+    /// allow.
+    /// </summary>
     public float SmallestInPicture;
 
-    /// <summary>The pictures of the material, if it has several.</summary>
+    /// <summary>The frames of the material's texture, if it has several.</summary>
     public ParticleSheet Sheet = new();
 }
 
-/// <summary>A texture that holds many pictures in rows, the first one at the upper left.</summary>
+/// <summary>A texture that holds several frames in rows, the first one at the upper left.</summary>
 public sealed class ParticleSheet
 {
     public int Columns = 1;
@@ -61,9 +67,9 @@ public sealed class ParticleSheet
     /// <summary>Each particle keeps to one row, chosen at random.</summary>
     public bool TakesOneRow;
 
-    /// <summary>Which picture shows at each age: 0 is the first one and 1 the last.</summary>
+    /// <summary>The frame at each age: 0 is the first and 1 the last.</summary>
     [Stored] public EffectValue Frame = new((0, 0), (1, 1));
 
-    /// <summary>So often it plays in a life.</summary>
+    /// <summary>Number of times the frames play in a particle's life.</summary>
     public float Cycles = 1;
 }

@@ -1,14 +1,14 @@
 namespace Vantrel.Engine;
 
-/// <summary>What particle systems must know of the picture that is about to be made.</summary>
+/// <summary>What particle systems must know of the frame that is about to be drawn.</summary>
 internal readonly record struct ParticleView(RenderWorld World, Vector3 Eye, float LongestStep);
 
-/// <summary>Lets all particle systems live, just before the picture is made. What they do by themselves is spread over all processors.</summary>
+/// <summary>Updates all particle systems just before a frame is drawn. The simulation runs as jobs on all cores.</summary>
 public sealed class ParticleService : SceneService
 {
     private const int SystemsPerJob = 4;
 
-    /// <summary>Those that emit or have particles. Most of a battle's only wait for a shot.</summary>
+    /// <summary>Systems that emit or have particles. Most systems of a battle only wait for a shot.</summary>
     private readonly List<ParticleSystem> _awake = [];
     private ParticleSimulation[] _busy = new ParticleSimulation[64];
     private RenderPipeline _pipeline = null!;
@@ -29,7 +29,7 @@ public sealed class ParticleService : SceneService
 
     protected internal override void OnRender()
     {
-        // While the game is paused, no time passes.
+        // No time passes while the game is paused.
         float dt = (float)(Host.Now - _lastTime);
         _lastTime = Host.Now;
         Finish();
@@ -64,16 +64,16 @@ public sealed class ParticleService : SceneService
             _busy[count++] = system.Cloud;
         }
 
-        Array.Clear(_busy, count, _busy.Length - count);   // or clouds whose vehicles are long gone stay in memory
+        Array.Clear(_busy, count, _busy.Length - count);   // or simulations whose vehicles are long gone stay in memory
 
-        // Where particles are only counted, waking other threads would take longer.
+        // Headless particles are only counted, and waking other threads would take longer than that.
         if (IsDrawn)
             _job = Jobs.Schedule(new SimulationJob(_busy), count, SystemsPerJob);
         else
             new SimulationJob(_busy).Execute(0, count);
     }
 
-    /// <summary>Waits until the particles may be touched again.</summary>
+    /// <summary>Waits for the jobs. The particles may be changed afterwards.</summary>
     internal void Finish()
     {
         Jobs.Complete(_job);
@@ -96,7 +96,7 @@ public sealed class ParticleService : SceneService
         _awake.Remove(system);
     }
 
-    /// <summary>Where the one stands who looks at the window.</summary>
+    /// <summary>Position of the camera that draws into the window.</summary>
     private Vector3 FindEye()
     {
         Camera? first = null;

@@ -1,52 +1,52 @@
 namespace Vantrel.Engine;
 
-/// <summary>The numbers stand in files.</summary>
+/// <summary>The numbers are stored in files.</summary>
 public enum ParticleShapeKind
 {
-    /// <summary>From one point along the Z axis.</summary>
+    /// <summary>From one point, along the Z axis.</summary>
     Point = 0,
     /// <summary>From a disc around the Z axis, spreading by <see cref="ParticleShape.Angle"/>.</summary>
     Cone = 1,
     Sphere = 2,
-    /// <summary>The half that lies along the Z axis.</summary>
+    /// <summary>The half of a sphere towards the Z axis.</summary>
     Hemisphere = 3,
-    /// <summary>Along the Z axis from anywhere in <see cref="ParticleShape.Size"/>.</summary>
+    /// <summary>From anywhere in a box of <see cref="ParticleShape.Size"/>, along the Z axis.</summary>
     Box = 4,
-    /// <summary>Outwards from a disc that lies across the Z axis.</summary>
+    /// <summary>From a disc across the Z axis, outwards.</summary>
     Circle = 5,
-    /// <summary>Along the Z axis from a line along the X axis.</summary>
+    /// <summary>From a line along the X axis, in the direction of the Z axis.</summary>
     Edge = 6,
-    /// <summary>Away from the surface of <see cref="ParticleShape.Mesh"/>.</summary>
+    /// <summary>From the surface of <see cref="ParticleShape.Mesh"/>, along its normals.</summary>
     Mesh = 7
 }
 
-/// <summary>Where particles begin, and which way they go.</summary>
+/// <summary>The shape that particles are emitted from, and their directions.</summary>
 public sealed class ParticleShape
 {
     public ParticleShapeKind Kind;
     public float Radius = 1;
 
-    /// <summary>How far a cone opens to each side, in degrees.</summary>
+    /// <summary>Angle between the cone's axis and its side, in degrees.</summary>
     public float Angle = 25;
 
-    /// <summary>The part of the turn around the Z axis from which they come, in degrees.</summary>
+    /// <summary>Angle around the Z axis from which particles are emitted, in degrees.</summary>
     public float Arc = 360;
 
-    /// <summary>1 fills the shape, 0 leaves only its surface or edge.</summary>
+    /// <summary>1 fills the shape, 0 uses only its surface or edge.</summary>
     public float Depth = 1;
 
     /// <summary>Edges of the box.</summary>
     public Vector3 Size = Vector3.One;
     public Mesh? Mesh;
 
-    /// <summary>Places the shape within the node. Angles are degrees.</summary>
+    /// <summary>Pose of the shape within the node, with angles in degrees.</summary>
     public Vector3 Position;
     public Vector3 Angles;
 
-    /// <summary>1 lets them go anywhere, whatever the shape says.</summary>
+    /// <summary>Randomness of the directions: 1 ignores those of the shape.</summary>
     public float Disorder;
 
-    /// <summary>A place and a direction, in the space of the node.</summary>
+    /// <summary>A random position and direction, in the space of the node.</summary>
     internal (Vector3 Position, Vector3 Direction) Pick(Rand random)
     {
         (Vector3 position, Vector3 direction) = PickInShape(random);
@@ -67,7 +67,7 @@ public sealed class ParticleShape
         {
             case ParticleShapeKind.Cone:
                 {
-                    // Those from the rim lean out most.
+                    // Particles from the rim lean out most.
                     Vector3 at = OnDisc(random);
                     float lean = MathF.Tan(Math.Clamp(Angle, 0, 89) * Turn.ToRadians);
                     return (at * Radius, Direction(new Vector3(at.X * lean, at.Y * lean, 1)));
@@ -96,14 +96,14 @@ public sealed class ParticleShape
         }
     }
 
-    /// <summary>A place on a disc of radius 1, within arc and depth.</summary>
+    /// <summary>A random point on a disc of radius 1, within arc and depth.</summary>
     private Vector3 OnDisc(Rand random)
     {
         (float sin, float cos) = MathF.SinCos(random.Range(0, Arc) * Turn.ToRadians);
         return new Vector3(cos, sin, 0) * MathF.Sqrt(Inwards(random, power: 2));
     }
 
-    /// <summary>Spreads evenly over area or volume, between the surface and the allowed depth.</summary>
+    /// <summary>A random distance from the centre, distributed evenly over area or volume, and within the depth.</summary>
     private float Inwards(Rand random, int power) => random.Range(MathF.Pow(1 - Math.Clamp(Depth, 0, 1), power), 1);
 
     private static (Vector3 Position, Vector3 Direction) OnMesh(Mesh mesh, Rand random)

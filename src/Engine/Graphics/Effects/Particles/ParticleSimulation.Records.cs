@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-// What the graphics card gets to see. The rows of a record hold other things than those of a mesh; see particle.vert.
+// Writes the instance records of the particles. Their rows hold other values than those of a mesh; see particle.vert.
 internal sealed partial class ParticleSimulation
 {
     private float[] _distances = [];
@@ -8,7 +8,7 @@ internal sealed partial class ParticleSimulation
     public InstanceRecord[] Records { get; private set; } = [];
     public int RecordCount { get; private set; }
 
-    /// <summary>Around all records, in the world.</summary>
+    /// <summary>Bounds of all records, in the world.</summary>
     public Bounds Bounds { get; private set; }
 
     private void MakeRecords()
@@ -47,7 +47,7 @@ internal sealed partial class ParticleSimulation
         Bounds = new Bounds(min, max).Grown(largest);
     }
 
-    /// <returns>How far it reaches from its place.</returns>
+    /// <returns>Radius around the particle's position.</returns>
     private float WritePicture(ref InstanceRecord record, in Particle p, Vector3 position, float size, float age, uint tint)
     {
         ParticleLook look = system.Look;
@@ -81,7 +81,7 @@ internal sealed partial class ParticleSimulation
     /// <inheritdoc cref="WritePicture"/>
     private float WriteMesh(ref InstanceRecord record, in Particle p, Vector3 position, float size, uint tint)
     {
-        // Each tumbles about an axis of its own.
+        // Each particle tumbles about an axis of its own.
         (float sin, float cos) = MathF.SinCos(p.Random * MathF.Tau);
         var axis = Vector3.Normalize(new Vector3(cos, p.Random - 0.5f, sin));
         Quaternion turn = Frame.Turn * Quaternion.CreateFromAxisAngle(axis, p.Rotation);
@@ -91,7 +91,7 @@ internal sealed partial class ParticleSimulation
         return size * (system.Look.Mesh?.Bounds.Extents.Length() ?? 1);
     }
 
-    /// <summary>Which picture of the sheet shows, with its way to the next as a fraction, and which one that is.</summary>
+    /// <summary>The frame of the sheet with the progress towards the next one as its fraction, and the next frame.</summary>
     private static (float Frame, float Next) FrameAt(ParticleSheet sheet, float age, float random)
     {
         int count = sheet.TakesOneRow ? sheet.Columns : sheet.Columns * sheet.Rows;

@@ -3,8 +3,8 @@ using System.Runtime.Intrinsics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The particles of one system. They are simulated beside the scene's thread, which therefore leaves them alone between
-/// <see cref="ParticleService.OnRender"/> and <see cref="ParticleService.Finish"/>.
+/// Simulates the particles of one system. This runs as a job, so the scene's thread must not touch them between <see
+/// cref="ParticleService.OnRender"/> and <see cref="ParticleService.Finish"/>.
 /// </summary>
 internal sealed partial class ParticleSimulation(ParticleSystem system)
 {
@@ -17,10 +17,10 @@ internal sealed partial class ParticleSimulation(ParticleSystem system)
 
     public int Count => _count;
 
-    /// <summary>Null until the first particle has one.</summary>
+    /// <summary>Null until the first particle has a ribbon.</summary>
     public ParticleTrails? Trails { get; private set; }
 
-    /// <summary>Deaths and collisions, if the system has children that wait for them.</summary>
+    /// <summary>Deaths and collisions of particles, if the system has sub-emitters.</summary>
     public List<(ParticleMoment Moment, Particle Particle)> Events { get; } = [];
 
     public void Add(in Particle particle)
@@ -30,7 +30,7 @@ internal sealed partial class ParticleSimulation(ParticleSystem system)
         _items[_count++] = particle;
     }
 
-    /// <summary>The number of a new ribbon, for a new particle.</summary>
+    /// <summary>Index of a new ribbon, for a new particle.</summary>
     public int TakeTrail() => (Trails ??= new ParticleTrails()).Take();
 
     public void Clear()
@@ -41,7 +41,7 @@ internal sealed partial class ParticleSimulation(ParticleSystem system)
         Trails?.Clear();
     }
 
-    /// <summary>Simulates a frame and makes ready what is drawn of it.</summary>
+    /// <summary>Simulates a frame and writes its instance records.</summary>
     public void Run()
     {
         for (int i = 0; i < Frame.Steps; i++)
@@ -53,7 +53,7 @@ internal sealed partial class ParticleSimulation(ParticleSystem system)
     /// <summary>Lets particles bounce off what they would fly through.</summary>
     public void Collide(ParticleCollision collision, float dt)
     {
-        // They take turns, and each looks as far ahead as it flies until its next one.
+        // The particles take turns. Each is tested as far ahead as it flies until its next turn.
         int between = collision.FramesBetween;
         float time = dt * between;
         _turn++;
@@ -68,7 +68,7 @@ internal sealed partial class ParticleSimulation(ParticleSystem system)
             if (length < 1e-5f || !Physics.Raycast(ToWorld(p.Position), Vector3.Transform(move / length, Frame.Turn), out RayHit hit, length, collision.Layers))
                 continue;
 
-            // What it will fall in this time is taken off, or those that lie still would sink in.
+            // Take off the speed that gravity will add in this time, or particles at rest would sink in.
             Vector3 normal = Vector3.Transform(hit.Normal, Quaternion.Conjugate(Frame.Turn));
             float towards = Vector3.Dot(p.Velocity, normal), fall = Vector3.Dot(Frame.Gravity, normal) * time;
             Vector3 along = p.Velocity - normal * towards;
@@ -81,7 +81,7 @@ internal sealed partial class ParticleSimulation(ParticleSystem system)
 
     private Vector3 ToWorld(Vector3 position) => Frame.IsLocal ? Vector3.Transform(position, Frame.Turn) + Frame.Origin : position;
 
-    // Hot path, thousands of particles a frame: whatever most systems do not have is asked for once, before the loop.
+    // Hot path with thousands of particles a frame: features that most systems do not have are checked once, before the loop.
     private void Step(float dt)
     {
         ParticleMotion motion = system.Motion;
@@ -105,7 +105,7 @@ internal sealed partial class ParticleSimulation(ParticleSystem system)
 
             if (Frame.IsDrawn && age > 0)
             {
-                // Those that came in the middle of the step have had less time.
+                // Particles born in the middle of the step have had less time.
                 float step = MathF.Min(dt, p.Age);
                 Vector3 force = Frame.Gravity, drift = Vector3.Zero;
                 if (hasWind)
@@ -140,7 +140,7 @@ internal sealed partial class ParticleSimulation(ParticleSystem system)
     }
 
     /// <summary>
-    /// Waves along each axis that depend on the place along the others: they stir the air without drawing it together.
+    /// Divergence-free noise: each component depends only on the other two coordinates, so particles are stirred but not gathered.
     /// </summary>
     private static Vector3 Eddy(Vector3 position, ParticleNoise noise, float random, float age)
     {
@@ -149,7 +149,7 @@ internal sealed partial class ParticleSimulation(ParticleSystem system)
         return new Vector3(wide.Y + fine.Z, wide.Z + fine.X, wide.X + fine.Y) * (noise.Strength * 0.5f);
     }
 
-    /// <summary>Up and down once for each whole number; as good as sines here, and much quicker.</summary>
+    /// <summary>Parabolas with a period of 1, which are as good as sines here, and much quicker.</summary>
     private static Vector3 Waves(Vector3 x)
     {
         Vector3 turn = (x - Vector128.Floor(x.AsVector128()).AsVector3()) * 2 - Vector3.One;

@@ -1,20 +1,20 @@
 namespace Vantrel.Engine;
 
-/// <summary>The numbers stand in files.</summary>
+/// <summary>The numbers are stored in files.</summary>
 public enum ParticleMoment { Birth = 0, Collision = 1, Death = 2 }
 
-/// <summary>Another system that emits wherever something happens to a particle: smoke behind a clod, sparks where it lands.</summary>
+/// <summary>Another system that emits when something happens to a particle: smoke behind a clod, sparks where it lands.</summary>
 public sealed class ParticleSubEmitter
 {
     public ParticleSystem? System;
     public ParticleMoment When = ParticleMoment.Death;
     [Stored] public EffectValue Count = 1;
 
-    /// <summary>How often it happens at all, from 0 to 1.</summary>
+    /// <summary>Probability that it emits, from 0 to 1.</summary>
     public float Chance = 1;
 }
 
-/// <summary>What particles that are emitted by hand have different from the others.</summary>
+/// <summary>Values of particles that are emitted by hand. Null keeps those of the system.</summary>
 public struct ParticleStart
 {
     /// <summary>In the world.</summary>

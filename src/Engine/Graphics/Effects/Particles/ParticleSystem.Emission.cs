@@ -1,39 +1,39 @@
 namespace Vantrel.Engine;
 
-// Its time, and what is due at which moment. All of this belongs to the scene's thread.
+// The system's time, and what it emits at which moment. All of this runs on the scene's thread.
 public sealed partial class ParticleSystem
 {
     private const float MinLoopSeconds = 0.01f;
     private const float MaxStepSeconds = 0.1f;
 
-    /// <summary>In metres per second. What moves faster was put elsewhere, and strews nothing on the way there.</summary>
+    /// <summary>In metres per second. An emitter that moves faster has been teleported, and emits nothing along the way.</summary>
     private const float TeleportSpeed = 3000;
 
     private bool _isEmitting;
 
-    /// <summary>The next start is from the beginning.</summary>
+    /// <summary>The next start begins a new round.</summary>
     private bool _hasEnded = true;
 
-    /// <summary>No time passes in its first frame, so that even a flash is seen.</summary>
+    /// <summary>No time passes in the first frame of an effect, so that even a flash is seen.</summary>
     private bool _isFresh;
 
-    /// <summary>In this round; negative during the delay.</summary>
+    /// <summary>Seconds since the round began; negative during the delay.</summary>
     private float _time;
 
-    /// <summary>Bursts up to here have come.</summary>
+    /// <summary>Bursts up to this time have been emitted.</summary>
     private float _burstsUntil;
 
-    /// <summary>Parts of particles that are still due.</summary>
+    /// <summary>Fractions of particles that are still due, by time and by distance.</summary>
     private float _timeAccumulator;
     private float _owedByWay;
     private Vector3 _lastPosition;
 
     private float Round => MathF.Max(Duration, MinLoopSeconds);
 
-    /// <summary>How much of the round is over.</summary>
+    /// <summary>Fraction of the round that is over.</summary>
     private float Share => Math.Clamp(_time / Round, 0, 1);
 
-    /// <summary>Lets its time pass and emits what is due.</summary>
+    /// <summary>Advances the system's time and emits what is due.</summary>
     /// <returns>False if there is nothing to simulate.</returns>
     internal bool Advance(float dt, in ParticleView view)
     {
@@ -108,7 +108,7 @@ public sealed partial class ParticleSystem
         _lastPosition = Transform.Position;
         _isEmitting = !_hasEnded;
 
-        // After one round and the life of its last particle it only repeats itself, or nothing is left of it.
+        // After one round and the life of its last particle, the system only repeats itself, or nothing is left of it.
         seconds = MathF.Min(seconds, Delay.High + Round + Lifetime.High * LifetimeScale);
         for (float left = seconds; left > 0; left -= MaxStepSeconds)
         {
@@ -169,7 +169,7 @@ public sealed partial class ParticleSystem
         while (passed < dt);
     }
 
-    /// <summary>Emits what is due in a part of the frame, which lies within one round.</summary>
+    /// <summary>Emits what is due in a part of the frame, which must be within one round.</summary>
     private void EmitBetween(float from, float to, float dt)
     {
         float random = _random.Value();

@@ -1,14 +1,14 @@
 namespace Vantrel.Engine;
 
-// How single particles come into being, and what they cause.
+// Creates single particles, and triggers sub-emitters.
 public sealed partial class ParticleSystem
 {
     private static int _lastSeed;
 
-    // Its own numbers: how smoke looks must not change the battle.
+    // Effects have their own random numbers: the look of smoke must not change the battle.
     private Rand _random = new((ulong)Interlocked.Increment(ref _lastSeed));
 
-    /// <summary>What is born from now on looks the same for equal seeds.</summary>
+    /// <summary>Makes the following particles the same for equal seeds.</summary>
     public void Seed(int seed)
     {
         _service?.Finish();
@@ -22,12 +22,12 @@ public sealed partial class ParticleSystem
         _ => 1
     };
 
-    /// <param name="count">How many.</param>
-    /// <param name="moment">When, in seconds from the beginning of the frame.</param>
+    /// <param name="count">Number of particles.</param>
+    /// <param name="moment">Time of birth, in seconds since the beginning of the frame.</param>
     /// <param name="dt">Length of the frame.</param>
     private void Spawn(int count, float moment, float dt)
     {
-        // The emitter was further back then.
+        // The emitter was further back at that time.
         Vector3 behind = dt > 0 ? (_lastPosition - Transform.Position) * (1 - moment / dt) : Vector3.Zero;
         for (int i = 0; i < count; i++)
             Spawn(behind, moment, default);
@@ -61,7 +61,7 @@ public sealed partial class ParticleSystem
             TriggerSubEmitters(ParticleMoment.Birth, particle);
     }
 
-    /// <summary>Gives a particle its place and speed.</summary>
+    /// <summary>Sets a particle's position and velocity.</summary>
     private void Place(ref Particle particle, Vector3 offset, in ParticleStart start)
     {
         (Vector3 position, Vector3 direction) = Shape.Pick(_random);
@@ -80,7 +80,7 @@ public sealed partial class ParticleSystem
         particle.Velocity = start.Velocity is { } given ? Vector3.Transform(given, back) : velocity;
     }
 
-    /// <summary>What happened to particles in the last frame lets other systems emit.</summary>
+    /// <summary>Triggers sub-emitters for what happened to particles in the last frame.</summary>
     private void PassOnEvents()
     {
         foreach ((ParticleMoment moment, Particle particle) in _cloud.Events)

@@ -1,57 +1,57 @@
 namespace Vantrel.Engine;
 
-/// <summary>The numbers stand in files.</summary>
+/// <summary>The numbers are stored in files.</summary>
 public enum ParticleSpace
 {
-    /// <summary>Particles stay behind when the emitter moves on.</summary>
+    /// <summary>World space: particles stay behind when the emitter moves on.</summary>
     World = 0,
-    /// <summary>Particles move and turn with the emitter.</summary>
+    /// <summary>Local space: particles move and turn with the emitter.</summary>
     Emitter = 1
 }
 
-/// <summary>Which scale makes an effect larger. The numbers stand in files.</summary>
+/// <summary>Which scale applies to an effect. The numbers are stored in files.</summary>
 public enum ParticleScaling
 {
-    /// <summary>That of the whole tree.</summary>
+    /// <summary>The scale of the whole tree.</summary>
     Tree = 0,
-    /// <summary>That of its own node alone.</summary>
+    /// <summary>The scale of the system's own node alone.</summary>
     Node = 1,
     None = 2
 }
 
 public enum ParticleStop
 {
-    /// <summary>Nothing new comes; what is there lives out its life.</summary>
+    /// <summary>Nothing new is emitted; living particles stay until their end.</summary>
     Finish,
-    /// <summary>All is gone at once.</summary>
+    /// <summary>All particles disappear at once.</summary>
     Clear
 }
 
 /// <summary>
-/// Smoke, fire, dust, sparks: many small pictures, each with a life of its own. Where nothing is drawn, time passes and
+/// Particle system for smoke, fire, dust and sparks: many small quads, each with a life of its own. Where nothing is drawn, time passes and
 /// particles are counted, but they do not move.
 /// </summary>
 public sealed partial class ParticleSystem : SceneComponent
 {
-    /// <summary>Seconds in which it emits, or of one round if it <see cref="Loops"/>.</summary>
+    /// <summary>Seconds of emission, or of one round if the system <see cref="Loops"/>.</summary>
     public float Duration = 5;
     public bool Loops;
 
-    /// <summary>Begins whenever its object comes into the game.</summary>
+    /// <summary>Starts whenever its object is added to the scene or enabled.</summary>
     public bool PlaysAtStart = true;
 
-    /// <summary>Otherwise its particles stand still while no camera sees them.</summary>
+    /// <summary>If false, the particles stand still while no camera sees them.</summary>
     public bool SimulatesUnseen = true;
     public ParticleSpace Space;
     public ParticleScaling Scaling;
 
-    /// <summary>At most so many live at once. Further ones are left out.</summary>
+    /// <summary>Greatest number of living particles. Further ones are not emitted.</summary>
     public int MaxParticles = 1000;
 
-    /// <summary>Seconds until it begins.</summary>
+    /// <summary>Seconds until the emission begins.</summary>
     [Stored] public EffectValue Delay;
 
-    /// <summary>Of each particle, in seconds. This and what follows may change with the system's own time.</summary>
+    /// <summary>Lifetime of each particle, in seconds. This and the following values may change with the system's own time.</summary>
     [Stored] public EffectValue Lifetime = 5;
 
     /// <summary>In metres per second.</summary>
@@ -63,15 +63,15 @@ public sealed partial class ParticleSystem : SceneComponent
     /// <summary>Makes particles wider or higher.</summary>
     public Vector3 Proportions = Vector3.One;
 
-    /// <summary>In degrees, and in degrees per second.</summary>
+    /// <summary>Angle in degrees, and its change in degrees per second.</summary>
     [Stored] public EffectValue Rotation;
     [Stored] public EffectValue Spin;
 
-    /// <summary>1 falls like a stone, a negative value rises.</summary>
+    /// <summary>Factor on gravity: 1 falls like a stone, a negative value rises.</summary>
     [Stored] public EffectValue Gravity;
     [Stored] public EffectColor Tint = EffectColor.White;
 
-    /// <summary>These multiply what is written above, for those who steer an effect.</summary>
+    /// <summary>Factors on the values above, for code that controls an effect.</summary>
     [NotStored] public float LifetimeScale = 1, SpeedScale = 1, SizeScale = 1;
 
     public ParticleEmission Emission = new();
@@ -89,10 +89,10 @@ public sealed partial class ParticleSystem : SceneComponent
 
     public ParticleSystem() => _cloud = new ParticleSimulation(this);
 
-    /// <summary>Something of it is still to come or to be seen.</summary>
+    /// <summary>True while it emits or particles are alive.</summary>
     public bool IsPlaying => _isEmitting || Count > 0;
 
-    /// <summary>So many particles live.</summary>
+    /// <summary>Number of living particles.</summary>
     public int Count
     {
         get
@@ -104,7 +104,7 @@ public sealed partial class ParticleSystem : SceneComponent
 
     internal ParticleSimulation Cloud => _cloud;
 
-    /// <summary>The service lets it live; see <see cref="ParticleService.Wake"/>.</summary>
+    /// <summary>Whether the service updates the system; see <see cref="ParticleService.Wake"/>.</summary>
     internal bool IsAwake
     {
         get;
@@ -116,11 +116,11 @@ public sealed partial class ParticleSystem : SceneComponent
         }
     }
 
-    /// <summary>As <see cref="IsPlaying"/>, for the service, which knows when its jobs are done.</summary>
+    /// <summary>The same as <see cref="IsPlaying"/> without waiting for jobs. For the service, which knows when they are done.</summary>
     internal bool HasWork => _isEmitting || _cloud.Count > 0;
 
-    /// <summary>Begins, or goes on after <see cref="Simulate"/>. One that emits already is left alone.</summary>
-    /// <param name="withBelow">Also the systems below it in the tree.</param>
+    /// <summary>Starts the system, or continues it after <see cref="Simulate"/>. One that is emitting is left alone.</summary>
+    /// <param name="withBelow">Also starts the systems below it in the tree.</param>
     public void Play(bool withBelow = true)
     {
         Begin();
@@ -128,8 +128,8 @@ public sealed partial class ParticleSystem : SceneComponent
             ForEachBelow(static system => system.Begin());
     }
 
-    /// <param name="how">What becomes of the particles.</param>
-    /// <param name="withBelow">Also the systems below it in the tree.</param>
+    /// <param name="how">What happens to the living particles.</param>
+    /// <param name="withBelow">Also stops the systems below it in the tree.</param>
     public void Stop(ParticleStop how = ParticleStop.Finish, bool withBelow = true)
     {
         End(how);
@@ -137,8 +137,8 @@ public sealed partial class ParticleSystem : SceneComponent
             ForEachBelow(how == ParticleStop.Clear ? static system => system.End(ParticleStop.Clear) : static system => system.End(ParticleStop.Finish));
     }
 
-    /// <summary>Removes the particles. New ones go on coming.</summary>
-    /// <param name="withBelow">Also the systems below it in the tree.</param>
+    /// <summary>Removes the particles. The emission continues.</summary>
+    /// <param name="withBelow">Also clears the systems below it in the tree.</param>
     public void Clear(bool withBelow = true)
     {
         RemoveParticles();
@@ -146,10 +146,10 @@ public sealed partial class ParticleSystem : SceneComponent
             ForEachBelow(static system => system.RemoveParticles());
     }
 
-    /// <summary>Lets time pass for it alone, at once. It stands still afterwards until it is played.</summary>
-    /// <param name="seconds">How much.</param>
-    /// <param name="withBelow">Also the systems below it in the tree.</param>
-    /// <param name="restart">Begins anew before.</param>
+    /// <summary>Advances this system alone, at once. It is paused afterwards until it is played.</summary>
+    /// <param name="seconds">The time to simulate.</param>
+    /// <param name="withBelow">Also advances the systems below it in the tree.</param>
+    /// <param name="restart">Starts from the beginning first.</param>
     public void Simulate(float seconds, bool withBelow = true, bool restart = true)
     {
         Skip(seconds, restart);
@@ -157,9 +157,9 @@ public sealed partial class ParticleSystem : SceneComponent
             ForEachBelow(system => system.Skip(seconds, restart));
     }
 
-    /// <summary>Emits particles now, playing or not.</summary>
-    /// <param name="count">How many.</param>
-    /// <param name="start">What they have different from others.</param>
+    /// <summary>Emits particles now, whether the system is playing or not.</summary>
+    /// <param name="count">Number of particles.</param>
+    /// <param name="start">Values that differ from those of the system.</param>
     public void Emit(int count, in ParticleStart start = default)
     {
         _service?.Finish();

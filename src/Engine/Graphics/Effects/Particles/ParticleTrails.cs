@@ -10,7 +10,7 @@ internal sealed class ParticleTrails
     private ParticleTrail _look = null!;
     private int _used;
 
-    // A stretch of places for each ribbon, the newest first. The first one is where the particle is.
+    // A fixed number of positions for each ribbon, the newest first. The first one is that of the particle.
     private Station[] _stations = [];
     private int[] _counts = [];
 
@@ -19,7 +19,7 @@ internal sealed class ParticleTrails
     public InstanceRecord[] Records { get; private set; } = [];
     public int RecordCount { get; private set; }
 
-    /// <summary>A new ribbon.</summary>
+    /// <summary>Returns the index of a new ribbon.</summary>
     public int Take()
     {
         if (!_free.TryPop(out int trail))
@@ -48,14 +48,14 @@ internal sealed class ParticleTrails
         RecordCount = 0;
     }
 
-    /// <summary>A new picture: all ribbons are written anew.</summary>
+    /// <summary>Begins a new frame, in which all ribbons are written anew.</summary>
     public void Begin(ParticleTrail look)
     {
         _look = look;
         RecordCount = 0;
     }
 
-    /// <summary>Lets the ribbon follow its particle, and writes it.</summary>
+    /// <summary>Moves the start of a ribbon to its particle, and writes its records.</summary>
     public void Follow(int trail, Vector3 position, float age, float size, Vector4 tint)
     {
         Span<Station> stations = _stations.AsSpan(trail * Length, Length);

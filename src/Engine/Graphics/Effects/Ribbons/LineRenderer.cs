@@ -5,10 +5,10 @@ public sealed class LineRenderer : RibbonRenderer
 {
     public List<Vector3> Points = [];
 
-    /// <summary>The points are places in the world and not of the node.</summary>
+    /// <summary>Whether the points are in world space instead of the node's.</summary>
     public bool InWorld;
 
-    /// <summary>Leads from the last point back to the first.</summary>
+    /// <summary>Connects the last point with the first.</summary>
     public bool IsClosed;
 
     private protected override int CountPoints() => Points.Count > 1 && IsClosed ? Points.Count + 1 : Points.Count;

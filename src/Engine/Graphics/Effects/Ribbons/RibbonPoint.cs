@@ -1,21 +1,20 @@
 namespace Vantrel.Engine;
 
-/// <summary>One place along a ribbon.</summary>
+/// <summary>One point along the centre line of a ribbon.</summary>
 internal struct RibbonPoint
 {
     public Vector3 Place;
 
-    /// <summary>Across which a flat ribbon lies; zero for one that faces the viewer.</summary>
+    /// <summary>Normal of a flat ribbon; zero for one that faces the viewer.</summary>
     public Vector3 Normal;
     public float Width;
 
-    /// <summary>The place in the texture.</summary>
+    /// <summary>Texture coordinate along the ribbon.</summary>
     public float Along;
     public Vector4 Tint;
 
     /// <summary>
-    /// Writes a record for each point. The vertex program draws a piece from each to the one that follows it, so the last
-    /// one is marked.
+    /// Writes a record for each point. The vertex program draws a segment from each point to the next, so the last one is marked.
     /// </summary>
     public static void Write(ReadOnlySpan<RibbonPoint> points, Span<InstanceRecord> records, in InstanceLook look)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A ribbon through some points: what trails and lines have in common.</summary>
+/// <summary>Base class for ribbons through some points, such as trails and lines.</summary>
 public abstract class RibbonRenderer : SceneComponent, IInstanceSource
 {
     private RenderItem? _item;
@@ -20,10 +20,10 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
     /// <summary>Metres after which the texture begins anew; 0 stretches it over the whole length.</summary>
     public float TileLength;
 
-    /// <summary>Lies across the Y axis of its node instead of turning to the viewer.</summary>
+    /// <summary>The ribbon lies across its node's Y axis instead of turning to the viewer.</summary>
     public bool IsFlat;
 
-    /// <summary>Moves it nearer (negative) or further when transparent things are sorted, in metres.</summary>
+    /// <summary>Moves the ribbon nearer (negative) or further in the sorting order of transparent things, in metres.</summary>
     [Stored] public float SortingOffset { get; set { field = value; Rebuild(); } }
 
     Bounds IInstanceSource.InstanceBounds => _bounds;
@@ -43,10 +43,10 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
 
     void IInstanceSource.Write(Span<InstanceRecord> records, in InstanceLook look) => RibbonPoint.Write(_points.AsSpan(0, _count), records, look);
 
-    /// <summary>Called once a frame while the ribbon may be seen.</summary>
+    /// <summary>Returns the number of points. Called once a frame while the ribbon may be visible.</summary>
     private protected abstract int CountPoints();
 
-    /// <summary>Gives the points their places in the world, and their normals if they are not those of the node.</summary>
+    /// <summary>Sets the points' positions in the world, and their normals if the ribbon is flat.</summary>
     private protected abstract void FillPoints(Span<RibbonPoint> points);
 
     protected override void OnEnabled()
@@ -61,7 +61,7 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
         _world = null;
     }
 
-    /// <summary>Width, colour and texture along the way.</summary>
+    /// <summary>Sets width, colour and texture coordinate along the ribbon.</summary>
     private void Dress(Span<RibbonPoint> points)
     {
         float length = 0;
@@ -97,7 +97,7 @@ public abstract class RibbonRenderer : SceneComponent, IInstanceSource
         if (_world is not { IsDrawn: true } || Material is not { } material)
             return;
 
-        // Tracers are switched on with every shot: the item is made once.
+        // Tracers are enabled with every shot, so the item is made only once.
         _item ??= new RenderItem(EffectPacking.Quad, material) { Source = this, Shadows = ShadowMode.Off, SortingOffset = SortingOffset };
         _item.Layer = Object.Layer;
         _world.Add(_item);

@@ -1,15 +1,15 @@
 namespace Vantrel.Engine;
 
-/// <summary>Draws a ribbon along the way that its node has come: the light of a tracer, the smoke of a rocket.</summary>
+/// <summary>Draws a ribbon along the path of its node: the light of a tracer, the smoke of a rocket.</summary>
 public sealed class TrailRenderer : RibbonRenderer
 {
-    /// <summary>How old its far end is.</summary>
+    /// <summary>Age of the far end, in seconds.</summary>
     public float Seconds = 1;
 
-    /// <summary>Metres between the points that it remembers.</summary>
+    /// <summary>Distance between recorded points, in metres.</summary>
     public float MinDistance = 0.2f;
 
-    /// <summary>Off, it only fades.</summary>
+    /// <summary>If false, the ribbon only fades.</summary>
     public bool IsEmitting = true;
 
     // The newest last.
@@ -17,7 +17,7 @@ public sealed class TrailRenderer : RibbonRenderer
 
     private readonly record struct Station(Vector3 Place, Vector3 Up, double Time);
 
-    /// <summary>Forgets the way. To be called after the node has jumped.</summary>
+    /// <summary>Removes all points. Must be called after the node was teleported.</summary>
     public void Clear() => _stations.Clear();
 
     private protected override int CountPoints()

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A colour of an effect: always the same, anything between two, or one that changes over time. Files write
-/// <c>[1, 1, 1, 1]</c>, <c>[[1, 1, 1, 1], [0.5, 0.5, 0.5, 1]]</c>, or with a time in front <c>[[0, 1, 1, 1, 1], [1, 1, 1, 1, 0]]</c>.
+/// Colour of an effect: constant, random between two, or a curve over time. Files write <c>[1, 1, 1, 1]</c>, <c>[[1, 1, 1, 1], [0.5, 0.5,
+/// 0.5, 1]]</c>, or with a time in front <c>[[0, 1, 1, 1, 1], [1, 1, 1, 1, 0]]</c>.
 /// </summary>
 public readonly struct EffectColor
 {
@@ -28,11 +28,11 @@ public readonly struct EffectColor
         _high = _line.Samples[^1];
     }
 
-    /// <summary>Either end: of what is possible, or of time.</summary>
+    /// <summary>The two limits, or the ends of the curve.</summary>
     public Color Low => ToColor(_low);
     public Color High => ToColor(_high);
 
-    /// <summary>The points of its line; null if it has none.</summary>
+    /// <summary>The points of its curve; null if it has none.</summary>
     public IReadOnlyList<(float Time, Color Value)>? Points => _line?.Points.Select(static point => (point.Time, ToColor(point.Value))).ToList();
 
     /// <param name="time">From 0 to 1.</param>

@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Vantrel.Engine;
 
-/// <summary>How files write a <see cref="EffectValue"/>.</summary>
+/// <summary>Reads and writes an <see cref="EffectValue"/> in files.</summary>
 internal sealed class EffectValueForm : ValueConverter
 {
     private const string Wanted = "a number, [lowest, highest] or [[time, number], …]";
@@ -33,7 +33,7 @@ internal sealed class EffectValueForm : ValueConverter
     }
 }
 
-/// <summary>How files write a <see cref="EffectColor"/>.</summary>
+/// <summary>Reads and writes an <see cref="EffectColor"/> in files.</summary>
 internal sealed class EffectColorForm : ValueConverter
 {
     private const string Wanted = "[red, green, blue, alpha], two of them, or some with a time in front";
@@ -65,10 +65,10 @@ internal sealed class EffectColorForm : ValueConverter
     private static float[] Parts(Color color) => [color.R, color.G, color.B, color.A];
 }
 
-/// <summary>Rows of numbers in brackets.</summary>
+/// <summary>Reads and writes JSON arrays of numbers, and arrays of these.</summary>
 internal static class EffectRows
 {
-    /// <summary>One row, or a list of several. Null for anything else.</summary>
+    /// <summary>Returns one row, or several. Null for anything else.</summary>
     public static float[][]? Read(JsonElement json)
     {
         if (json.ValueKind != JsonValueKind.Array || json.GetArrayLength() == 0)
@@ -87,7 +87,7 @@ internal static class EffectRows
         return [.. rows];
     }
 
-    /// <summary>Whether each row has this length and begins with a later time than the one before.</summary>
+    /// <summary>Whether each row has this length and a later time than the one before.</summary>
     public static bool AreTimed(float[][] rows, int length)
     {
         for (int i = 0; i < rows.Length; i++)

@@ -2,16 +2,16 @@ using System.Runtime.Intrinsics;
 
 namespace Vantrel.Engine;
 
-/// <summary>What all effects have in common on their way to the graphics card.</summary>
+/// <summary>What all effects need for their instance records.</summary>
 internal static class EffectPacking
 {
-    /// <summary>The square that every picture is drawn on, 1 metre each way around its middle.</summary>
+    /// <summary>The quad that every particle is drawn on, with sides of 1 m around its centre.</summary>
     public static readonly Mesh Quad = MakeSquare();
 
-    /// <summary>A colour as records hold it: 8 bits a channel, red first.</summary>
+    /// <summary>Packs a colour into 8 bits a channel, red first.</summary>
     public static uint Pack(Vector4 color)
     {
-        // All channels at once: this runs for every particle of every frame.
+        // SIMD, because this runs for every particle in every frame.
         Vector128<int> whole = Vector128.ConvertToInt32((color * 255 + new Vector4(0.5f)).AsVector128());
         Vector128<ushort> halves = Vector128.Narrow(Vector128.Clamp(whole, Vector128<int>.Zero, Vector128.Create(255)), Vector128<int>.Zero).AsUInt16();
         return Vector128.Narrow(halves, halves).AsUInt32().ToScalar();

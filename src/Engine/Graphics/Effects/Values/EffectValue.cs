@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A number of an effect: always the same, anything between two limits, or one that follows a line over time. Files write
-/// <c>2</c>, <c>[1, 3]</c> or <c>[[0, 1], [0.5, 3], [1, 0]]</c>.
+/// Number of an effect: constant, random between two limits, or a curve over time. Files write <c>2</c>, <c>[1, 3]</c> or <c>[[0, 1], [0.5,
+/// 3], [1, 0]]</c>.
 /// </summary>
 public readonly struct EffectValue
 {
@@ -18,7 +18,7 @@ public readonly struct EffectValue
         _high = high;
     }
 
-    /// <param name="points">In rising order of their times, from 0 to 1. Before the first and after the last the line is level.</param>
+    /// <param name="points">In rising order of their times, from 0 to 1. The curve is level before the first and after the last.</param>
     public EffectValue(params (float Time, float Value)[] points)
     {
         _line = new SampledCurve<float>(points, static (a, b, fraction) => a + (b - a) * fraction);
@@ -26,11 +26,11 @@ public readonly struct EffectValue
         _high = points.Max(static point => point.Value);
     }
 
-    /// <summary>No value is larger.</summary>
+    /// <summary>The upper limit, or the greatest value of the curve.</summary>
     public float High => _high;
     public float Low => _low;
 
-    /// <summary>The points of its line; null if it has none.</summary>
+    /// <summary>The points of its curve; null if it has none.</summary>
     public IReadOnlyList<(float Time, float Value)>? Points => _line?.Points;
 
     /// <param name="time">From 0 to 1.</param>
@@ -49,7 +49,7 @@ public readonly struct EffectValue
     public static implicit operator EffectValue(float value) => new(value);
 }
 
-/// <summary>A line through a few points. It is read thousands of times a frame, so its values are worked out beforehand.</summary>
+/// <summary>Curve through a few points. It is read thousands of times a frame, so its values are sampled beforehand.</summary>
 internal sealed class SampledCurve<T>
 {
     public const int Steps = 32;
