@@ -22,7 +22,7 @@ try
             return words[0] == "help" ? 0 : 1;
         }
 
-        // The server has a folder of its own.
+        // The server's working directory differs.
         if (words is ["load", { } file, ..])
             words[1] = Path.GetFullPath(file);
 
@@ -39,7 +39,7 @@ try
         }
         catch (InvalidOperationException)
         {
-            // A server that was just starting hears it by now.
+            // A server that was just starting may answer by now.
             answer = await OperatorPipe.AskAsync(data, words);
             if (answer is null)
                 throw;
@@ -51,7 +51,7 @@ try
 
     await using WebApplication server = await ServerHost.CreateAsync(args);
 
-    // Where files of forms lie while they come. The system's own folder for that is often small, or in memory.
+    // Folder for the files of forms while they arrive. The system's own folder for that is often small, or in memory.
     const string formFolder = "ASPNETCORE_TEMP";
     if (server.Services.GetService<Uploads>() is { } uploads && Environment.GetEnvironmentVariable(formFolder) is null)
         Environment.SetEnvironmentVariable(formFolder, uploads.Folder);
@@ -85,13 +85,13 @@ try
 }
 catch (Exception e) when (!hasStarted && e is (IOException or UnauthorizedAccessException or InvalidOperationException or DbException or BadDataException or ArgumentException))
 {
-    // A port or folder that is taken, a setting that is no number, a database that does not answer, a command that is refused: the sentence says it all.
+    // A port or folder is taken, a setting is invalid, the database does not answer or a command is refused: the message says it all.
     Console.Error.WriteLine(e is SqliteException { SqliteErrorCode: 10 or 13 } ? $"The disk is full, or cannot be written to: {e.Message}" : e.Message);
     return 1;
 }
 catch (InvalidDataException e) when (!hasStarted)
 {
-    // The file of settings, and where in it the mistake is.
+    // A settings file is faulty. The inner message says where.
     Console.Error.WriteLine($"{e.Message} {e.GetBaseException().Message}");
     return 1;
 }

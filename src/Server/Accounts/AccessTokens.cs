@@ -21,11 +21,11 @@ public sealed class AccessTokens(IOptionsMonitor<BearerTokenOptions> options, Ti
         refreshToken = Options.RefreshTokenProtector.Protect(Ticket(account, Options.RefreshTokenExpiration))
     };
 
-    /// <summary>Whose access token it is. Null if it is none, is too old or was ended, and for banned accounts.</summary>
+    /// <summary>Finds the account of an access token. Null if the token is invalid, expired or revoked, or the account is banned.</summary>
     public async Task<Account?> ReadAsync(string token, ServerDb db) =>
         await FindAsync(Options.BearerTokenProtector, token, db) is { } found && found.IsCurrent && found.Account.BannedUntil <= Now ? found.Account : null;
 
-    /// <summary>The same for a refresh token, except that it tells banned accounts.</summary>
+    /// <summary>The same for a refresh token, but tells whether the account is banned.</summary>
     public async Task<(Account? Account, bool IsBanned)> ReadRefreshAsync(string token, ServerDb db)
     {
         if (await FindAsync(Options.RefreshTokenProtector, token, db) is not { } found)
@@ -49,7 +49,7 @@ public sealed class AccessTokens(IOptionsMonitor<BearerTokenOptions> options, Ti
         if (ticket?.Properties.ExpiresUtc is not { } end || end <= time.GetUtcNow())
             return null;
 
-        // As it is now, also for whoever has asked before.
+        // Untracked: this reads the current row, even if the request has loaded the account before.
         string? id = ticket.Principal.FindFirstValue(ClaimTypes.NameIdentifier);
         Account? account = await db.Set<Account>().AsNoTracking().FirstOrDefaultAsync(account => account.Id == id);
         return account is null ? null : new Found(account, ticket.Principal.FindFirstValue(StampClaim) == account.SecurityStamp);

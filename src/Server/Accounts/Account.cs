@@ -10,7 +10,7 @@ public sealed class Account : IdentityUser
 
     public required string NickName { get; set; }
 
-    /// <summary>The nickname as searches and the rule that each is unique see it.</summary>
+    /// <summary><see cref="KeyOf"/> of the nickname, for searches and the unique index.</summary>
     public string NickKey { get; set; } = "";
 
     public UserRole Role { get; set; } = UserRole.Player;
@@ -18,13 +18,13 @@ public sealed class Account : IdentityUser
     /// <summary>In milliseconds since 1970, as all times here. 0 for never.</summary>
     public long BannedUntil { get; set; }
 
-    /// <summary>A digest of what they have played on last: whoever is banned does not come back as a guest.</summary>
+    /// <summary>Digest of the device last played on, so that a banned player cannot return as a guest.</summary>
     public string Device { get; set; } = "";
     public long CreatedAt { get; set; }
 
     /// <summary>
-    /// By which a name is found and told from others. Its first line is <see cref="WordOf"/>, for searches; the second one has the marks, if
-    /// there are any, since Lukasz and Łukasz are two players.
+    /// Key for searches, and by which names are unique. Its first line is <see cref="WordOf"/>, for searches; the second keeps the
+    /// diacritics, if there are any, since Lukasz and Łukasz are two players.
     /// </summary>
     public static string KeyOf(string name)
     {
@@ -35,7 +35,7 @@ public sealed class Account : IdentityUser
     /// <summary>What a search looks for in the keys: "lukasz" finds both.</summary>
     public static string WordOf(string search) => Diacritics.Fold(Confusables.Fold(search)).ToUpperInvariant();
 
-    /// <summary>Letters and figures of any language, and what may stand between them.</summary>
+    /// <summary>Letters and digits of any language with blanks and some punctuation, but no <see cref="Confusables"/>.</summary>
     public static bool IsNickName(string text) =>
         text.Length is >= MinNickNameLength and <= MaxNickNameLength && text.All(static c => char.IsLetterOrDigit(c) || c is ' ' or '_' or '-' or '.')
         && text.Any(char.IsLetterOrDigit) && !Confusables.AreIn(text);

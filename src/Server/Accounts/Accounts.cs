@@ -3,10 +3,10 @@ using Network.Common;
 
 namespace Vantrel.Server;
 
-/// <summary>The accounts, for whoever is no web request.</summary>
+/// <summary>The accounts for code outside web requests, such as the lobby.</summary>
 public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, AccountSessions sessions, TimeProvider time) : IAccounts
 {
-    // Both away from the lobby's thread: some databases work on that of whoever asks.
+    // Both run on the thread pool, not on the lobby's thread: some database drivers block their caller.
     public Task<LoginCheck> CheckLoginAsync(string ticket, string device) => Task.Run(async () =>
     {
         await using AsyncServiceScope scope = scopes.CreateAsyncScope();
@@ -20,7 +20,7 @@ public sealed class Accounts(IServiceScopeFactory scopes, Tickets tickets, Accou
             }
             catch (DbException)
             {
-                // A full disk keeps nobody out. It is written down the next time.
+                // A full disk locks nobody out. The next login saves the device.
             }
         }
 

@@ -2,21 +2,21 @@ using System.Globalization;
 
 namespace Vantrel.Server;
 
-/// <summary>Names that pass for others.</summary>
+/// <summary>Detects names that pass for others (homographs): mixed alphabets and invisible characters, as in Unicode's UTS #39.</summary>
 public static class Confusables
 {
-    /// <summary>They count as letters, and nobody sees them.</summary>
+    /// <summary>Invisible, though Unicode counts them as letters.</summary>
     private const string HangulFillers = "\u115F\u1160\u3164\uFFA0";
 
-    /// <summary>Begins each letter of formulas, which have whole alphabets in bold, italics and script.</summary>
+    /// <summary>First UTF-16 unit of the mathematical letters: whole alphabets in bold, italics and script.</summary>
     private const char Formula = '\uD835';
 
     private enum Alphabet { Other, Latin, Greek, Cyrillic, Armenian, Cherokee }
 
-    /// <summary>The same for names that differ only in the width of their letters, as Asian keyboards write them, or in the number of blanks.</summary>
+    /// <summary>Makes names equal that differ only in the width of their letters, as Asian keyboards write them, or in the number of blanks.</summary>
     public static string Fold(string name) => PlayerText.CleanLine(Diacritics.ToHalfWidth(name));
 
-    /// <summary>Something in it is invisible, turns the rest round or comes from a formula, or a word borrows letters of another alphabet.</summary>
+    /// <summary>Whether a character is invisible, reverses the text or is a mathematical letter, or a word mixes alphabets.</summary>
     public static bool AreIn(string name)
     {
         Alphabet word = Alphabet.Other;

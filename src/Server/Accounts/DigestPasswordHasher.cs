@@ -5,14 +5,14 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>Keeps the slow hash of a password's digest, so that a game may send either the password or just its digest.</summary>
+/// <summary>Stores the slow hash (PBKDF2) of a password's SHA-256 digest, so that a game can send either the password or just its digest.</summary>
 public sealed class DigestPasswordHasher(IOptions<PasswordHasherOptions> options) : PasswordHasher<Account>(options)
 {
     public static string Digest(string password) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(password)));
 
     /// <summary>
-    /// What may be kept of a password. Some keyboards type the marks of letters by themselves, so new ones are kept with whole letters; those
-    /// that were set on older servers are as they were typed.
+    /// Digests under which a password may be stored: of its composed form (NFC), as some keyboards type diacritics separately, and as typed,
+    /// which older servers stored.
     /// </summary>
     public static string[] Digests(string password) => Diacritics.Compose(password) is var composed && composed == password ? [Digest(password)] : [Digest(composed), Digest(password)];
 

@@ -11,14 +11,14 @@ public readonly record struct LoginCheck(ErrorCode Refusal, string UserId, strin
     public DateTimeOffset Since { get; init; }
 }
 
-/// <summary>What the lobby asks of the accounts.</summary>
+/// <summary>Account operations for the lobby.</summary>
 public interface IAccounts
 {
-    /// <summary>Uses up a login ticket: whoever shows it again is refused.</summary>
+    /// <summary>Redeems a login ticket, which works only once.</summary>
     /// <param name="device">See <see cref="Account.Device"/>.</param>
     Task<LoginCheck> CheckLoginAsync(string ticket, string device = "");
 
-    /// <summary>Keeps the account out of lobby and services, and ends what it has open there. A time that has passed lets it in again.</summary>
+    /// <summary>Bans the account from lobby and services, and ends its connections there. A time in the past lifts the ban.</summary>
     /// <param name="keepLonger">A ban that lasts longer stays as it is.</param>
     Task BanAsync(string userId, DateTimeOffset until, bool keepLonger = false);
 }

@@ -4,8 +4,8 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Counts tries at a password by e-mail and by who tries: whoever guesses closes an account to themselves, not to its player. Also knows
-/// from where players have signed in before, as long as the server runs.
+/// Login throttling against brute force. Counts attempts by e-mail and sender, so that guessers lock out themselves and not the player. Also
+/// remembers from where players have signed in before, as long as the server runs.
 /// </summary>
 public sealed class LoginThrottle(IOptions<IdentityOptions> options, TimeProvider time)
 {
@@ -13,8 +13,8 @@ public sealed class LoginThrottle(IOptions<IdentityOptions> options, TimeProvide
 
     private readonly Dictionary<(string Email, ulong Sender), AttemptRecord> _guessers = [];
 
-    /// <summary>The last try that is free closes the account to the sender for a while, until it turns out to be right.</summary>
-    /// <returns>Whether it is open to them.</returns>
+    /// <summary>Counts an attempt before the password is checked. The last free one locks the sender out for a while, unless it succeeds.</summary>
+    /// <returns>Whether the sender may try.</returns>
     public bool TryBeginAttempt(string email, ulong sender)
     {
         LockoutOptions lockout = options.Value.Lockout;

@@ -5,7 +5,7 @@ using MimeKit;
 
 namespace Vantrel.Server;
 
-/// <summary>The section <c>Mail</c> of the settings: who sends letters to players. Without a host nobody does.</summary>
+/// <summary>The section <c>Mail</c> of the settings: the SMTP server for e-mails to players. Without a host, none are sent.</summary>
 public sealed class MailSettings
 {
     public string Host { get; set; } = "";
@@ -17,12 +17,12 @@ public sealed class MailSettings
 
 public sealed class Mailer(IOptions<MailSettings> settings, SubnetQuotas quotas, TimeProvider time, ILogger<Mailer> log)
 {
-    /// <summary>Letters to one address: anybody may ask for them.</summary>
+    /// <summary>Limits the e-mails to one address, as anybody can request them.</summary>
     private readonly KeyedRateLimiter<string> _mailLimiter = new(time, burst: 3, TimeSpan.FromHours(6));
 
     public bool IsConfigured => settings.Value.Host.Length > 0;
 
-    /// <summary>A failure is for the operator; the player learns nothing about addresses.</summary>
+    /// <summary>Failures are only logged for the operator: a player must not learn which addresses have accounts.</summary>
     public async Task SendAsync(string to, string subject, string text)
     {
         if (!quotas.TryConsume(QuotaKind.Emails) || !_mailLimiter.TryConsume(to))
@@ -37,9 +37,9 @@ public sealed class Mailer(IOptions<MailSettings> settings, SubnetQuotas quotas,
             message.Subject = subject;
             message.Body = new TextPart("plain") { Text = text };
 
-            // A server on this machine needs neither encryption nor a certificate that others vouch for; every other one does.
+            // Only a mail server on this machine may lack encryption or a valid certificate.
             using var client = new SmtpClient();
-            client.CheckCertificateRevocation = false;   // good ones are refused where the list of revoked ones cannot be fetched
+            client.CheckCertificateRevocation = false;   // valid certificates would be refused where the revocation list cannot be fetched
             bool isHere = mail.Host is "localhost" or "127.0.0.1" or "::1";
             if (isHere)
                 client.ServerCertificateValidationCallback = static (_, _, _, _) => true;
@@ -51,7 +51,7 @@ public sealed class Mailer(IOptions<MailSettings> settings, SubnetQuotas quotas,
         }
         catch (Exception e)
         {
-            // Nobody waits for the letter, so whatever went wrong would be lost.
+            // The caller does not wait for the result, so the error would be lost.
             _mailLimiter.Consume(to, amount: -1);
             log.LogError("An e-mail could not be sent through {Host}: {Problem}", mail.Host, e.Message);
         }

@@ -2,7 +2,7 @@ using System.Linq.Expressions;
 
 namespace Vantrel.Server;
 
-/// <summary>Names are found and told apart by keys (<see cref="Account.KeyOf"/>). Older servers made some of them by other rules.</summary>
+/// <summary>Recomputes the name keys (<see cref="Account.KeyOf"/>) that older servers made by other rules.</summary>
 public static class NameKeys
 {
     public static async Task RenewAsync(ServerDb db)
@@ -26,7 +26,7 @@ public static class NameKeys
         foreach (T row in old)
         {
             db.Attach(row).Property(key).CurrentValue = Account.KeyOf(nameOf(row));
-            await db.TrySaveAsync();   // whoever passes for another keeps his old key: that one has the new one
+            await db.TrySaveAsync();   // a row keeps its old key if another one already has the new
         }
     }
 }

@@ -1,8 +1,8 @@
 namespace Vantrel.Server;
 
 /// <summary>
-/// Whoever sent a request from the game, told by the access token alone. An endpoint that takes a <c>Player</c> refuses everybody else; one
-/// that takes a <c>Player?</c> also serves guests, and those whose token has ended.
+/// The signed-in sender of a request from the game, known by the access token alone. An endpoint with a <c>Player</c> parameter refuses
+/// everybody else; with a <c>Player?</c> it also serves guests and senders whose token has ended.
 /// </summary>
 public sealed class Player(Account account)
 {
@@ -20,6 +20,6 @@ public sealed class Player(Account account)
         return account is null ? null : new Player(account);
     }
 
-    /// <summary>Whether the request was refused for want of a player.</summary>
+    /// <summary>Whether the request was refused because it had no valid access token.</summary>
     public static bool IsMissing(HttpContext context) => context.Items.TryGetValue(typeof(Player), out object? account) && account is null;
 }

@@ -2,10 +2,10 @@ using System.Collections.Concurrent;
 
 namespace Vantrel.Server;
 
-/// <summary>Who is online where, as their games tell every five minutes.</summary>
+/// <summary>Tracks who is online and where. Games report it every five minutes.</summary>
 public sealed class Presence(TimeProvider time)
 {
-    // A game in slow motion counts its minutes slowly too.
+    // In slow motion, a game's five minutes take longer.
     private static readonly TimeSpan Timeout = TimeSpan.FromMinutes(11);
 
     private readonly ConcurrentDictionary<string, Place> _places = new();

@@ -31,14 +31,14 @@ public static class QrEndpoints
             if (logins.Find(token) is not { } login)
                 return Reply.Refuse(WebCode.NotFound, "not found");
 
-            // Who it is stays with them until they have said yes: the picture may be a stranger's.
+            // No names before the player has confirmed: the QR code may be a stranger's.
             var content = new QrStatusContent { status = logins.StatusOf(login) };
             if (login.Status != QrStatus.Confirmed)
                 return Reply.Of(content);
             if (!logins.Collect(login))
                 return Reply.Refuse(WebCode.NotFound, "not found");
 
-            // As the account is now: it may have been banned since.
+            // Reads the current account: it may have been banned since.
             Account? account = await db.Set<Account>().FindAsync(login.Account!.Id);
             if (account?.SecurityStamp != login.Account.SecurityStamp)
                 return Reply.Refuse(WebCode.AccountBanned);

@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Sign-ins that somebody else allows: the game shows a picture, and a browser where the player is signed in says yes. The picture's code
-/// only serves for that; what collects the tokens is the other one, which the game keeps to itself.
+/// Sign-in by QR code (device authorization grant, RFC 8628): the game shows a code, and the player confirms it in a browser where they are
+/// signed in. The code in the picture only serves for that. The game collects the tokens with another one, which it keeps secret.
 /// </summary>
 public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
 {
@@ -15,12 +15,12 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
     private readonly ConcurrentDictionary<string, QrLogin> _byToken = new();
     private readonly ConcurrentDictionary<string, QrLogin> _byCode = new();
 
-    /// <summary>Null if too many wait.</summary>
+    /// <summary>Null if too many are pending.</summary>
     public QrLogin? Create()
     {
         quotas.Consume(QuotaKind.Logins);
 
-        // Those that nobody asked for again are kept for a while, so that a late question hears "expired".
+        // Expired logins are kept for a while, so that a late request for the status gets "expired".
         foreach (QrLogin old in _byToken.Values.Where(login => login.End + Lifetime <= time.MonotonicNow()))
             Remove(old);
         if (_byToken.Count >= MaxPending)
@@ -36,7 +36,7 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
 
     public string StatusOf(QrLogin login) => login.Status is QrStatus.Pending or QrStatus.Scanned && login.End <= time.MonotonicNow() ? "expired" : login.Status.ToString().ToLowerInvariant();
 
-    /// <summary>Whoever looks at the picture's address. False if there is nothing to allow any more.</summary>
+    /// <summary>Binds the code to this account. False if it has expired or is taken.</summary>
     public bool Scan(string code, Account account)
     {
         if (_byCode.GetValueOrDefault(code) is not { } login || login.End <= time.MonotonicNow())
@@ -50,7 +50,7 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
         }
     }
 
-    /// <summary>Only who has scanned it may answer, and once.</summary>
+    /// <summary>Only the account that has scanned the code may answer, and only once.</summary>
     public bool Confirm(string code, Account account, bool accept)
     {
         if (!Scan(code, account))
@@ -66,7 +66,7 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
         }
     }
 
-    /// <summary>Ends it. False if somebody was quicker, who then has the tokens.</summary>
+    /// <summary>Removes the login. False if another request was faster, which then has the tokens.</summary>
     public bool Collect(QrLogin login) => Remove(login);
 
     private bool Remove(QrLogin login)
@@ -78,12 +78,12 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
 
 public enum QrStatus { Pending, Scanned, Confirmed, Rejected }
 
-/// <param name="Token">For the game, to ask how far it is.</param>
-/// <param name="Code">For the picture.</param>
+/// <param name="Token">For the game, to request the status.</param>
+/// <param name="Code">For the QR code.</param>
 public sealed record QrLogin(string Token, string Code, TimeSpan End)
 {
     public QrStatus Status { get; set; }
 
-    /// <summary>Who has scanned it.</summary>
+    /// <summary>The account that has scanned the code.</summary>
     public Account? Account { get; set; }
 }

@@ -3,14 +3,14 @@ using Microsoft.AspNetCore.Identity;
 
 namespace Vantrel.Server;
 
-/// <summary>Registering, and checking who knows the password. The same for games and browsers; one for each request.</summary>
+/// <summary>Registration and password checks, for games and browsers. Scoped to the request.</summary>
 public sealed class SignInService(
     UserManager<Account> users, IPasswordHasher<Account> hasher, ServerDb db, AccountSessions sessions, LoginThrottle tries, SubnetQuotas quotas, CensorService censor, IHttpContextAccessor requests, TimeProvider time)
 {
-    /// <summary>For one who guesses from everywhere: so many times what a single sender may try closes the account to all who are new.</summary>
+    /// <summary>Against guessing from many addresses: this many times the attempts of a single sender lock the account for all unknown senders.</summary>
     private const int SendersAtOnce = 10;
 
-    // Whoever asks for an e-mail that nobody has must wait as long as for a wrong password.
+    // Checked if no account has the e-mail: a faster answer than for a wrong password would reveal that.
     private static string? _someHash;
 
     public async Task<IdentityResult> RegisterAsync(string email, string nickName, string password)
@@ -27,7 +27,7 @@ public sealed class SignInService(
             NickKey = Account.KeyOf(nickName),
             CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
         };
-        // Everybody reads them, and the server itself writes under one, too, in which a capital i would pass for an l.
+        // Everybody reads nicknames. The server itself posts under one, too, in which a capital i would pass for an l.
         if (censor.HasCensorWord(nickName) || Account.KeyOf(Confusables.Fold(nickName).Replace('I', 'l')) == Account.KeyOf(Forum.Operator) || await db.Set<Account>().AnyAsync(other => other.NickKey == account.NickKey))
             return Failed("DuplicateNickName");
 
@@ -40,11 +40,11 @@ public sealed class SignInService(
         }
         catch (DbUpdateException e) when (ServerDb.IsDuplicate(e))
         {
-            // Two at the same moment.
+            // Another registration was faster.
             result = Failed("DuplicateNickName");
         }
 
-        // Whoever has tried to sign in before he had an account may do so now.
+        // Clears the failed sign-ins from before the account existed.
         if (result.Succeeded)
             tries.Forget(KeyOf(account.Email));
         else
@@ -52,16 +52,16 @@ public sealed class SignInService(
         return result;
     }
 
-    /// <param name="digests">One of them is the password's, see <see cref="DigestPasswordHasher"/>.</param>
-    /// <returns>The account with <see cref="WebCode.Ok"/>, or why not.</returns>
+    /// <param name="digests">Candidates, see <see cref="DigestPasswordHasher"/>.</param>
+    /// <returns>The account with <see cref="WebCode.Ok"/>, or the reason for the refusal.</returns>
     public async Task<(int Code, Account? Account)> CheckAsync(string email, string[] digests)
     {
         quotas.Consume(QuotaKind.Logins);
         var passwords = (DigestPasswordHasher)hasher;
         Account? account = await users.FindByEmailAsync(email.Trim());
 
-        // Counted before it is looked at: of many guesses at the same moment no more are checked than of those one after another. And counted
-        // also if nobody has the e-mail, or the answers would tell who has an account here.
+        // Counted before the check, or parallel guesses would get more attempts than sequential ones. Counted also without an account, or the
+        // answers would reveal who has one here.
         string who = KeyOf(email);
         ulong sender = requests.HttpContext is { } context ? WebLimits.SubnetOf(context) : 0;
         bool isKnown = tries.IsKnown(who, sender);
@@ -76,7 +76,7 @@ public sealed class SignInService(
         return account.BannedUntil > time.GetUtcNow().ToUnixTimeMilliseconds() ? (WebCode.AccountBanned, null) : (WebCode.Ok, account);
     }
 
-    /// <summary>Signs out whatever knew the old password. Guessing that one is counted as at the sign-in.</summary>
+    /// <summary>Ends all sessions with the old password. Wrong guesses at it count as at the sign-in.</summary>
     public async Task<IdentityResult> ChangePasswordAsync(Account account, string old, string password) =>
         (await CheckAsync(account.Email!, DigestPasswordHasher.Digests(old))).Account is null ? Failed("PasswordMismatch") : End(account, await users.ChangePasswordAsync(account, old, password));
 
@@ -93,12 +93,13 @@ public sealed class SignInService(
         return End(account, result);
     }
 
-    /// <summary>Strangers choose how long it is, and it stays in memory.</summary>
+    /// <summary>Clamped, since strangers choose its length and it stays in memory.</summary>
     private string KeyOf(string email) => MessageBounds.Clamp(users.NormalizeEmail(email.Trim()), MessageBounds.EMAIL);
 
     /// <summary>
-    /// The last try that is free closes the account for a while, until it turns out to be right. An end twice as far ahead is from before the
-    /// clock was set back. One that is a little further comes from a guess at the same moment, and holds.
+    /// Counts an attempt from an unknown sender. The last free one locks the account for a while, unless it succeeds. A lockout of more than
+    /// twice that time dates from before the clock was set back. One that ends a little later than a new one comes from a parallel guess, and
+    /// holds.
     /// </summary>
     /// <returns>Whether the account is open.</returns>
     private async Task<bool> CountTryAsync(string id)

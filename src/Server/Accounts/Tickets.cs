@@ -7,17 +7,17 @@ namespace Vantrel.Server;
 public enum TicketUse { Lobby, Page }
 
 /// <summary>
-/// Random words that stand for a signed-in player once, for a short time, where no token may be shown. Like tokens they end with a new
-/// password or a ban.
+/// One-time tickets: random strings that identify a signed-in player once, for a short time, where no token may be shown. Like tokens they
+/// end with a new password or a ban.
 /// </summary>
 public sealed class Tickets(TimeProvider time)
 {
     public static readonly TimeSpan Lifetime = TimeSpan.FromSeconds(60);
 
-    /// <summary>For whoever reads the question that a page's ticket leads to.</summary>
+    /// <summary>Time to answer the question on the page that a ticket opens.</summary>
     public static readonly TimeSpan AnswerTime = TimeSpan.FromMinutes(10);
 
-    /// <summary>Of one player, each in a window of its own.</summary>
+    /// <summary>Page tickets of one player, each for a window of its own.</summary>
     private const int MaxPages = 5;
 
     private const int WordBytes = 24;
@@ -32,7 +32,7 @@ public sealed class Tickets(TimeProvider time)
                 _entries.TryRemove(old, out _);
         }
 
-        // A newer one takes the place of those that were never used.
+        // Replaces the player's oldest unused tickets.
         int others = use == TicketUse.Page ? MaxPages - 1 : 0;
         foreach ((string old, _) in _entries.Where(other => other.Value.UserId == account.Id && other.Value.Use == use).OrderByDescending(static other => other.Value.End).Skip(others))
             _entries.TryRemove(old, out _);
@@ -42,7 +42,10 @@ public sealed class Tickets(TimeProvider time)
         return ticket;
     }
 
-    /// <summary>Whose page ticket it is, for a question before it is taken: there is time to answer. Null as for <see cref="RedeemAsync"/>.</summary>
+    /// <summary>
+    /// Finds the account of a page ticket, and gives the player time to answer a question before it is redeemed. Null as for
+    /// <see cref="RedeemAsync"/>.
+    /// </summary>
     public async Task<Account?> PeekAsync(string ticket, ServerDb db)
     {
         Entry? entry = _entries.GetValueOrDefault(ticket);
@@ -52,12 +55,15 @@ public sealed class Tickets(TimeProvider time)
         return account;
     }
 
-    /// <summary>Whose it is, as the account is now; null if it was used, has ended or is for something else, and for banned accounts. It is gone in any case.</summary>
+    /// <summary>
+    /// Redeems a ticket and finds its current account. Null if the ticket was used, has expired or is for something else, or the account is
+    /// banned.
+    /// </summary>
     public Task<(Account? Account, bool IsBanned)> RedeemAsync(string ticket, TicketUse use, ServerDb db) => FindAsync(_entries.TryRemove(ticket, out Entry? entry) ? entry : null, use, db);
 
     public static string NewRandomId() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(WordBytes));
 
-    /// <summary>Whether it could be one. Nobody calls a file of his own like that.</summary>
+    /// <summary>Whether the text has the form of such an ID. Nobody names a file like that.</summary>
     public static bool IsRandomId(string text) => Base64Url.IsValid(text, out int bytes) && bytes == WordBytes && text.Length == Base64Url.GetEncodedLength(WordBytes);
 
     private async Task<(Account? Account, bool IsBanned)> FindAsync(Entry? entry, TicketUse use, ServerDb db)

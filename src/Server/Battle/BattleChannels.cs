@@ -5,14 +5,17 @@ namespace Vantrel.Server;
 
 internal static class BattleChannels
 {
-    /// <summary>What the next message of its kind makes worthless is sent once; everything else until it has arrived: kills too, which stand in everybody's list.</summary>
+    /// <summary>
+    /// Channel of a message: unreliable if the next one of its kind replaces it, otherwise reliable. Kills are reliable too, as they stand in
+    /// everybody's list.
+    /// </summary>
     public static KcpChannel Of(WireRecord message) => message is RspBroadcastVehicleTransformMove or RspBroadcastPlayerTankMovement
         or RspBroadcastPlayerTurretTransform or RspBroadcastPlayerFire or RspBroadcastPlayerBulletFire or RspHostPlayerBaseState
         or RspHostPlayerBaseFire { BaseFire.FireCallbackType: not EBaseFireCallback.EBaseFireCallbackDestroyed }
         ? KcpChannel.Unreliable
         : KcpChannel.Reliable;
 
-    /// <summary>A report that goes on to others until it has arrived, and so fills their lines.</summary>
+    /// <summary>Whether the room forwards this report reliably, which fills the send queues of the other players.</summary>
     public static bool IsReliable(WireRecord report) => report is not (CmdHeartBeat or CmdPlayerVehicleTransformMove or CmdPlayerTankMovement
         or CmdPlayerTurretTransform or CmdPlayerFire or CmdPlayerBulletFire or CmdHostPlayerBaseState
         or CmdHostPlayerBaseFire { BaseFire.FireCallbackType: not EBaseFireCallback.EBaseFireCallbackDestroyed });

@@ -18,8 +18,8 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
     private readonly UdpClientLink _lobby = new("battle server to lobby", pollInterval: 0);
 
     /// <summary>
-    /// Of players, for the lobby. They are as long as a message can be, and many at once would end the line: the next one goes when the last
-    /// has arrived, or when the lobby is back.
+    /// Player reports for the lobby. Each can be as long as a message may be, and many at once would break the connection: the next one is
+    /// sent when the last has arrived, or when the lobby is back.
     /// </summary>
     private readonly Queue<CmdReportGameReplay> _reports = new();
     private ServerLink? _link;
@@ -27,7 +27,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
     private long _nextTry;
     private volatile bool _isStopping;
 
-    /// <summary>The last words to the lobby are still on their way.</summary>
+    /// <summary>The last messages to the lobby are still on their way.</summary>
     private volatile bool _isTelling;
 
     public int Port => _link!.Port;
@@ -71,7 +71,7 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
 
     public async Task StopAsync(CancellationToken cancellation)
     {
-        // The battles end here. The lobby still has to hear what was reported in them.
+        // Ends the battles, and waits until the lobby has received their reports.
         _isTelling = _link is not null;
         _link?.Post(() =>
         {

@@ -4,8 +4,8 @@ using System.Text;
 namespace Vantrel.Server;
 
 /// <summary>
-/// What lobby and battle servers share: by the one a battle server registers, with the other the lobby signs the tickets that players show
-/// in battle. Made at the first start. Further battle servers get a copy of the file.
+/// Secrets of lobby and battle servers. With one a battle server registers; with the other the lobby signs the tickets that players show in
+/// battle. Made at the first start. Further battle servers get a copy of the file.
 /// </summary>
 public sealed class BattleKeys
 {
@@ -14,7 +14,7 @@ public sealed class BattleKeys
     public string RegisterSecret { get; set; } = "";
     public string TicketKey { get; set; } = "";
 
-    /// <param name="isMaker">This machine has the lobby, so the keys begin here.</param>
+    /// <param name="isMaker">This machine runs the lobby, so it makes the keys.</param>
     public static BattleKeys Load(string folder, bool isMaker)
     {
         string path = Path.Combine(folder, FileName);

@@ -4,10 +4,10 @@ using Network.Common;
 
 namespace Vantrel.Server;
 
-/// <summary>Writes down all that a room tells its people. The file goes with the battle unless somebody was reported.</summary>
+/// <summary>Records all messages that a room broadcasts. The file is deleted with the battle unless a player was reported.</summary>
 internal sealed class BattleRecorder : IDisposable
 {
-    /// <summary>Bytes between two looks at the disk.</summary>
+    /// <summary>Bytes between two checks of the disk.</summary>
     private const long DiskCheckInterval = 1 << 20;
 
     private readonly FileStream _file;
@@ -18,9 +18,9 @@ internal sealed class BattleRecorder : IDisposable
     private long _nextLook, _counted;
     private bool _isKept, _isClosed, _isBroken;
 
-    /// <param name="maxBytes">Of this recording.</param>
-    /// <param name="subnets">Where the recordings that go on are counted.</param>
-    /// <param name="maxPerSubnet">Bytes of all recordings that go on for one home.</param>
+    /// <param name="maxBytes">Limit of this recording.</param>
+    /// <param name="subnets">Counts the bytes of all running recordings by subnet.</param>
+    /// <param name="maxPerSubnet">Limit of all running recordings of one subnet.</param>
     /// <param name="hasRoom">Whether the disk has room for recordings.</param>
     public BattleRecorder(string path, long maxBytes, KeyedCounter<ulong> subnets, long maxPerSubnet, Func<bool> hasRoom)
     {
@@ -33,17 +33,17 @@ internal sealed class BattleRecorder : IDisposable
 
     public string FileName => Path.GetFileName(_file.Name);
 
-    /// <summary>Of whoever came first, see <see cref="ClientSubnet"/>.</summary>
+    /// <summary>Subnet of the first player, see <see cref="ClientSubnet"/>.</summary>
     public ulong? Subnet { get; set; }
 
     public static string NewName(uint room) => $"{room}-{Guid.NewGuid():N}.battle";
 
-    /// <summary>The number of the room whose battle it is; 0 if that is no name of a recording.</summary>
+    /// <summary>The recorded room; 0 if this is not the name of a recording.</summary>
     public static uint RoomOf(string fileName) => uint.TryParse(fileName.Split('-')[0], out uint room) ? room : 0;
 
     public void Write(double time, PackedMessage message)
     {
-        // A reviewer drives nothing and decides nothing.
+        // Not for reviewers: these messages assign work.
         if (_isClosed || _isBroken || _file.Position > _maxBytes || message.Message is RspBroadcastLogicHostPlayerId or RspBroadcastBotProxy)
             return;
 
@@ -78,13 +78,13 @@ internal sealed class BattleRecorder : IDisposable
         _subnets.Add(Subnet ?? 0, -_counted);
         try
         {
-            // Before it is closed: virus scanners look at what has just been closed, and all battles would wait for them.
+            // Deleted before it is closed: virus scanners open files that were just closed, and all battles would wait for them.
             if (!_isKept)
                 File.Delete(_file.Name);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // It goes with the old ones.
+            // Deleted later, with the old recordings.
         }
 
         try
@@ -93,11 +93,11 @@ internal sealed class BattleRecorder : IDisposable
         }
         catch (IOException)
         {
-            // What stands in the file can be watched.
+            // The part that was written can be watched.
         }
     }
 
-    /// <summary>As far as the file goes: the server may have been stopped in the middle of it.</summary>
+    /// <summary>Reads a recording. It may end early, as the server can have been stopped while writing.</summary>
     public static IEnumerable<ReplayRecordMessage> Read(string path)
     {
         using var packed = new BinaryReader(new DeflateStream(File.OpenRead(path), CompressionMode.Decompress));

@@ -16,7 +16,7 @@ internal sealed partial class BattleRoom
         bool isForTeam = said.ChatReceiver != EChatReceiver.EChatReceiverAll;
         switch (said.ChatType)
         {
-            // Guests have no name that anybody could hold them to.
+            // No free text from guests: they have no name that anybody could hold them to.
             case EChatType.EChatTypeText or EChatType.EChatTypePopText when from.Role != UserRole.Guest:
                 string text = _censor.CensorWord(MessageBounds.ClampName(said.Text, MessageBounds.CHAT_TEXT));
                 if (text.Length == 0 || said.ChatType == EChatType.EChatTypePopText && said.TargetPosition is null)

@@ -2,10 +2,10 @@ using Network.Battle;
 
 namespace Vantrel.Server;
 
-// Who works for all: one game decides about hits, and each drives its share of the bots.
+// Host authority, host migration and load balancing: one game decides about hits, and each drives its share of the bots.
 internal sealed partial class BattleRoom
 {
-    /// <summary>Seconds that a game may take to hear that another one decides about hits now.</summary>
+    /// <summary>Seconds for which the reports of a former host still count, until it has heard of its successor.</summary>
     private const double AuthorityGrace = 30;
 
     private HumanPlayer? _host;
@@ -16,7 +16,7 @@ internal sealed partial class BattleRoom
         if (!player.IsUnresponsive)
             return;
 
-        // It is back, at the end of the line.
+        // Responsive again, but last in the order of succession.
         player.IsUnresponsive = false;
         player.Seniority = ++_order;
         ChooseHost();
@@ -41,10 +41,10 @@ internal sealed partial class BattleRoom
         BalanceBots();
     }
 
-    /// <summary>A silent game keeps its work only if there is no other.</summary>
+    /// <summary>The players whose games respond, or all if none does.</summary>
     private IEnumerable<HumanPlayer> ResponsivePlayers() => _players.Exists(static player => !player.IsUnresponsive) ? _players.Where(static player => !player.IsUnresponsive) : _players;
 
-    /// <summary>Whether this game's word about hits counts.</summary>
+    /// <summary>Whether this game's reports of hits count.</summary>
     private bool HasAuthority(HumanPlayer player) => player == _host || Now < player.AuthorityUntil;
 
     private void ChooseHost(HumanPlayer? except = null)
@@ -60,7 +60,7 @@ internal sealed partial class BattleRoom
             Broadcast(new RspBroadcastLogicHostPlayerId { LogicHostPlayerId = host.Id }, except);
     }
 
-    /// <summary>Spreads the bots evenly, moving as few as possible, and says who has which.</summary>
+    /// <summary>Spreads the bots evenly with as few moves as possible, and tells all games the result.</summary>
     private void BalanceBots()
     {
         BattleVehicle[] vehicles = [.. LiveVehicles.Where(static vehicle => vehicle.Owner is not HumanPlayer)];
@@ -82,7 +82,7 @@ internal sealed partial class BattleRoom
         int CountOf(HumanPlayer worker) => vehicles.Count(vehicle => vehicle.Proxy == worker);
     }
 
-    /// <summary>Those that are lost, too: what they have fired is still on its way, and their games report what it hits.</summary>
+    /// <summary>Includes destroyed vehicles: their projectiles may still be in flight, and the games that drove them report the hits.</summary>
     private void BroadcastProxies()
     {
         var list = new RspBroadcastBotProxy();

@@ -4,24 +4,24 @@ using Network.Common;
 
 namespace Vantrel.Server;
 
-// People come and go.
+// Joining and leaving.
 internal sealed partial class BattleRoom
 {
-    /// <summary>Leaves room for what the envelope adds.</summary>
+    /// <summary>Leaves room for the envelope.</summary>
     private const int MaxSnapshotLength = LinkPeer.MaxReliableLength - 64;
 
     private readonly List<UserVehicleQueue> _queues;
 
-    /// <summary>Who has had a vehicle.</summary>
+    /// <summary>User keys of the players who have had a vehicle.</summary>
     private readonly HashSet<string> _arrived = [];
 
-    /// <summary>Bots in the places of those who have not come, by whom they stand in for.</summary>
+    /// <summary>Bots in place of missing players, by the player's user key.</summary>
     private readonly Dictionary<string, Combatant> _standIns = [];
 
-    /// <summary>Those who left, with what they had used up. Coming back gives nobody new vehicles, nor an end to their waiting.</summary>
+    /// <summary>What players who left had used up. Coming back renews neither vehicles nor cool-downs.</summary>
     private readonly Dictionary<string, Leaver> _left = [];
 
-    /// <summary>Some of those who were matched are still loading the map, or choose a vehicle.</summary>
+    /// <summary>Some of the matched players are still loading the map or choosing a vehicle.</summary>
     public bool IsGathering => Now < _settings.StandardWarGathering && _queues.Exists(queue => !_arrived.Contains(queue.UserToken));
 
     public bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar)
@@ -32,7 +32,7 @@ internal sealed partial class BattleRoom
             return false;
         }
 
-        // The old connection may be one that has not noticed yet that it is dead.
+        // The player's old connection may be dead without having noticed.
         if (_players.Find(player => player.UserKey == ticket.UserToken) is { } before)
         {
             Leave(before);
@@ -56,7 +56,7 @@ internal sealed partial class BattleRoom
         var player = new HumanPlayer(++_lastPlayerId, ticket.NickName, standIn?.Team ?? _mode.TeamForPerson(earlier?.Team), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { LastHeartbeatAt = Now };
         if (_everybody.Count == 0)
         {
-            // The first one finds the bots in the snapshot, which is not recorded.
+            // The first player gets the bots in the snapshot, which is not recorded.
             foreach (Combatant bot in _bots)
                 _recorder?.Write(Now, new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = bot.ToState() });
         }
@@ -81,8 +81,8 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>
-    /// A game may have failed while it loaded. Without somebody in its place, the others would fight with one less. If it only took long, its
-    /// player gets the place back.
+    /// Puts bots in the place of missing players, whose games may have failed while loading: otherwise their side would be one short. A
+    /// player who only took long gets the place back.
     /// </summary>
     public void ReplaceMissing()
     {
@@ -99,7 +99,10 @@ internal sealed partial class BattleRoom
             Leave(player);
     }
 
-    /// <summary>Of a side. While a match gathers, those who have dropped out and may return count, too: their side would fill up with others.</summary>
+    /// <summary>
+    /// Counts the players of a side. While a match gathers, this includes those who dropped out and may return, or others would take their
+    /// places.
+    /// </summary>
     public int CountPeople(ETeam team) => _players.Count(player => player.Team == team) + (IsGathering ? _left.Values.Count(person => person.Team == team) : 0);
 
     private HumanPlayer? FindPlayer(IPeer link) => _players.Find(player => player.Link == link);
@@ -125,7 +128,7 @@ internal sealed partial class BattleRoom
         RequestSpawnPoints();
     }
 
-    /// <summary>Before the news that somebody has gone: that alone would leave the tank standing.</summary>
+    /// <summary>Must precede the message that the player has left, which alone would leave the tank standing.</summary>
     private void RemoveVehicleOf(Combatant combatant)
     {
         _waiting.RemoveAll(request => request.Combatant == combatant);
@@ -151,7 +154,7 @@ internal sealed partial class BattleRoom
         snapshot.ChaffCloudStates.AddRange(_chaff);
         _mode.Describe(snapshot.GameModeState);
 
-        // A full battle may be too long for one message. The rest enters like new vehicles, right behind.
+        // A full battle may be too long for one message. The remaining vehicles follow as if they had just entered.
         var answer = new RspJoinBattleRoom { ErrorCode = ErrorCode.ErrorCodeSuccess, BattleSnapshot = snapshot };
         int left = MaxSnapshotLength - Wire.Write(answer).Length;
         var rest = new List<PackedMessage>();
@@ -174,14 +177,14 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>
-    /// What they chose for the match. Whoever comes later shares what somebody from the same home has left there, as it may be the same player
-    /// under another name, or gets the first vehicles of the room. Nobody is two players: of a whole school, one shares it.
+    /// The vehicles that a player chose for the match. A latecomer gets the queue that somebody from the same subnet left behind, who may be
+    /// the same person, or else the first vehicles of the room. Each queue serves one player at a time: of a whole school, one gets it.
     /// </summary>
     private IEnumerable<VehicleQueue> QueueOf(string userKey, ulong subnet) => _queues.Find(queue => queue.UserToken == userKey)?.Vehicles
         .Select(static entry => new VehicleQueue { VehicleInfo = entry.VehicleInfo, UseNumber = entry.UseNumber })
         ?? _left.Values.Where(person => person.Subnet == subnet && !_players.Exists(heir => heir.Queue.Exists(person.Queue.Contains))).MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
         ?? _content.VehicleInfos.Take(_settings.LatecomerVehicles).Select(static vehicle => new VehicleQueue { VehicleInfo = vehicle, UseNumber = 1 });
 
-    /// <summary>Figures alone: the person would keep all that has been said to them and was never read.</summary>
+    /// <summary>Values only: a reference to the player would keep all their unread messages in memory.</summary>
     private sealed record Leaver(ulong Subnet, ETeam Team, int Kills, int Damage, double LostAt, double AircraftLostAt, List<VehicleQueue> Queue);
 }

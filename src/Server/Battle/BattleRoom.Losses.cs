@@ -3,15 +3,15 @@ using Network.Common;
 
 namespace Vantrel.Server;
 
-// What ends a vehicle, and who gets the credit.
+// Hits, losses and the credit for kills.
 internal sealed partial class BattleRoom
 {
-    /// <summary>Seconds that the logic host may take to say whose kill it was, if a driver has told of an end: a holed boat goes down late.</summary>
+    /// <summary>Seconds in which the logic host may still name the killer after a driver has reported a loss: a holed boat goes down late.</summary>
     private const double KillReportGrace = 1;
 
     private readonly Dictionary<string, (AccountInfo Reported, Dictionary<ulong, Reporter> Reporters)> _reports = [];
 
-    /// <summary>Those whom others have reported, with one report from each home.</summary>
+    /// <summary>Reported players, with one report from each subnet.</summary>
     public IEnumerable<(AccountInfo Reported, Dictionary<ulong, Reporter> Reporters)> Reports => _reports.Values;
 
     private double _verdictUntil;
@@ -22,7 +22,7 @@ internal sealed partial class BattleRoom
             (target.LastHitBy, target.LastHitWith, target.LastHitAt) = (shooter, weapon, Now);
     }
 
-    /// <summary>The host, the driver and the wish to leave may all report the same loss: the first one counts.</summary>
+    /// <summary>The host, the driver and a player who gives up may all report the same loss: only the first report counts.</summary>
     private void Destroy(BattleVehicle vehicle)
     {
         if (vehicle.IsDestroyed)
@@ -39,7 +39,10 @@ internal sealed partial class BattleRoom
         Broadcast(new RspBroadcastChat { ChatType = EChatType.EChatTypeKillInfo, Text = $"{vehicle.Killer?.NickName} » {vehicle.Owner.NickName}".TrimStart(), PlayerId = vehicle.Killer?.Id ?? 0 });
     }
 
-    /// <summary>Once for each vehicle. What nobody has destroyed brings nobody points: one player could give up tank after tank, and lose the battle for all friends.</summary>
+    /// <summary>
+    /// Credits a kill, once for each vehicle. Without a hit by an enemy it scores nothing: a player could give up tank after tank, and lose
+    /// the battle for all friends.
+    /// </summary>
     private void AwardKill(BattleVehicle lost)
     {
         if (lost.Killer is not null || lost.LastHitBy is not { } shooter || Now - lost.LastHitAt > _settings.KillMemory)
@@ -57,7 +60,10 @@ internal sealed partial class BattleRoom
         _mode.OnKilled(lost);
     }
 
-    /// <summary>The logic host has named nobody: somebody has left, or crashed after a hit. Games count a kill only if they hear of it.</summary>
+    /// <summary>
+    /// Reports a kill for which the logic host named nobody: a player left, or the vehicle crashed after a hit. Games count only reported
+    /// kills.
+    /// </summary>
     private void BroadcastKill(BattleVehicle shooter, BattleVehicle lost)
     {
         lost.IsKillReported = true;
@@ -73,13 +79,13 @@ internal sealed partial class BattleRoom
         if (!_everybody.TryGetValue(report.PlayerId, out AccountInfo? reported) || reported.DeviceUid == reporter.UserKey)
             return;
 
-        // Whoever leaves and comes back has another number in the battle, but is the same person.
+        // By user key, since a player who comes back has another ID in the battle.
         if (!_reports.TryGetValue(reported.DeviceUid, out (AccountInfo, Dictionary<ulong, Reporter> Reporters) reports))
             _reports.Add(reported.DeviceUid, reports = (reported, []));
         if (reports.Reporters.Count < MessageBounds.MAX_REPORTERS && !reports.Reporters.Values.Any(other => other.AccountInfo!.DeviceUid == reporter.UserKey))
             reports.Reporters.TryAdd(reporter.Link.Subnet, new Reporter { AccountInfo = ToAccount(reporter), Reason = MessageBounds.ClampName(report.Reason, MessageBounds.REPORT_REASON) });
     }
 
-    /// <summary>As lobby and battle servers name players to each other, without anything that would let them in.</summary>
+    /// <summary>How lobby and battle servers name a player to each other, without any credentials.</summary>
     private static AccountInfo ToAccount(HumanPlayer player) => new() { DeviceUid = player.UserKey, NickName = player.NickName };
 }

@@ -4,25 +4,25 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Server;
 
-// What games report, and who else hears of it. A report about a vehicle counts only from the game that drives it, one about damage only
-// from the game that decides about hits.
+// Handles and forwards what games report. A report about a vehicle counts only from the game that drives it, one about damage only from the
+// game that decides about hits.
 internal sealed partial class BattleRoom
 {
     private const float MaxCloudSeconds = 120;
 
-    /// <summary>It slows the vehicle down. No skill takes nearly as long.</summary>
+    /// <summary>Longest resupply by a friend, which slows the vehicle down. No skill takes nearly as long.</summary>
     private const float MaxResupplySeconds = 120;
 
     /// <summary>A radius of 100 metres: more than three times that of any smoke shell.</summary>
     private const float MaxCloudScale = 4;
 
-    /// <summary>Of a kind, for whoever comes later; the oldest ones are forgotten first.</summary>
+    /// <summary>Clouds of one kind that are kept for latecomers. The oldest are dropped first.</summary>
     private const int MaxClouds = 256;
 
-    /// <summary>Smoke grenades burst so long after they have left the launcher, whatever has become of the vehicle.</summary>
+    /// <summary>Seconds from the launch of smoke grenades to their burst, which happens even if the vehicle is lost.</summary>
     private const double MaxThrowSeconds = 6;
 
-    /// <summary>In metres a second.</summary>
+    /// <summary>Speed in metres a second below which a vehicle counts as standing.</summary>
     private const float Standstill = 1;
 
     private readonly List<(SmokeArea Area, double BeganAt, double EndTime)> _smoke = [];
@@ -40,7 +40,7 @@ internal sealed partial class BattleRoom
             return;
         }
 
-        // More than this would throw the others out of the battle: their lines could not carry it.
+        // A faster sender would disconnect the others: their connections could not carry it.
         if (_players.Count > 1 && !TryConsumeRate(from, message, length))
             return;
 
@@ -52,10 +52,10 @@ internal sealed partial class BattleRoom
         ? _reliableLimiter.TryConsume(from.Id, 1 + length / LinkPeer.MaxUnreliableLength, Now)
         : _unreliableLimiter.TryConsume(from.Id, 1, Now));
 
-    /// <summary>Whether their home may still lay something into the games of others that stays there so long.</summary>
+    /// <summary>Counts an effect in the games of others against the subnet's quota, by the seconds that it lasts.</summary>
     private bool TryConsumeEffect(HumanPlayer from, double seconds) => _effectLimiter.TryConsume(from.Link.Subnet, Math.Max(seconds, 1));
 
-    /// <summary>Their own vehicle, or a bot's that their game drives, as long as it lives.</summary>
+    /// <summary>The player's own vehicle, or a bot's that their game drives. Null once it is destroyed.</summary>
     private BattleVehicle? FindDriven(HumanPlayer player, uint vehicleId) =>
         _vehicles.GetValueOrDefault(vehicleId) is { IsDestroyed: false } vehicle && vehicle.IsDrivenBy(player) ? vehicle : null;
 
@@ -108,7 +108,7 @@ internal sealed partial class BattleRoom
         }
     }
 
-    /// <summary>What was lost on the way would stay wrong until the next change.</summary>
+    /// <summary>Periodically sends movement again, as lost datagrams would leave it wrong until the next change.</summary>
     private void RepeatMovement(double now)
     {
         foreach (BattleVehicle vehicle in LiveVehicles)
@@ -118,7 +118,7 @@ internal sealed partial class BattleRoom
 
             vehicle.NextRepeat = now + _settings.RepeatInterval;
 
-            // Games take each pose for a new one, and would throw back what moves.
+            // Not for moving vehicles: games take each pose for a new one, and would throw them back.
             if (Vector3.Dot(vehicle.Pose.Velocity!, vehicle.Pose.Velocity!) < Standstill * Standstill)
                 Broadcast(new RspBroadcastVehicleTransformMove { VehicleId = vehicle.Id, VehicleTransform = vehicle.Pose }, vehicle.Driver);
             Broadcast(new RspBroadcastPlayerTurretTransform { VehicleId = vehicle.Id, TurretTransform = vehicle.Aim }, vehicle.Driver);
@@ -200,7 +200,7 @@ internal sealed partial class BattleRoom
         if (target is not null)
             Hit(shooter, weapon, target);
 
-        // The shooter hears it too: every game applies a hit only on this word.
+        // The shooter gets it too: every game applies a hit only on this message.
         BroadcastAbout(shooter, new RspPlayerBulletApplyDamage { VehicleId = shooter.Id, BulletApplyDamage = hit });
     }
 
@@ -213,12 +213,12 @@ internal sealed partial class BattleRoom
                 return true;
             case CmdControllerActiveBuffChanged { Operation: EPlayerBuffOperation.EPlayerBuffOperationAdd, ActiveBuff: { } supply } gift
                 when _vehicles.GetValueOrDefault(gift.VehicleId) is { IsDestroyed: false } friend && !friend.IsDrivenBy(from):
-                // Its own game does what the skill does, and tells the others.
+                // The driver's game applies the skill, and tells the others.
                 if (from.IsAlive && from.Team == friend.Owner.Team && supply.ExpireAtNetworkTime - Now is <= MaxResupplySeconds and var seconds && TryConsumeEffect(from, seconds))
                     friend.Driver?.Link.Send(new RspBroadcastActiveBuffChanged { VehicleId = friend.Id, Operation = gift.Operation, ActiveBuff = supply });
                 return true;
             case CmdControllerActiveBuffChanged { ActiveBuff: { } buff } change:
-                // Of one that has too many, the others hear no more.
+                // Not forwarded if the vehicle has too many already.
                 Pass(change.VehicleId, vehicle => vehicle.Set(buff, change.Operation)
                     ? new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff }
                     : null);
@@ -227,7 +227,7 @@ internal sealed partial class BattleRoom
                 from.Link.Send(new RspHostPlayerHpChanged { VehicleId = mended.Id, Hp = mended.Hp });
                 return true;
             case CmdHostPlayerHpChanged { Hp: > 0 } change when !HasAuthority(from):
-                // A repair or a hard landing. The host has the last word if a hit came in between; so it has on modules.
+                // A repair or a hard landing. If a hit came in between, the host's value replaces this one; the same holds for modules.
                 Pass(change.VehicleId, vehicle =>
                 {
                     vehicle.Hp = change.Hp;
@@ -235,7 +235,7 @@ internal sealed partial class BattleRoom
                 });
                 return true;
             case CmdHostPlayerModuleStateChanged { ModuleChangedReason: EModuleChangedReason.EModuleChangedReasonRepaired, VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when !HasAuthority(from):
-                // Only its own crew knows what it has mended.
+                // Only the vehicle's own crew knows what it has repaired.
                 Pass(change.VehicleId, vehicle =>
                 {
                     vehicle.Set(module);
@@ -275,7 +275,7 @@ internal sealed partial class BattleRoom
                 });
                 return true;
             case CmdCreateSmokeArea { SmokeArea: { Position: not null, Duration: > 0 and <= MaxCloudSeconds, Scale: > 0 and <= MaxCloudScale } area }:
-                // What hides more counts for more.
+                // The cost grows with the hidden area.
                 if (_vehicles.Values.Any(vehicle => vehicle.IsDrivenBy(from) && (!vehicle.IsDestroyed || Now - vehicle.Owner.LostAt < MaxThrowSeconds)) && TryConsumeEffect(from, area.Duration * MathF.Max(area.Scale * area.Scale, 1)))
                 {
                     Remember(_smoke, (area, Now, Now + area.Duration));
@@ -322,7 +322,7 @@ internal sealed partial class BattleRoom
                 });
                 return true;
             case CmdPlayerAPSIntercept { InterceptPoint: not null, InterceptDirection: not null } shot:
-                // The attacker's game reports it, since it decides where its projectiles are.
+                // The attacker's game reports the interception, since it decides where its projectiles are.
                 if (ShooterOf(from, shot.InterceptedBulletUid) is not null && _vehicles.GetValueOrDefault(shot.VehicleId) is { IsDestroyed: false } defender)
                 {
                     BroadcastAbout(defender, new RspBroadcastPlayerAPSIntercept
@@ -355,11 +355,11 @@ internal sealed partial class BattleRoom
         }
     }
 
-    /// <summary>For the list of the teams. As in any battle, what a shot does after its shooter's end does not count.</summary>
-    /// <returns>Whether it is news for the others.</returns>
+    /// <summary>Counts a hit or kill for the score list. As in any battle, it does not count if the shooter is lost by then.</summary>
+    /// <returns>False if the kill is known already.</returns>
     private bool Count(BattleVehicle shooter, BaseFireCallback result)
     {
-        // Others may have struck since: the loss, which is reported next unless its driver has done so, is the work of this one.
+        // Others may have hit the victim since, but this shooter gets the loss. It is reported next, unless the driver has done so.
         if (result.FireCallbackType == EBaseFireCallback.EBaseFireCallbackDestroyed && _vehicles.GetValueOrDefault(result.HitVehicleId) is { } victim)
         {
             if (victim.IsKillReported)
@@ -380,12 +380,12 @@ internal sealed partial class BattleRoom
         return true;
     }
 
-    /// <summary>Reports of the game that decides about hits.</summary>
+    /// <summary>Handles reports of the game that decides about hits.</summary>
     private void HandleHostReport(HumanPlayer host, WireRecord message)
     {
         switch (message)
         {
-            // Nothing goes back to the host: it would take it for what another game has done to its own vehicle.
+            // Nothing is sent back to the host, which would take it for another game's report about its own vehicle.
             case CmdHostPlayerHpChanged change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
                 vehicle.Hp = change.Hp;
                 BroadcastAbout(vehicle, new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp }, host);

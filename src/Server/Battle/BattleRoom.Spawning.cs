@@ -5,31 +5,31 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Server;
 
-// How vehicles enter.
+// Spawning.
 internal sealed partial class BattleRoom
 {
-    /// <summary>After so many a battle ends: projectiles can name no more. The last thousand are for those who enter meanwhile.</summary>
+    /// <summary>The battle ends after this many, as projectile IDs have no room for more. The last thousand are for vehicles that enter meanwhile.</summary>
     private const uint MaxVehicles = BulletUIDUtil.LastVehicle - 1000;
 
-    /// <summary>What finding vehicles for bots may take at a time, in milliseconds. The next time goes on with the next bot.</summary>
+    /// <summary>Milliseconds for choosing vehicles for bots in one tick. The next tick goes on with the next bot.</summary>
     private const double MaxPickMs = 1;
 
     private readonly SpawnPointSet _places = new();
     private readonly List<SpawnRequest> _waiting = [];
     private readonly string[] _botNames = [.. BotNames.All];
 
-    /// <summary>Where there are none, nobody could earn an aircraft by kills.</summary>
+    /// <summary>Without surface vehicles, nobody could earn an aircraft by kills.</summary>
     private readonly bool _hasSurfaceVehicles;
     private double _nextAsk;
     private uint _lastVehicleId;
     private int _lastPicked;
 
-    /// <summary>The GUIDs of all that have entered.</summary>
+    /// <summary>GUIDs of all vehicles that have entered.</summary>
     public HashSet<string> UsedVehicles { get; } = [];
 
     public SpawnPointSet Places => _places;
 
-    /// <summary>Whether the room's limits let them fly now.</summary>
+    /// <summary>Whether the room's limits let this combatant fly now.</summary>
     public ErrorCode CheckAviation(Combatant combatant, VehicleMiscInfo vehicle) =>
         vehicle.VehicleType != EVehicleType.EVehicleTypeFlight ? ErrorCode.ErrorCodeSuccess
         : Now - combatant.AircraftLostAt < Base.AviationCd ? ErrorCode.ErrorCodeAviationCd
@@ -50,7 +50,7 @@ internal sealed partial class BattleRoom
             return;
         }
 
-        // Whoever still waits for the same kind of start keeps their place in the line.
+        // A player who waits for the same kind of spawn point keeps their place in the queue.
         var wish = new SpawnRequest(player, vehicle!, MessageBounds.CleanLooks(looks!), Now);
         int before = _waiting.FindIndex(request => request.Combatant == player);
         if (before >= 0 && _waiting[before].Vehicle.PreferSpawnPointType == vehicle!.PreferSpawnPointType)
@@ -66,7 +66,7 @@ internal sealed partial class BattleRoom
 
     private static void Refuse(Combatant combatant, ErrorCode refusal) => (combatant as HumanPlayer)?.Link.Send(new RspBroadcastPlayerJoinVehicle { ErrorCode = refusal });
 
-    /// <summary>The first game that is here; the next one if that does not answer, or nobody could ever enter.</summary>
+    /// <summary>Asks one game for the map's spawn points, and the next one after a timeout, as nobody could enter without them.</summary>
     private void RequestSpawnPoints()
     {
         if (_places.IsKnown || Now < _nextAsk && _players.Exists(static player => player.IsAskedForPlaces)
@@ -83,7 +83,7 @@ internal sealed partial class BattleRoom
         if (!player.IsAskedForPlaces || scene is null || _places.IsKnown)
             return;
 
-        // Another game may know better than one that has none.
+        // A game without spawn points is not believed until the others have been asked.
         if (scene.TeamAPoints.Count + scene.TeamBPoints.Count == 0 && _players.Exists(static other => !other.IsAskedForPlaces))
         {
             _nextAsk = Now;
@@ -109,7 +109,7 @@ internal sealed partial class BattleRoom
                 _waiting.Add(new SpawnRequest(bot, vehicle, LooksOfBot(vehicle), now));
         }
 
-        // One look for all who wait for the same places.
+        // One search for all who wait for the same spawn points.
         var full = new HashSet<(SpawnPoint[], ESpawnPointType)>();
         foreach (SpawnRequest request in _waiting.ToArray())
         {
@@ -158,7 +158,7 @@ internal sealed partial class BattleRoom
             BalanceBots();
     }
 
-    /// <summary>Games count a vehicle as its owner's until it is removed, so that has to happen before the next one.</summary>
+    /// <summary>Must precede the owner's next vehicle: games count a vehicle as its owner's until it is removed.</summary>
     private void RemoveWreck(BattleVehicle vehicle)
     {
         if (_vehicles.Remove(vehicle.Id))

@@ -6,13 +6,12 @@ using Network.ServerRpc;
 namespace Vantrel.Server;
 
 /// <summary>
-/// One battle. It knows neither sockets nor threads: messages of its people go in, what they and others must hear goes out, and
-/// <see cref="Tick"/> lets time pass. Games work out driving, flight and hits; the room keeps what they report, hands it on, and decides
-/// about everything that concerns more than one of them.
+/// One battle, without sockets and threads: messages of players go in, broadcasts go out, and <see cref="Tick"/> advances the time. Games
+/// simulate driving, flight and hits; the room stores and forwards their reports, and decides about everything that concerns several of them.
 /// </summary>
 internal sealed partial class BattleRoom : IBattle
 {
-    /// <summary>Between two looks at who has achieved something. A loss tells it at once.</summary>
+    /// <summary>Seconds between two updates of the score. A loss sends one at once.</summary>
     private const double ScoreInterval = 0.5;
 
     private readonly OneRoom _content;
@@ -24,27 +23,30 @@ internal sealed partial class BattleRoom : IBattle
     private readonly long _start;
     private readonly ModeRules _mode;
 
-    /// <summary>By player, since whoever comes back has another number in the battle.</summary>
+    /// <summary>By user key, since a player who comes back has another ID in the battle.</summary>
     private readonly KeyedRateLimiter<string> _chatLimiter;
 
-    /// <summary>Datagrams that all others must get, and those that they may miss.</summary>
+    /// <summary>Datagrams that all others must get, and those that may get lost.</summary>
     private readonly FairRateLimiter _reliableLimiter, _unreliableLimiter;
 
-    /// <summary>From one address. All others hear of each who comes and goes; a school comes at once, and once more when its router has failed, but not again and again.</summary>
+    /// <summary>
+    /// Limits joins from one subnet, as all others hear of each. A school comes at once, and once more when its router has failed, but not
+    /// again and again.
+    /// </summary>
     private readonly KeyedRateLimiter<ulong> _joinLimiter;
 
-    /// <summary>Of a vehicle. No kind of supply is quicker, but two may end at the same time.</summary>
+    /// <summary>Limits repairs of a vehicle. No kind of supply is quicker, but two may end at the same time.</summary>
     private readonly KeyedRateLimiter<uint> _repairLimiter;
 
-    /// <summary>A gun's report and its shell are told apart.</summary>
+    /// <summary>Limits the shots of a vehicle. A gun's report and its shell count separately.</summary>
     private readonly KeyedRateLimiter<(uint Vehicle, bool IsShell)> _shotLimiter;
 
-    /// <summary>What each hears for certain of their own hits. Beyond this it may get lost, or it would fill their line.</summary>
+    /// <summary>Limits the results of their own hits that players get reliably. Further ones may get lost, or they would fill the connection.</summary>
     private readonly KeyedRateLimiter<uint> _hitReportLimiter;
 
     /// <summary>
-    /// What one home lays into the games of others, by the seconds that it stays there: a hundred things can be there at a time, and four
-    /// salvos more. Whoever leaves and comes back has used up the same.
+    /// Limits the clouds and other effects that one subnet puts into the games of others, by the seconds that they last: a hundred at a time,
+    /// and four salvos more. Leaving and coming back does not reset it.
     /// </summary>
     private readonly KeyedRateLimiter<ulong> _effectLimiter;
 
@@ -52,11 +54,14 @@ internal sealed partial class BattleRoom : IBattle
     private readonly List<Combatant> _bots = [];
     private readonly Dictionary<uint, BattleVehicle> _vehicles = [];
 
-    /// <summary>All people who ever took part, for reports about those who have left.</summary>
+    /// <summary>All players who ever took part, for reports about those who have left.</summary>
     private readonly Dictionary<uint, AccountInfo> _everybody = [];
     private uint _lastPlayerId;
 
-    /// <summary>Counts joins and losses: who joined after a loss has never seen that vehicle, and its game would complain about news of it.</summary>
+    /// <summary>
+    /// Counts joins and losses. A player who joined after a loss has never seen that vehicle, and their game would complain about messages on
+    /// it.
+    /// </summary>
     private int _order;
     private double _lastTick, _emptySince, _scoreToldAt;
     private bool _isScoreDirty;
@@ -89,13 +94,13 @@ internal sealed partial class BattleRoom : IBattle
 
     public uint Uid { get; }
 
-    /// <summary>Hears whose home (<see cref="ClientSubnet"/>) has all that a setting allows, and the setting's name.</summary>
+    /// <summary>Called with a subnet (<see cref="ClientSubnet"/>) that has reached a limit, and the name of the setting.</summary>
     public Action<ulong, string> LimitReached { get; init; } = static (_, _) => { };
 
-    /// <summary>Seconds since the battle began. Players see it on their screens.</summary>
+    /// <summary>Seconds since the battle began, as players see them on the screen.</summary>
     public double Now => _time.GetElapsedTime(_start).TotalSeconds;
 
-    /// <summary>There is a result, or nobody has been here for long.</summary>
+    /// <summary>The battle has a result, or has been empty for too long.</summary>
     public bool IsOver { get; private set; }
 
     public int PeopleCount => _players.Count;
@@ -144,7 +149,7 @@ internal sealed partial class BattleRoom : IBattle
         }
     }
 
-    /// <summary>The lobby closes: its players leave by themselves, and whoever does not is cut off in a while.</summary>
+    /// <summary>Ends the battle as the lobby closes. Players leave by themselves, and the rest are disconnected after a while.</summary>
     public void Close()
     {
         IsOver = true;
@@ -152,7 +157,7 @@ internal sealed partial class BattleRoom : IBattle
             player.Link.CloseGracefully();
     }
 
-    /// <summary>Of the sides, and of all who fight.</summary>
+    /// <summary>Sends the score of both sides, and of each combatant.</summary>
     public void BroadcastScore()
     {
         (_isScoreDirty, _scoreToldAt) = (false, Now);
@@ -173,8 +178,8 @@ internal sealed partial class BattleRoom : IBattle
         _recorder?.Write(Now, message);
     }
 
-    /// <summary>Only to those who have seen the vehicle.</summary>
-    /// <param name="reliablyTo">Gets it for certain, even if the others may miss it.</param>
+    /// <summary>Sends a message to the players who have seen the vehicle.</summary>
+    /// <param name="reliablyTo">Gets it on the reliable channel, even if the others do not.</param>
     private void BroadcastAbout(BattleVehicle vehicle, PackedMessage message, HumanPlayer? except = null, HumanPlayer? reliablyTo = null)
     {
         KcpChannel channel = BattleChannels.Of(message.Message);

@@ -8,13 +8,16 @@ using Network.ServerRpc;
 
 namespace Vantrel.Server;
 
-/// <summary>All rooms of this battle server. The lobby has them opened; players come with its tickets, and nothing else lets them in.</summary>
+/// <summary>All rooms of this battle server. The lobby opens them, and players join with its tickets only. Ticks them in turn (round robin).</summary>
 public sealed class BattleRooms : ILinkHandler, IDisposable
 {
-    /// <summary>Of a report: more than a hundred with usual names.</summary>
+    /// <summary>Vehicle data in a report: enough for more than a hundred vehicles with usual names.</summary>
     private const int MaxVehicleBytes = 24 << 10;
 
-    /// <summary>After that the link has to look at its messages again. The next tick goes on with the next battle: one that takes long makes itself slow, and no other.</summary>
+    /// <summary>
+    /// Time slice of a tick, after which the link reads its messages. The next tick goes on with the next battle, so a slow one delays only
+    /// itself.
+    /// </summary>
     private static readonly TimeSpan MaxTickTime = TimeSpan.FromMilliseconds(25);
 
     private readonly BattleSettings _settings;
@@ -27,23 +30,23 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
 
     private readonly Dictionary<uint, IBattle> _battles = [];
 
-    /// <summary>The same, in the order in which time passes for them.</summary>
+    /// <summary>The same battles, in the order of their ticks.</summary>
     private readonly Queue<IBattle> _tickQueue = new();
     private readonly Dictionary<IPeer, (IBattle? Battle, string UserKey)> _peers = [];
 
-    /// <summary>When the last ticket that a banned player had before runs out, in seconds since 1970.</summary>
+    /// <summary>Expiry of the last ticket that a banned player can have, in seconds since 1970.</summary>
     private readonly Dictionary<string, long> _banned = [];
     private readonly Dictionary<uint, (BattleRecorder Recorder, OneRoom Content)> _recorders = [];
     private readonly KeyedCounter<ulong> _recorded = new();
 
-    /// <summary>Players whom one home has reported: a school meets many, but nobody shall fill the disk, or the list of those who judge.</summary>
+    /// <summary>Limits reports from one subnet: a school meets many players, but nobody shall fill the disk or the reviewers' list.</summary>
     private readonly KeyedRateLimiter<ulong> _reportLimiter;
 
-    /// <summary>Who was refused, and why: the log has it once an hour, whoever knocks again and again.</summary>
+    /// <summary>Logs each refusal once an hour, however often the client tries again.</summary>
     private readonly KeyedRateLimiter<(ulong Subnet, JoinTicketResult Ticket, ErrorCode Reason)> _refusalLogLimiter;
     private TimeSpan _nextSweep;
 
-    /// <param name="folder">For recordings, and the name under which this server is known.</param>
+    /// <param name="folder">For recordings, and the ID of this server.</param>
     public BattleRooms(BattleSettings settings, BattleKeys keys, CensorService censor, DiskSpace disk, TimeProvider time, ILogger<BattleRooms> log, string folder)
     {
         _settings = settings;
@@ -58,17 +61,17 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
         ContainerGuid = LoadOrCreateServerId(Path.Combine(_recordings, "server-name"));
     }
 
-    /// <summary>Stays the same after a restart: the lobby finds recordings by it.</summary>
+    /// <summary>Survives a restart: the lobby finds recordings by it.</summary>
     public string ContainerGuid { get; }
 
     public Action<WireRecord> SendToLobby { get; set; } = static _ => { };
 
-    /// <summary>Hears whose home (<see cref="ClientSubnet"/>) has all that a setting allows, and the setting's name.</summary>
+    /// <summary>Called with a subnet (<see cref="ClientSubnet"/>) that has reached a limit, and the name of the setting.</summary>
     public Action<ulong, string> LimitReached { get; set; } = static (_, _) => { };
 
     public int RoomCount => _battles.Count;
 
-    /// <summary>Its owner may have deleted the folder to make room.</summary>
+    /// <summary>Recreates the folder, which the operator may have deleted to free space.</summary>
     private FileInfo[] Recordings => Directory.CreateDirectory(_recordings).GetFiles("*.battle");
 
     public void Connect(IPeer link) => _peers.Add(link, (null, ""));
@@ -82,7 +85,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
         }
     }
 
-    /// <summary>Ends the battle of a player for them. The tickets that they have do not bring them back.</summary>
+    /// <summary>Disconnects a player, and rejects the tickets that they still have.</summary>
     public void Ban(string userKey)
     {
         _banned[userKey] = _time.GetUtcNow().ToUnixTimeSeconds() + JoinTicketUtil.DEFAULT_LIFETIME_SECONDS;
@@ -144,7 +147,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
             DeleteOldRecordings();
     }
 
-    /// <summary>Ends all battles. What was reported in them is told at once.</summary>
+    /// <summary>Ends all battles, and sends the reports from them at once.</summary>
     public void Close()
     {
         foreach (IBattle battle in _battles.Values)
@@ -249,14 +252,14 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
             _log.LogWarning("The recording of room {Room} could not be saved: {Problem}", battle.Uid, e.Message);
         }
 
-        // In any case, or the room would stay in the list. After the reports: the lobby still has the designs of a room that it knows.
+        // Sent in any case, or the room would stay in the list. Sent after the reports, as the lobby drops the room's designs with it.
         SendToLobby(new CmdNotifyBattleServerRoomDestroyed { RoomUid = battle.Uid });
     }
 
-    /// <summary>Tells what was reported, closes the recording, and deletes some if all together have become too large.</summary>
+    /// <summary>Sends the reports, closes the recording, and deletes others beyond the disk quota.</summary>
     private void FinishRecording(BattleRoom room, BattleRecorder recorder, OneRoom content)
     {
-        // Reviews have rules of their own, and need no other vehicles. A report with all that a room may have would be too long for a message.
+        // Reviews have rules of their own and need only the vehicles that were used. With all vehicles of a room, a report could exceed a message.
         int left = MaxVehicleBytes;
         content.VehicleInfos.RemoveAll(vehicle => !room.UsedVehicles.Contains(vehicle.Guid) || (left -= Wire.Write(vehicle).Length) < 0);
         content.BattleModeSetting = null;
@@ -266,7 +269,7 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
             FileIdentifier = new ReplayFileIdentifier { ContainerGuid = ContainerGuid, FileName = recorder.FileName, BattleVersion = LibVersion.BattleVersion }
         };
 
-        // The first one keeps the designs for all.
+        // The first report keeps the designs for all.
         foreach ((AccountInfo reported, Dictionary<ulong, Reporter> reporters) in room.Reports.OrderByDescending(static report => report.Reporters.Count))
         {
             var report = new CmdReportGameReplay { BeReported = reported, GameReplayShare = Convert.ToBase64String(Wire.Write(share)) };
@@ -304,14 +307,14 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // Somebody watches it. No battle waits for that: it goes in an hour.
+                // Somebody is watching it. No battle waits for that: the next sweep deletes it.
             }
         }
     }
 
     private static string LoadOrCreateServerId(string path)
     {
-        // One without a word is of a server that lost its power: the lobby refuses whoever has no name.
+        // An empty file is left over from a power failure. The lobby refuses servers without an ID.
         if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known)
             return known;
 

@@ -3,13 +3,13 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>A vehicle with all that has been said about it, so that whoever comes later finds it as it is.</summary>
+/// <summary>A vehicle with all its reported state, which latecomers get.</summary>
 internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo kind, VehicleInfoState looks, Transform place)
 {
-    /// <summary>No vehicle has as many parts.</summary>
+    /// <summary>More than any vehicle has.</summary>
     private const int MaxModules = 1000, MaxPerKind = 256;
 
-    /// <summary>Bytes of all parts: 256 guns have some 19,000 once all are hit. Whoever comes later gets them, and those of all other vehicles.</summary>
+    /// <summary>Limit for the state of all parts, as latecomers get it for every vehicle: 256 guns have some 19,000 bytes once all are hit.</summary>
     private const int MaxStoredBytes = 24 << 10;
 
     private readonly VehicleDamageState _damage = new();
@@ -26,7 +26,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     public VehicleMiscInfo Kind => kind;
     public bool IsAircraft => kind.VehicleType == EVehicleType.EVehicleTypeFlight;
 
-    /// <summary>Whose game drives a bot's vehicle; null for a player's own, and while nobody is there to do it.</summary>
+    /// <summary>The player whose game drives a bot's vehicle; null for a player's own, and while nobody can drive it.</summary>
     public HumanPlayer? Proxy { get; set; }
 
     public VehicleTransform Pose { get; set; } = new()
@@ -40,32 +40,32 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     public TurretTransform Aim { get; set; } = new() { AimDirection = ForwardOf(place.Rotation!) };
     public TankMovement Drive { get; set; } = new();
 
-    /// <summary>When its movement is said again. Each has its own time, or a full room would say everything at once.</summary>
+    /// <summary>When its movement is repeated. Each vehicle has its own time, or a full room would send everything at once.</summary>
     public double NextRepeat { get; set; }
 
     /// <summary>Destroyed, though its wreck may still stand.</summary>
     public bool IsDestroyed { get; set; }
 
-    /// <summary>Those who came later than this have never seen it.</summary>
+    /// <summary>Players who joined after this have never seen the vehicle.</summary>
     public int LostOrder { get; set; } = int.MaxValue;
 
     public BattleVehicle? LastHitBy { get; set; }
     public int LastHitWith { get; set; }
     public double LastHitAt { get; set; }
 
-    /// <summary>The game of whoever has destroyed it knows that, and counts it in the player's own result.</summary>
+    /// <summary>The logic host has named the killer, whose game counts it in the player's own result.</summary>
     public bool IsKillReported { get; set; }
 
-    /// <summary>Whoever has destroyed it was still there when that was told. Two may destroy each other.</summary>
+    /// <summary>The killer was alive when the kill was reported. Two vehicles may destroy each other.</summary>
     public bool IsKillCounted { get; set; }
 
-    /// <summary>Who got the credit for its loss.</summary>
+    /// <summary>The combatant who got the credit for the kill.</summary>
     public Combatant? Killer { get; set; }
 
-    /// <summary>0 until somebody has told of a change.</summary>
+    /// <summary>0 until a change is reported.</summary>
     public int Hp { get => _damage.Hp; set => _damage.Hp = value; }
 
-    /// <summary>Null while nobody is there to drive a bot's.</summary>
+    /// <summary>Null for a bot's vehicle while nobody can drive it.</summary>
     public HumanPlayer? Driver => owner as HumanPlayer ?? Proxy;
 
     public bool IsDrivenBy(HumanPlayer player) => Driver == player;
@@ -74,7 +74,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
 
     public void Set(VehicleCrewSubstitute crew) => Replace(_damage.VehicleCrewSubstitutes, crew, static state => state.ModuleId);
 
-    /// <returns>Whether there was room for it.</returns>
+    /// <returns>False if there is no room for it.</returns>
     public bool Set(ActiveBuff buff, EPlayerBuffOperation operation)
     {
         if (operation != EPlayerBuffOperation.EPlayerBuffOperationRemove)
@@ -104,7 +104,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
         (_radar.WorkMode, _radar.SignalMode, _radar.ChaffRemaining) = (work, signal, chaff);
     }
 
-    /// <param name="target">Null if the radar has let go.</param>
+    /// <param name="target">Null if the radar has lost its lock.</param>
     public void SetRadarLock(uint? target)
     {
         _radar ??= new FlightRadarState();
@@ -179,7 +179,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
         states.RemoveAt(index);
     }
 
-    /// <summary>Ready at once: the last use lies one interval back.</summary>
+    /// <summary>Ready at once, as the last use lies one interval back.</summary>
     private static VehicleConsumeState? FullCharge(int? count, float? interval) =>
         count is null ? null : new VehicleConsumeState { Count = Math.Max(count.Value, 0), UsedTime = -MathF.Max(interval ?? 0, 0) };
 

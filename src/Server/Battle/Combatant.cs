@@ -3,7 +3,7 @@ using Network.Common;
 
 namespace Vantrel.Server;
 
-/// <summary>One who takes part in a battle: a bot, or a <see cref="HumanPlayer"/>.</summary>
+/// <summary>A participant in a battle: a bot, or a <see cref="HumanPlayer"/>.</summary>
 internal class Combatant(uint id, string nickName, ETeam team)
 {
     public uint Id => id;
@@ -15,11 +15,11 @@ internal class Combatant(uint id, string nickName, ETeam team)
 
     public bool IsAlive => Vehicle is { IsDestroyed: false };
 
-    /// <summary>In this battle, while their vehicle was still there.</summary>
+    /// <summary>Kills in this battle that count for the score list.</summary>
     public int Kills { get; set; }
     public int Damage { get; set; }
 
-    /// <summary>In the battle's time; so are all times here.</summary>
+    /// <summary>Battle time, like all times here.</summary>
     public double LostAt { get; set; } = double.NegativeInfinity;
     public double AircraftLostAt { get; set; } = double.NegativeInfinity;
 
@@ -28,8 +28,8 @@ internal class Combatant(uint id, string nickName, ETeam team)
     public virtual BattlePlayerState ToState() => new() { PlayerId = id, NickName = nickName, Team = team, IsBot = true, Avatar = new AvatarInfo(), Kills = Kills, Damage = Damage };
 }
 
-/// <summary>A player with a game of their own.</summary>
-/// <param name="order">Counts what happens in the room, see <see cref="BattleRoom"/>.</param>
+/// <summary>A player, connected through their game.</summary>
+/// <param name="order">Order of joining, see <see cref="BattleRoom"/>.</param>
 internal sealed class HumanPlayer(uint id, string nickName, ETeam team, IPeer link, string userKey, UserRole role, AvatarInfo avatar, int order) : Combatant(id, nickName, team)
 {
     public IPeer Link => link;
@@ -37,26 +37,26 @@ internal sealed class HumanPlayer(uint id, string nickName, ETeam team, IPeer li
     public UserRole Role => role;
     public int JoinedOrder { get; } = order;
 
-    /// <summary>Whoever has the lowest one decides about hits. Silence costs the place.</summary>
+    /// <summary>The lowest one decides about hits. A game that stops responding goes to the end.</summary>
     public int Seniority { get; set; } = order;
     public double LastHeartbeatAt { get; set; }
 
-    /// <summary>Its last sign of life is too old: others do its work.</summary>
+    /// <summary>The last heartbeat is too old, so others do the work of this game.</summary>
     public bool IsUnresponsive { get; set; }
 
     /// <summary>
-    /// Its game decided about hits until it fell silent. Until it has heard that another one does so now, its word still counts: otherwise
-    /// it alone would see the wrecks of vehicles that go on for everybody else.
+    /// End of the grace period of a former host. Until its game has heard of its successor, its reports still count: otherwise it alone would
+    /// see the wrecks of vehicles that are alive for everybody else.
     /// </summary>
     public double AuthorityUntil { get; set; } = double.NegativeInfinity;
 
-    /// <summary>Its game is to say where vehicles may enter.</summary>
+    /// <summary>The game was asked for the spawn points.</summary>
     public bool IsAskedForPlaces { get; set; }
 
-    /// <summary>What they brought to a match.</summary>
+    /// <summary>Vehicles that the player brought to a match.</summary>
     public List<VehicleQueue> Queue { get; } = [];
 
-    /// <summary>Where they want to return.</summary>
+    /// <summary>Capture zone where the player wants to return.</summary>
     public string PickedZone { get; set; } = "";
 
     public override BattlePlayerState ToState() => new() { PlayerId = Id, NickName = NickName, Team = Team, Avatar = avatar, Kills = Kills, Damage = Damage };

@@ -1,8 +1,8 @@
 namespace Vantrel.Server;
 
 /// <summary>
-/// How much the people of a room may send to each other in a second. Each has an equal part of it to themselves, and anybody may use what
-/// others leave of theirs: whoever floods the room takes nothing from those who stay within their part.
+/// Token buckets for the players of a room, with a common reserve. Each player has an equal share, and anybody may use what others leave of
+/// theirs: a flood takes nothing from players who stay within their share.
 /// </summary>
 internal sealed class FairRateLimiter(double perSecond, double burstSeconds)
 {
@@ -26,7 +26,7 @@ internal sealed class FairRateLimiter(double perSecond, double burstSeconds)
         return isWithin;
     }
 
-    /// <summary>Whoever comes begins with nothing of their own: leaving and coming back would be worth a part each time.</summary>
+    /// <summary>Newcomers begin with an empty bucket: otherwise leaving and coming back would bring a full one each time.</summary>
     public void Add(uint person) => _own.Add(person, 0);
 
     public void Remove(uint person) => _own.Remove(person);

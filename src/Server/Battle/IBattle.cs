@@ -8,11 +8,11 @@ internal interface IBattle
 {
     uint Uid { get; }
 
-    /// <summary>Nothing more happens here.</summary>
+    /// <summary>The battle has ended, and the server removes it now.</summary>
     bool IsOver { get; }
     int PeopleCount { get; }
 
-    /// <returns>Whether there was room; they are told either way.</returns>
+    /// <returns>False if the player was refused. They are told either way.</returns>
     bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar);
 
     void Receive(IPeer link, WireRecord message, int length);
@@ -21,6 +21,6 @@ internal interface IBattle
 
     void Tick();
 
-    /// <summary>The server closes.</summary>
+    /// <summary>Ends it early.</summary>
     void Close();
 }

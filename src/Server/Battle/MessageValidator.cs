@@ -5,14 +5,17 @@ using ProtoBuf;
 
 namespace Vantrel.Server;
 
-/// <summary>Finds numbers that are none, places beyond all maps and turns without a direction: passed on, a single one would spread through the physics of every game in the room.</summary>
+/// <summary>
+/// Detects numbers that are not finite, positions beyond all maps, and invalid rotations: a single one would spread through every game's
+/// physics.
+/// </summary>
 internal static class MessageValidator
 {
     private static readonly ConcurrentDictionary<Type, Func<WireRecord, bool>> Checks = new();
 
     public static bool IsValid(WireRecord? record) => record is null || Checks.GetOrAdd(record.GetType(), CheckOf)(record);
 
-    // Compiled once for each kind of message, as this runs for every pose.
+    // Compiled once for each message type, as this runs for every pose.
     private static Func<WireRecord, bool> CheckOf(Type type)
     {
         if (type == typeof(Network.Battle.Vector3))

@@ -4,10 +4,10 @@ using Network.Common;
 
 namespace Vantrel.Server;
 
-/// <summary>Shows the recording of a battle to somebody who is to judge a player in it. They only look on.</summary>
+/// <summary>Plays the recording of a battle to a reviewer, who judges a player in it and only watches.</summary>
 internal sealed class ReviewRoom(uint uid, string recording, BattleSettings settings, TimeProvider time) : IBattle
 {
-    /// <summary>Nobody in the battle has this number.</summary>
+    /// <summary>No player in the battle has this ID.</summary>
     private const uint ReviewerId = BattleSnapshot.NoLogicHost - 1;
 
     private readonly long _start = time.GetTimestamp();
@@ -59,7 +59,7 @@ internal sealed class ReviewRoom(uint uid, string recording, BattleSettings sett
             return;
         }
 
-        // After the last message the battlefield stays: the reviewer has still to make up their mind.
+        // After the last message the battlefield stays, as the reviewer still has to decide.
         while (_messages?.Current is { } next && next.NetworkTime <= Now + _offset)
         {
             WireRecord message = MessageCodec.Unpack(next.Body);

@@ -3,7 +3,7 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>Where vehicles may enter. A server has no maps, so the first game in the room says it.</summary>
+/// <summary>Spawn points of the map. The server has no maps, so a game in the room sends them.</summary>
 internal sealed class SpawnPointSet
 {
     private const int MaxPoints = 1024;
@@ -19,14 +19,14 @@ internal sealed class SpawnPointSet
         IsKnown = true;
     }
 
-    /// <summary>Of a side; one without places of its own takes those of the other.</summary>
+    /// <summary>Spawn points of a side, or those of the other if it has none.</summary>
     public SpawnPoint[] Of(ETeam team)
     {
         (SpawnPoint[] own, SpawnPoint[] others) = team == ETeam.ETeamRed ? (_red, _blue) : (_blue, _red);
         return own.Length > 0 ? own : others;
     }
 
-    /// <summary>A free place for such vehicles, in turn, so that nobody appears in another; null if there is none now.</summary>
+    /// <summary>Finds the free spawn point that was used least recently, so that nobody appears in another vehicle; null if there is none.</summary>
     public static SpawnPoint? FindFree(IEnumerable<SpawnPoint> places, ESpawnPointType kind, IEnumerable<BattleVehicle> vehicles, double askedAt, double now)
     {
         float room = SpawnRules.RoomFor(isBoat: kind == ESpawnPointType.ESpawnPointTypeOnWater, now - askedAt);
@@ -43,12 +43,12 @@ internal sealed class SpawnPointSet
     ];
 }
 
-/// <param name="Kinds">Empty if anything may enter there.</param>
+/// <param name="Kinds">Empty if all vehicles may enter there.</param>
 internal sealed record SpawnPoint(Transform Transform, ESpawnPointType[] Kinds)
 {
     public double UsedAt { get; set; } = double.NegativeInfinity;
 
-    /// <summary>Aircraft ask for an airfield. Many maps have none, but places in the air. Who does not ask stands on the ground.</summary>
+    /// <summary>Aircraft ask for an airfield, but many maps only have points in the air. Vehicles without a preference start on the ground.</summary>
     public bool Suits(ESpawnPointType kind) => Kinds.Length == 0 || Kinds.Contains(kind)
         || kind == ESpawnPointType.ESpawnPointTypeInAirport && Kinds.Contains(ESpawnPointType.ESpawnPointTypeInAir)
         || kind == ESpawnPointType.ESpawnPointTypeUnspecified && Kinds.Contains(ESpawnPointType.ESpawnPointTypeOnGround);

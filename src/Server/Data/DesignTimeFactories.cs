@@ -2,7 +2,7 @@ using Microsoft.EntityFrameworkCore.Design;
 
 namespace Vantrel.Server;
 
-// Only the tool that writes migrations makes these; it never opens the database.
+// Used only by the tool that writes migrations, which never opens the database.
 
 public sealed class SqliteServerDbFactory : IDesignTimeDbContextFactory<SqliteServerDb>
 {

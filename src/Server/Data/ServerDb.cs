@@ -6,8 +6,8 @@ using Npgsql;
 namespace Vantrel.Server;
 
 /// <summary>
-/// All that the server keeps. Each area describes its tables by an <see cref="IEntityTypeConfiguration{T}"/> beside their records and
-/// reads them with <see cref="DbContext.Set{T}()"/>. Times are stored as integers, since SQLite cannot compare others.
+/// The server's database. Each area maps its tables by an <see cref="IEntityTypeConfiguration{T}"/> beside their records, and reads them with
+/// <see cref="DbContext.Set{T}()"/>. Times are stored as integers, since SQLite cannot compare others.
 /// </summary>
 public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<Account>(options)
 {
@@ -17,7 +17,7 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         builder.ApplyConfigurationsFromAssembly(typeof(ServerDb).Assembly);
     }
 
-    /// <summary>Saves, unless somebody was quicker: with what can be there only once, or in removing it or what it belongs to.</summary>
+    /// <summary>Saves the changes. False if another request was faster: it added the same unique value, or removed the row or its parent.</summary>
     public async Task<bool> TrySaveAsync()
     {
         try
@@ -49,18 +49,18 @@ public abstract class ServerDb(DbContextOptions options) : IdentityUserContext<A
         return !(await scope.ServiceProvider.GetRequiredService<ServerDb>().Database.GetAppliedMigrationsAsync()).Any();
     }
 
-    /// <summary>Brings the database of an older server, or none, to what this one needs.</summary>
+    /// <summary>Creates the database, or migrates that of an older server.</summary>
     public static async Task MigrateAsync(IServiceProvider services)
     {
         await using AsyncServiceScope scope = services.CreateAsyncScope();
         ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
 
-        // What takes longer than a request may would be taken back, and begin anew at each start. SQLite only waits for locks so long.
+        // No timeout: a migration that exceeds it would be rolled back, and begin anew at each start. With SQLite it only limits the wait for locks.
         if (!db.Database.IsSqlite())
             db.Database.SetCommandTimeout(0);
 
-        // A server that was ended while it migrated leaves this table behind, and the next one would wait for it for ever. And a backup that was
-        // put back has lost the mode in which whoever reads holds up nobody who writes. Nobody else uses the file.
+        // A server that was ended while it migrated leaves this table behind, and the next one would wait for it for ever. A restored backup
+        // has lost the WAL mode, in which readers do not block writers. Nobody else uses the file.
         else if (await db.Database.CanConnectAsync())
             await db.Database.ExecuteSqlRawAsync("PRAGMA journal_mode = 'wal'; DROP TABLE IF EXISTS \"__EFMigrationsLock\"");
         if ((await db.Database.GetAppliedMigrationsAsync()).Except(db.Database.GetMigrations()).Any())
@@ -79,13 +79,13 @@ public static class ServerDbServices
 {
     public static void AddServerDb(this IServiceCollection services, ServerSettings settings)
     {
-        // What cannot be there twice is refused by the database: that is an answer, not an error. Others reach the log through whoever asked.
-        // And no migration may work outside a transaction: one that broke off would leave a database that no server can go on with.
+        // The database refuses duplicates, which is an answer and not an error. Other errors reach the log through the caller. And no
+        // migration may work outside a transaction: an interrupted one would leave a database that no server can use.
         static void SetWarnings(WarningsConfigurationBuilder warnings) => warnings
             .Log((RelationalEventId.CommandError, LogLevel.Debug), (CoreEventId.SaveChangesFailed, LogLevel.Debug))
             .Throw(RelationalEventId.NonTransactionalMigrationOperationWarning);
 
-        // Only the web side knows households; the lobby counts for itself.
+        // Only the web side has quotas for subnets; the lobby counts for itself.
         static void Count(IServiceProvider all, DbContextOptionsBuilder options)
         {
             if (all.GetService<SubnetQuotas>() is { } quotas)

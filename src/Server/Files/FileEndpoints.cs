@@ -11,7 +11,7 @@ public static class FileEndpoints
             if (await files.FindAsync(resourceId) is not { } file || files.TryOpen(file) is not { } content)
                 return Results.NotFound();
 
-            // A server that stops would wait for it. Games go on with the rest later.
+            // A server that stops would wait for the download. Games resume it later.
             context.Response.RegisterForDispose(server.ApplicationStopping.Register(context.Abort));
 
             // A browser must never take a stranger's file for a page of this server.

@@ -3,17 +3,17 @@ namespace Vantrel.Server;
 /// <summary>The section <c>Files</c> of the settings. All sizes are in megabytes.</summary>
 public sealed class FileSettings
 {
-    /// <summary>All that one player may keep here.</summary>
+    /// <summary>Disk quota of one player.</summary>
     public int MostPerPlayer { get; set; } = 4096;
 
-    /// <summary>What all players at one address may bring at once, and again over thirty days.</summary>
+    /// <summary>Upload quota of all players at one address. It can be used up at once, and renews within thirty days.</summary>
     public int MostPerAddress { get; set; } = 8192;
 
     public int LargestPackage { get; set; } = 2047;
 
-    /// <summary>All that games send to train bots with.</summary>
+    /// <summary>Quota of all training data for bots, which games send.</summary>
     public int MostTraining { get; set; } = 512;
 
-    /// <summary>Room on the disk that uploads leave: the database needs some, too.</summary>
+    /// <summary>Free disk space that uploads leave, as the database needs some, too.</summary>
     public int RoomToLeave { get; set; } = 512;
 }

@@ -3,22 +3,22 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>Keeps pictures, packages and designs in the data folder. One for each request.</summary>
+/// <summary>Stores pictures, packages and designs in the data folder. Scoped to the request.</summary>
 public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOptions<FileSettings> settings, Uploads uploads, DiskSpace disk, SubnetQuotas quotas, TimeProvider time)
 {
     public const int MaxPictureBytes = 16 << 20;
 
-    /// <summary>What this request has stored so far.</summary>
+    /// <summary>IDs of the files that this request has stored.</summary>
     private readonly List<string> _new = [];
 
     private string Folder => Path.Combine(server.Value.Data, "files");
 
-    /// <summary>Where files lie until the database knows them.</summary>
+    /// <summary>Folder for files that are not in the database yet.</summary>
     private string Incoming => Path.Combine(Folder, "new");
 
     public string PathOf(StoredFile file) => PathOf(file.Id);
 
-    /// <summary>For reading; null if it has gone. It can be deleted meanwhile, and whoever reads it still gets all of it.</summary>
+    /// <summary>Opens a file for reading; null if it is gone. It can be deleted meanwhile, and the reader still gets all of it.</summary>
     public FileStream? TryOpen(StoredFile file)
     {
         try
@@ -33,13 +33,13 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     public Task<StoredFile?> FindAsync(string id) => db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.Id == id && !file.IsBlocked);
 
-    /// <summary>Throws <see cref="BadDataException"/> for whatever is no picture that games can show.</summary>
+    /// <summary>Throws <see cref="BadDataException"/> if the content is not a picture that games can show.</summary>
     public async Task<StoredFile> AddPictureAsync(string? ownerId, string name, Stream content)
     {
         if (content.Length > MaxPictureBytes)
             throw new LimitException($"the picture is larger than {MaxPictureBytes >> 20} MB");
 
-        // Read only when its turn has come, and again for the next: those that wait would fill the memory.
+        // Read again for each step, and only when its turn has come: waiting pictures would fill the memory.
         (string type, bool isLarge, int length) = await uploads.RunLimitedAsync(() =>
         {
             byte[] picture = ReadAll(content);
@@ -50,7 +50,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         return await AddAsync(ownerId, name, content, type, ownerId is null ? content.Length : length);
     }
 
-    /// <summary>Those of a form; returns their ids.</summary>
+    /// <summary>Stores the pictures of a form, and returns their IDs.</summary>
     public async Task<List<string>> AddPicturesAsync(string ownerId, List<IFormFile> pictures)
     {
         var ids = new List<string>();
@@ -63,7 +63,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         return ids;
     }
 
-    /// <summary>One of the operator's that is the same, and so need not be kept twice.</summary>
+    /// <summary>Finds the same picture among the operator's, so that it need not be stored twice.</summary>
     public async Task<StoredFile?> FindOwnPictureAsync(Stream content)
     {
         var hash = new XxHash32();
@@ -73,13 +73,13 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         return await db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.OwnerId == null && file.PictureType != "" && !file.IsBlocked && file.Size == size && file.XxHash32 == sum);
     }
 
-    /// <summary>One that this server has made.</summary>
+    /// <summary>Stores a picture that this server has made.</summary>
     public Task<StoredFile> AddOwnPictureAsync(string? ownerId, string name, byte[] png) => AddAsync(ownerId, name, new MemoryStream(png), "image/png", png.Length);
 
     /// <summary>Throws <see cref="LimitException"/> if there is no room for it.</summary>
     public Task<StoredFile> AddAsync(string? ownerId, string name, Stream content) => AddAsync(ownerId, name, content, "", content.Length);
 
-    /// <summary>Whatever this request has stored something for has been refused.</summary>
+    /// <summary>Removes all files of this request, which has been refused.</summary>
     public async Task RollBackAsync()
     {
         foreach (string id in _new)
@@ -94,8 +94,9 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     }
 
     /// <summary>
-    /// After a server that was ended in the middle of an upload: what the database knows gets its place, and the rest of them goes. And after
-    /// one on Windows: for that "aB" and "Ab" are one folder, and on Linux half of what lies there would be missing.
+    /// Cleans up after an earlier server. Files of an interrupted upload get their place if the database knows them, and are deleted
+    /// otherwise. Files from a server on Windows may have to move: there "aB" and "Ab" are one folder, and on Linux half of its files would
+    /// be missing.
     /// </summary>
     public async Task RecoverAsync()
     {
@@ -108,7 +109,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
                 RetryingFile.Delete(path);
         }
 
-        // A disk of its own has a folder "lost+found", which only root may open.
+        // A separate disk has a folder "lost+found", which only root may open.
         foreach (string path in Directory.GetFiles(Folder, "*", new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true }))
         {
             string id = Path.GetFileName(path);
@@ -117,7 +118,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         }
     }
 
-    /// <summary>What goes with an account.</summary>
+    /// <summary>Removes all files of an account.</summary>
     public async Task RemoveAllAsync(string ownerId)
     {
         foreach (StoredFile file in await db.Set<StoredFile>().AsNoTracking().Where(file => file.OwnerId == ownerId).ToListAsync())
@@ -132,7 +133,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         RetryingFile.Move(path, PathOf(id), overwrite: true);
     }
 
-    /// <param name="length">What lies behind that is left out.</param>
+    /// <param name="length">Bytes to store. The rest of the content is left out.</param>
     private async Task<StoredFile> AddAsync(string? ownerId, string name, Stream content, string pictureType, long length)
     {
         content.Position = 0;
@@ -171,7 +172,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         MoveToPlace(incoming, file.Id);
         try
         {
-            // Once more: of several at the same moment none has seen the others.
+            // Checked again: parallel uploads have not seen each other before.
             await CheckQuotaAsync(ownerId, 0);
         }
         catch (LimitException)

@@ -3,7 +3,7 @@ using StbImageSharp;
 
 namespace Vantrel.Server;
 
-/// <summary>Looks at pictures of strangers. All of it throws <see cref="BadDataException"/> for whatever is no picture that games can show.</summary>
+/// <summary>Validates pictures of strangers. All methods throw <see cref="BadDataException"/> if the file is not a picture that games can show.</summary>
 public static class ImageValidator
 {
     public const int MaxPixels = 40_000_000;
@@ -13,20 +13,20 @@ public static class ImageValidator
     /// <summary>A JPEG in a single colour has 250.</summary>
     private const long MaxPixelsPerByte = 1000;
 
-    /// <summary>Each goes over the whole JPEG and needs but a few bytes. Those that sharpen a picture step by step have ten.</summary>
+    /// <summary>Each scan covers the whole JPEG, but needs only a few bytes. Progressive JPEGs have ten.</summary>
     private const int MaxScans = 100;
 
-    /// <summary>Whether it takes so much memory while somebody looks at it that the next one has to wait.</summary>
+    /// <summary>Whether decoding takes so much memory that only one such picture is decoded at a time.</summary>
     public static bool IsLarge(byte[] picture, string name) => CountPixels(picture, name) > 4_000_000;
 
-    /// <returns>What browsers call its kind.</returns>
+    /// <returns>The MIME type.</returns>
     public static string TypeOf(byte[] picture, string name)
     {
         ReadOnlySpan<byte> png = [0x89, 0x50, 0x4E, 0x47], jpeg = [0xFF, 0xD8, 0xFF];
         return picture.AsSpan().StartsWith(png) ? "image/png" : picture.AsSpan().StartsWith(jpeg) ? "image/jpeg" : throw new BadDataException($"'{name}' is not a PNG or JPEG picture");
     }
 
-    /// <summary>Reads no more than its head: a small file can claim any size.</summary>
+    /// <summary>Reads only the header: a small file can claim any size.</summary>
     public static long CountPixels(byte[] picture, string name) => Read(name, () =>
     {
         string type = TypeOf(picture, name);
@@ -42,17 +42,17 @@ public static class ImageValidator
         return pixels;
     });
 
-    /// <summary>Without what phones put behind a JPEG: the film of the seconds around it.</summary>
+    /// <summary>Length without what phones append to a JPEG: the film of the seconds around it.</summary>
     public static int LengthOf(byte[] picture, string name) => TypeOf(picture, name) == "image/jpeg" ? CountScans(picture).End : picture.Length;
 
-    /// <summary>Takes up to 300 MB, and a second.</summary>
+    /// <summary>Takes up to 300 MB of memory, and a second.</summary>
     public static ImageResult Decode(byte[] picture, string name)
     {
         CountPixels(picture, name);
         if (!PngValidator.IsValid(picture))
             throw new BadDataException($"'{name}' is damaged, or unpacks to more than its pixels need");
 
-        // The decoder frees what it has taken only if nothing throws through it, so half a JPEG gets an end.
+        // The decoder frees its memory only if no exception passes through it, so a truncated JPEG gets an end marker.
         return Read(name, () => ImageResult.FromStream(new StrictEndStream([.. picture, 0xFF, 0xD9]), ColorComponents.RedGreenBlueAlpha));
     }
 
@@ -62,7 +62,7 @@ public static class ImageValidator
         int scans = 0;
         for (int at = 2; at <= jpeg.Length - 4;)
         {
-            // Between markers lies what is packed. There a zero or a restart follows on what looks like one.
+            // Compressed data between markers: there, a zero or a restart marker follows on 0xFF.
             byte kind = jpeg[at + 1];
             if (jpeg[at] != 0xFF || kind is 0 or 0xFF or (>= 0xD0 and <= 0xD7))
             {

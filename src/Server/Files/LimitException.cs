@@ -1,4 +1,4 @@
 namespace Vantrel.Server;
 
-/// <summary>There is nothing wrong with what was sent, but it is more than the server takes, or than it takes from one player.</summary>
+/// <summary>A valid upload that exceeds what the server takes, or what it takes from one player.</summary>
 public class LimitException(string message) : BadDataException(message);

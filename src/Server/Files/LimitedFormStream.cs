@@ -1,12 +1,12 @@
 namespace Vantrel.Server;
 
 /// <summary>
-/// The files of a form are written to the disk as they come, and lie there for as long as the sender likes. This ends a request once what is
-/// still to come would not leave the room that the database needs, or the sender's home has too much there.
+/// Request body of a form, with a disk quota. Its files are written to the disk as they arrive, and stay for as long as the sender takes.
+/// This ends the request once the rest would take the room that the database needs, or the sender's subnet has too much there.
 /// </summary>
 internal sealed class LimitedFormStream(Stream body, ulong subnet, Uploads uploads, DiskSpace disk, SubnetQuotas quotas) : Stream
 {
-    /// <summary>What is smaller lies in memory, or does no harm: players can sign in on a full disk.</summary>
+    /// <summary>Smaller bodies stay in memory or do no harm: players can sign in on a full disk.</summary>
     private const int Step = 1 << 20;
 
     private long _read, _nextCheck = Step, _expected;
@@ -17,7 +17,7 @@ internal sealed class LimitedFormStream(Stream body, ulong subnet, Uploads uploa
     public override long Length => throw new NotSupportedException();
     public override long Position { get => throw new NotSupportedException(); set => throw new NotSupportedException(); }
 
-    /// <summary>Throws <see cref="LimitException"/> if there is no room for so much in all.</summary>
+    /// <summary>Reserves space for this many bytes in total. Throws <see cref="LimitException"/> if there is too little.</summary>
     public void Reserve(long bytes)
     {
         if (bytes < Step)

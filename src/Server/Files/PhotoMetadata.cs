@@ -2,17 +2,17 @@ using System.Buffers.Binary;
 
 namespace Vantrel.Server;
 
-/// <summary>Phones write into photos where they were taken: whoever saved one from here would read where a player lives.</summary>
+/// <summary>Strips metadata (Exif, XMP and IPTC) from photos. Phones write into it where a photo was taken, and anybody could read where a player lives.</summary>
 public static class PhotoMetadata
 {
-    /// <summary>Fills all that was written about a photo with zeros, except for the table that says which side is up.</summary>
-    /// <param name="jpeg">Its beginning.</param>
+    /// <summary>Zeroes the metadata, except for the directory with the orientation.</summary>
+    /// <param name="jpeg">The beginning of the file.</param>
     public static void Strip(Span<byte> jpeg)
     {
         const byte note = 0xE1, caption = 0xED, pixels = 0xDA;
         for (int at = 2; at <= jpeg.Length - 4;)
         {
-            // There may be something between two parts.
+            // There may be padding between two segments.
             byte kind = jpeg[at + 1];
             if (jpeg[at] != 0xFF || kind is 0 or 0xFF)
             {
@@ -31,7 +31,7 @@ public static class PhotoMetadata
 
     private static void Clear(Span<byte> note)
     {
-        // Exif is a TIFF file without pixels: its byte order, where its first table begins, and all else in any order.
+        // Exif is a TIFF file without pixels: byte order, offset of the first directory, and everything else in any order.
         const int tiff = 6, head = tiff + 8, entry = 12;
         if (note.Length >= head && note.StartsWith("Exif\0"u8))
         {

@@ -7,16 +7,16 @@ public sealed class StoredFile
 {
     public string Id { get; set; } = Tickets.NewRandomId();
 
-    /// <summary>Null for the operator's.</summary>
+    /// <summary>Null if the operator owns it.</summary>
     public string? OwnerId { get; set; }
     public required string Name { get; set; }
 
-    /// <summary>Of a picture that could be decoded. Empty for everything else, which browsers may only save.</summary>
+    /// <summary>MIME type of a picture that could be decoded. Empty for all other files, which browsers may only save.</summary>
     public string PictureType { get; set; } = "";
     public long Size { get; set; }
     public uint XxHash32 { get; set; }
 
-    /// <summary>Nobody gets it any more.</summary>
+    /// <summary>Blocked by the operator, and no longer served.</summary>
     public bool IsBlocked { get; set; }
     public long CreatedAt { get; set; }
 }

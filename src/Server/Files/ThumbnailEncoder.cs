@@ -5,7 +5,7 @@ using StbImageSharp;
 
 namespace Vantrel.Server;
 
-/// <summary>Makes a PNG of at most 256 pixels of a larger picture.</summary>
+/// <summary>Makes thumbnails: PNG files of at most 256 pixels a side, scaled down by a box filter.</summary>
 public static class ThumbnailEncoder
 {
     private const int Edge = 256;
@@ -15,7 +15,7 @@ public static class ThumbnailEncoder
     {
         int step = (Math.Max(from.Width, from.Height) + Edge - 1) / Edge, width = Math.Max(1, from.Width / step), height = Math.Max(1, from.Height / step);
 
-        // Each line begins with how it is packed: 0 for as it is.
+        // Each row begins with its PNG filter: 0 for none.
         byte[] lines = new byte[(width * 4 + 1) * height];
         for (int y = 0; y < height; y++)
         {

@@ -1,6 +1,6 @@
 namespace Vantrel.Server;
 
-/// <summary>Sees to what an earlier server was ended in. The web's port is not open yet, so no new uploads come.</summary>
+/// <summary>Cleans up interrupted uploads of an earlier server. Runs before the web port opens, so there are no new ones yet.</summary>
 internal sealed class UploadRecovery(IServiceScopeFactory services, Uploads uploads) : IHostedService
 {
     public async Task StartAsync(CancellationToken cancellation)

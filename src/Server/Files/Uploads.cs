@@ -4,7 +4,7 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Where uploads lie and are looked at before they are kept. Each address has one that is being looked at: whoever sends much waits for
+/// Temporary storage of uploads while they are checked. Only one upload of each address is checked at a time, so heavy uploaders wait for
 /// themselves, and the others hardly at all.
 /// </summary>
 public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHttpContextAccessor requests) : IDisposable
@@ -15,21 +15,21 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
         RateLimitPartition.GetConcurrencyLimiter(subnet, static _ => new ConcurrencyLimiterOptions { PermitLimit = 1, QueueLimit = int.MaxValue }));
     private readonly SemaphoreSlim _largeWork = new(1);
 
-    /// <summary>Emptied at each start. The data folder may be one that its owner uses for other things too, so the name is one that nobody else gives.</summary>
+    /// <summary>Emptied at each start. The operator may use the data folder for other things too, so the name is one that nobody else gives.</summary>
     public string Folder => Path.Combine(server.Value.Data, "unfinished-uploads");
 
-    /// <summary>A text out of an archive. Throws <see cref="BadDataException"/> for one that would fill the memory.</summary>
+    /// <summary>Reads a text from an archive. Throws <see cref="BadDataException"/> if it is so long that it would fill the memory.</summary>
     public static string ReadText(string path) =>
         new FileInfo(path).Length <= MaxTextLength ? File.ReadAllText(path) : throw new BadDataException($"its {Path.GetFileName(path)} is larger than {MaxTextLength >> 20} MB");
 
-    /// <summary>Removes what a server has left there that was ended in the middle of its work.</summary>
+    /// <summary>Deletes the files that an interrupted server has left there.</summary>
     public void Clear()
     {
         RetryingFile.DeleteFolder(Folder);
         Directory.CreateDirectory(Folder);
     }
 
-    /// <summary>Puts an uploaded file where archives can be opened and changed, for as long as the work takes.</summary>
+    /// <summary>Copies an uploaded file to where archives can be opened and changed, for the duration of the work.</summary>
     public async Task<T> UseAsync<T>(IFormFile file, Func<string, Task<T>> work)
     {
         string path = Path.Combine(Folder, Tickets.NewRandomId());
@@ -45,7 +45,10 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
         }
     }
 
-    /// <summary>Unpacks an archive into a folder that goes again after the work. Throws <see cref="BadDataException"/> for whatever games would leave out.</summary>
+    /// <summary>
+    /// Unpacks an archive into a temporary folder for the duration of the work. Throws <see cref="BadDataException"/> for entries that games
+    /// leave out.
+    /// </summary>
     public async Task<T> UnpackAsync<T>(string archive, Func<string, Task<T>> work)
     {
         string folder = Path.Combine(Folder, Tickets.NewRandomId());
@@ -60,8 +63,8 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
         }
     }
 
-    /// <summary>Does what takes long, away from whoever else waits for an answer.</summary>
-    /// <param name="isLarge">It takes hundreds of megabytes: there is one such at a time in the whole server.</param>
+    /// <summary>Runs slow work on the thread pool, one task at a time for each address.</summary>
+    /// <param name="isLarge">The work takes hundreds of megabytes: only one such task runs in the whole server.</param>
     public async Task<T> RunLimitedAsync<T>(Func<T> work, bool isLarge = false)
     {
         using RateLimitLease turn = await _perSubnet.AcquireAsync(requests.HttpContext is { } context ? WebLimits.SubnetOf(context) : 0);
@@ -75,7 +78,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
         }
         finally
         {
-            // The next one comes at once, and without this several would lie in memory before anybody clears up.
+            // The next picture comes at once, and both would be in memory.
             GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
             _largeWork.Release();
         }
@@ -87,7 +90,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
         _largeWork.Dispose();
     }
 
-    /// <returns>How much there was.</returns>
+    /// <returns>The unpacked size in bytes.</returns>
     private long Unpack(string archive, string folder)
     {
         long size = 0;
@@ -95,7 +98,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
         {
             ZipFolder.Unpack(archive, folder, static (entry, fault) => throw new BadDataException($"'{entry}' {fault}"), expected: bytes =>
             {
-                // First, so that two at the same moment do not count on the same room. Twice as much has to be left for others meanwhile.
+                // Reserved first, so that two archives at the same moment do not count on the same space. Twice as much must stay free for others.
                 disk.Reserve(size = bytes);
                 disk.Require(Folder, 2 * bytes);
             });

@@ -3,8 +3,8 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// While a server runs, no other can use the same data: a newer one would change the database under it, and any would take for unfinished
-/// what is still on its way.
+/// Locks the data folder for one server. A second one would change the database under the first if it is newer, and delete its unfinished
+/// uploads in any case.
 /// </summary>
 internal sealed class DataFolderLock(IOptions<ServerSettings> settings, TimeProvider time) : IDisposable
 {
@@ -12,7 +12,7 @@ internal sealed class DataFolderLock(IOptions<ServerSettings> settings, TimeProv
 
     private FileStream? _file;
 
-    /// <summary>Commands, and servers that are ending, have the folder for a moment.</summary>
+    /// <summary>Waits for the lock, as commands and ending servers only hold it for a moment.</summary>
     public async Task TakeAsync()
     {
         string data = settings.Value.Data;
@@ -20,7 +20,7 @@ internal sealed class DataFolderLock(IOptions<ServerSettings> settings, TimeProv
         {
             try
             {
-                // The system lets go of it however the server ends.
+                // The system releases the lock even after a crash.
                 _file = new FileStream(Path.Combine(data, "running"), FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
                 return;
             }

@@ -3,22 +3,22 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Room on the disk for what strangers bring. Whoever keeps something of theirs asks here, so that the database always finds some: without
-/// it nobody could register, and no server would start. The operator hears of it when there is none.
+/// Manages the disk space for content of strangers. All code that stores such content asks here, so that the database always has room:
+/// without it nobody could register, and no server would start. Warns the operator when the disk is full.
 /// </summary>
 public sealed class DiskSpace(IOptions<FileSettings> settings, TimeProvider time, ILogger<DiskSpace> log)
 {
-    /// <summary>What players read then.</summary>
+    /// <summary>The refusal that players read.</summary>
     public const string NoneLeft = "the server has no disk space left";
 
     private readonly KeyedRateLimiter<DiskSpace> _logLimiter = new(time, burst: 1, TimeSpan.FromHours(1));
 
-    /// <summary>Bytes that archives are still being unpacked to.</summary>
+    /// <summary>Reserved bytes, for archives that are being unpacked.</summary>
     private long _expected;
 
-    /// <param name="folder">Made if it is not there.</param>
-    /// <param name="toLeave">Megabytes for everything else; usually <see cref="FileSettings.RoomToLeave"/>.</param>
-    /// <returns>Bytes that strangers may still bring; less than 0 if there is no room for so many.</returns>
+    /// <param name="folder">Created if it does not exist.</param>
+    /// <param name="toLeave">Megabytes that stay free for everything else; usually <see cref="FileSettings.RoomToLeave"/>.</param>
+    /// <returns>Bytes that are free for content of strangers; negative if there are fewer than requested.</returns>
     public long Find(string folder, long bytes, long? toLeave = null)
     {
         long free = new DriveInfo(Directory.CreateDirectory(folder).FullName).AvailableFreeSpace - Interlocked.Read(ref _expected) - ((toLeave ?? settings.Value.RoomToLeave) << 20);
@@ -32,7 +32,7 @@ public sealed class DiskSpace(IOptions<FileSettings> settings, TimeProvider time
     /// <summary>The same, but throws <see cref="LimitException"/> if there is too little.</summary>
     public long Require(string folder, long bytes) => Find(folder, bytes) is >= 0 and var free ? free : throw new LimitException(NoneLeft);
 
-    /// <summary>A file for what a stranger brings. Throws <see cref="LimitException"/> if there is no room for it.</summary>
+    /// <summary>Opens a file for a stranger's content. Throws <see cref="LimitException"/> if there is no room for it.</summary>
     /// <param name="bytes">Its length, as far as that is known.</param>
     public FileStream Open(string path, FileMode mode, long bytes)
     {
@@ -40,10 +40,10 @@ public sealed class DiskSpace(IOptions<FileSettings> settings, TimeProvider time
         return new FileStream(path, mode);
     }
 
-    /// <summary>So much is about to be written by somebody who asks no more. Less than 0 when it is there, or gone.</summary>
+    /// <summary>Reserves space for files that are written without further checks. A negative amount releases it.</summary>
     public void Reserve(long bytes) => Interlocked.Add(ref _expected, bytes);
 
-    /// <summary>Somebody was refused for want of room.</summary>
+    /// <summary>Tells the operator that content was refused for lack of space.</summary>
     public void WarnFull()
     {
         if (_logLimiter.TryConsume(this))

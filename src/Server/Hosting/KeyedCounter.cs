@@ -1,8 +1,8 @@
 namespace Vantrel.Server;
 
 /// <summary>
-/// What each home, account or the like has in use at the moment, as bytes in memory or on the disk. <see cref="KeyedRateLimiter{T}"/> counts what is
-/// used up, and comes again with time.
+/// Counts what each subnet, account or the like uses at the moment, such as bytes in memory or on the disk. <see cref="KeyedRateLimiter{T}"/>
+/// counts consumption, and renews with time.
 /// </summary>
 internal sealed class KeyedCounter<TKey> where TKey : notnull
 {
@@ -23,8 +23,8 @@ internal sealed class KeyedCounter<TKey> where TKey : notnull
         }
     }
 
-    /// <param name="amount">Less than 0 for what they give back.</param>
-    /// <returns>What they have now.</returns>
+    /// <param name="amount">Negative to release it.</param>
+    /// <returns>The new total of the key.</returns>
     public long Add(TKey who, long amount)
     {
         lock (_amounts)

@@ -1,18 +1,18 @@
 namespace Vantrel.Server;
 
 /// <summary>
-/// Each address, account or vehicle may do something a few times at once, and after that only with a pause before each further time. What is
-/// large counts as many.
+/// Rate limiter for each address, account or vehicle (GCRA, a leaky bucket as a meter): a burst at once, and after that one request in each
+/// interval. Large requests cost more.
 /// </summary>
 internal sealed class KeyedRateLimiter<TKey>(TimeProvider time, double burst, TimeSpan pause) where TKey : notnull
 {
     private const int SweepThreshold = 1000;
 
-    /// <summary>When all pauses of each are over, by <see cref="MonotonicClock"/>.</summary>
+    /// <summary>When the bucket of each key is empty again, by <see cref="MonotonicClock"/>.</summary>
     private readonly Dictionary<TKey, TimeSpan> _drainedAt = [];
     private int _sweepAt = SweepThreshold;
 
-    /// <summary>Before each further time. With none, they may do it as often as they like.</summary>
+    /// <summary>Time that each request beyond the burst has to wait. Zero for no limit.</summary>
     public TimeSpan Interval { get; set; } = pause;
 
     public bool CanConsume(TKey who, double amount = 1)
@@ -34,7 +34,7 @@ internal sealed class KeyedRateLimiter<TKey>(TimeProvider time, double burst, Ti
         }
     }
 
-    /// <returns>Whether they may do it now. Then it is counted.</returns>
+    /// <returns>True if the request is within the limit. Then it is counted.</returns>
     public bool TryConsume(TKey who, double amount = 1)
     {
         lock (_drainedAt)

@@ -3,16 +3,16 @@ using System.Net;
 
 namespace Vantrel.Server;
 
-/// <summary>Tells the operator which limits keep players out, who only see that it does not work: once an hour for each address and setting.</summary>
+/// <summary>Tells the operator which limits refuse players, who only see that it does not work. Logs once an hour for each address and setting.</summary>
 public sealed class LimitLog(TimeProvider time, ILogger<LimitLog> log)
 {
-    /// <summary>In place of a home: what is used up belongs to all.</summary>
+    /// <summary>In place of a subnet, for limits that all players share.</summary>
     public const ulong Everybody = 0;
 
     private readonly KeyedRateLimiter<(ulong Subnet, string Setting)> _logLimiter = new(time, burst: 1, TimeSpan.FromHours(1));
 
     /// <param name="subnet">See <see cref="ClientSubnet"/>.</param>
-    /// <param name="setting">What would allow more.</param>
+    /// <param name="setting">The setting to raise.</param>
     public void Warn(ulong subnet, string setting)
     {
         if (!_logLimiter.TryConsume((subnet, setting)))
@@ -24,7 +24,7 @@ public sealed class LimitLog(TimeProvider time, ILogger<LimitLog> log)
             log.LogWarning("A player at {Address} was refused: everybody there together has reached the limit {Setting}. Raise it to let them in.", AddressOf(subnet), setting);
     }
 
-    /// <summary>Of a home's newer addresses the first.</summary>
+    /// <summary>For an IPv6 subnet, its first address.</summary>
     private static IPAddress AddressOf(ulong subnet)
     {
         Span<byte> bytes = stackalloc byte[16];

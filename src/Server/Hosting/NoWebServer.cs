@@ -3,7 +3,7 @@ using Microsoft.AspNetCore.Http.Features;
 
 namespace Vantrel.Server;
 
-/// <summary>For further battle servers, which have no pages and open no port for them.</summary>
+/// <summary>Replaces the web server on further battle servers, which have no pages and open no port for them.</summary>
 public sealed class NoWebServer : IServer
 {
     public IFeatureCollection Features { get; } = new FeatureCollection();

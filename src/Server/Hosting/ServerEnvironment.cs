@@ -3,7 +3,7 @@ using Microsoft.Extensions.Configuration.EnvironmentVariables;
 namespace Vantrel.Server;
 
 /// <summary>
-/// The environment as settings. Single words such as "DATA" may be meant for any program, so these count only with the server's name in
+/// Environment variables as settings. Single words such as "DATA" may be meant for any program, so these count only with the server's name in
 /// front, as in "TARNHOLD_DATA".
 /// </summary>
 internal sealed class ServerEnvironment : EnvironmentVariablesConfigurationProvider, IConfigurationSource
@@ -17,7 +17,7 @@ internal sealed class ServerEnvironment : EnvironmentVariablesConfigurationProvi
         base.Load();
         foreach (string word in new[] { nameof(ServerSettings.Data), nameof(ServerSettings.Role), nameof(ServerSettings.Lobby) })
         {
-            // Older versions took the plain word, and accounts may lie where it leads.
+            // Older versions read the plain word. It still counts if its folder holds a server's data.
             bool isInUse = word == nameof(ServerSettings.Data) && Data.TryGetValue(word, out string? folder) && folder is { Length: > 0 } && ServerHost.HoldsData(folder);
             if (Data.TryGetValue(Prefix + word, out string? ours))
                 Data[word] = ours;

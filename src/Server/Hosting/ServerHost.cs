@@ -7,7 +7,7 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>Puts the server together. Each area adds its services in <c>Add…</c> and its addresses in <c>Map…</c>, called here.</summary>
+/// <summary>Builds the server. Each area adds its services in <c>Add…</c> and its endpoints in <c>Map…</c>, called here.</summary>
 public static class ServerHost
 {
     /// <param name="configure">Replaces services, the clock above all, in tests.</param>
@@ -40,7 +40,7 @@ public static class ServerHost
 
         WebApplication server = builder.Build();
 
-        // Somebody has changed a file meanwhile. What was read before it stays in force.
+        // Called if somebody has broken a settings file meanwhile. The previous settings stay in force.
         foreach (JsonConfigurationSource file in builder.Configuration.Sources.OfType<JsonConfigurationSource>())
             file.OnLoadException = context => server.Logger.LogError("{Problem} {Detail}", context.Exception.Message, context.Exception.GetBaseException().Message);
         server.TellUnknownSettings();
@@ -61,10 +61,10 @@ public static class ServerHost
         return server;
     }
 
-    /// <summary>Where a server with these arguments keeps its things.</summary>
+    /// <summary>Data folder of a server with these arguments.</summary>
     public static string DataFolder(string[] args) => ReadSettings(CreateBuilder(args).Configuration).Data;
 
-    /// <summary>It watches the files of its folder, so that must not be whatever folder the command was given in.</summary>
+    /// <summary>Fixes the content root: the builder watches its files, so it must not be the folder where the command was given.</summary>
     private static WebApplicationBuilder CreateBuilder(string[] args)
     {
         WebApplicationBuilder builder = WebApplication.CreateBuilder(new WebApplicationOptions
@@ -89,7 +89,8 @@ public static class ServerHost
         FindMoved(former, settings.Data);
         PrivateFile.CreateFolder(settings.Data);
 
-        // Below environment and command line. A log of all requests would hold what some have in their address. Whoever starts the host hears why it cannot.
+        // Lowest priority, below environment and command line. No log of requests, as some have secrets in their address, nor of errors at
+        // the start, which the caller gets.
         string data = settings.Data;
         configuration.Sources.Insert(0, new JsonConfigurationSource { FileProvider = new PhysicalFileProvider(data), Path = "appsettings.json", Optional = true, ReloadOnChange = true });
         configuration.Sources.Insert(0, new MemoryConfigurationSource
@@ -108,15 +109,15 @@ public static class ServerHost
         return settings;
     }
 
-    /// <summary>Whether a server has been here.</summary>
+    /// <summary>Whether the folder holds a server's data.</summary>
     internal static bool HoldsData(string folder) => File.Exists(Path.Combine(folder, BattleKeys.FileName));
 
     /// <summary>
-    /// "dotnet run" once started servers in the project's folder, and a relative path led there. Without a folder for the user's programs,
-    /// the data went to wherever the command was given. Throws if they are still there and not where they belong now: an empty server would
-    /// begin, and all accounts would seem to be lost.
+    /// Refuses to start if the data is still where older versions kept it and not at its new place: an empty server would begin, and all
+    /// accounts would seem to be lost. "dotnet run" once started servers in the project's folder, to which relative paths led. Without a
+    /// folder for the user's programs, the data went to the current folder.
     /// </summary>
-    /// <param name="former">What older versions made of the setting.</param>
+    /// <param name="former">The folder as older versions read it from the setting.</param>
     private static void FindMoved(string former, string folder)
     {
         string[] starts = AppContext.GetData("Tarnhold.Project") is string project ? [Environment.CurrentDirectory, project] : [Environment.CurrentDirectory];

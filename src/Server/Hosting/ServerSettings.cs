@@ -10,17 +10,18 @@ public enum ServerRole
 }
 
 /// <summary>
-/// What whoever runs a server may set, each by its name: on the command line (<c>--Data DIR</c>), in the environment (<c>Web__Address</c>, but
-/// <c>TARNHOLD_DATA</c>, <c>TARNHOLD_ROLE</c> and <c>TARNHOLD_LOBBY</c>) or in <c>appsettings.json</c> of the data folder. Each area has a section of its own beside these.
+/// The operator's settings, each by its name: on the command line (<c>--Data DIR</c>), in the environment (<c>Web__Address</c>, but
+/// <c>TARNHOLD_DATA</c>, <c>TARNHOLD_ROLE</c> and <c>TARNHOLD_LOBBY</c>) or in <c>appsettings.json</c> of the data folder. Each area has a
+/// section of its own beside these.
 /// </summary>
 public sealed class ServerSettings
 {
     public ServerRole Role { get; set; }
 
-    /// <summary>All that lasts: database, keys, files. Empty for a folder of the user's.</summary>
+    /// <summary>Folder for everything that lasts: database, keys, files. Empty for one in the user's profile.</summary>
     public string Data { get; set; } = "";
 
-    /// <summary>How many seconds to wait for a command, or for a server that is ending, until that folder is free.</summary>
+    /// <summary>Seconds to wait until a command or an ending server has released that folder.</summary>
     public double DataPatience { get; set; } = 10;
 
     /// <summary>Of a PostgreSQL database. Empty for a SQLite file in the data folder.</summary>

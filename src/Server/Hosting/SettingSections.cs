@@ -5,7 +5,7 @@ namespace Vantrel.Server;
 /// <summary>The sections of the settings, each with a class that lists what it may hold.</summary>
 internal static class SettingSections
 {
-    /// <returns>What stands there now.</returns>
+    /// <returns>The current settings.</returns>
     public static T AddSettings<T>(this IServiceCollection services, IConfiguration configuration, string name) where T : class, new()
     {
         IConfigurationSection section = configuration.GetSection(name);
@@ -14,7 +14,7 @@ internal static class SettingSections
         return section.Get<T>() ?? new T();
     }
 
-    /// <summary>A mistyped name has no effect, and nobody would notice. It is no error: older settings must not stop a server.</summary>
+    /// <summary>Warns about unknown settings: nobody would notice a mistyped name. It is no error, as older settings must not stop a server.</summary>
     public static void TellUnknownSettings(this WebApplication server)
     {
         foreach ((IConfigurationSection section, Type known) in server.Services.GetServices<SettingSection>())

@@ -3,8 +3,8 @@ using System.Collections.Concurrent;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Rules live on one thread and need no locks. They may still await a database or another server: what follows runs on that thread again,
-/// at its next turn.
+/// Synchronization context of a single-threaded event loop. Rules run on one thread and need no locks. They may still await a database or
+/// another server, and continue on that thread in its next cycle.
 /// </summary>
 public sealed class LoopSynchronizationContext : SynchronizationContext
 {
@@ -12,7 +12,7 @@ public sealed class LoopSynchronizationContext : SynchronizationContext
 
     private int _underWay;
 
-    /// <summary>Requests that have begun and still wait for something.</summary>
+    /// <summary>Requests that still wait for something.</summary>
     public int PendingOperations => Volatile.Read(ref _underWay);
 
     public override void OperationStarted() => Interlocked.Increment(ref _underWay);
@@ -23,7 +23,7 @@ public sealed class LoopSynchronizationContext : SynchronizationContext
 
     public override SynchronizationContext CreateCopy() => this;
 
-    /// <summary>Begins a turn on this thread, with all that has been waiting for it.</summary>
+    /// <summary>Makes this the context of the current thread, and runs everything that has been waiting for it.</summary>
     public void RunPending()
     {
         SetSynchronizationContext(this);

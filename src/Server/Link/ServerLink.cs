@@ -3,21 +3,21 @@ using GServerSharedLibs.Message;
 
 namespace Vantrel.Server;
 
-/// <summary>What stands behind a port. All calls come from one thread, one after another.</summary>
+/// <summary>Handles the connections of a port. All calls come from one thread, one after another.</summary>
 public interface ILinkHandler
 {
     void Connect(IPeer link);
 
-    /// <param name="length">Bytes that it came in.</param>
+    /// <param name="length">Length of the message in bytes.</param>
     void Receive(IPeer link, WireRecord message, int length);
 
     void Disconnect(IPeer link);
 
-    /// <summary>Many times a second.</summary>
+    /// <summary>Called many times a second.</summary>
     void Tick();
 }
 
-/// <summary>Takes a player's message out of its envelope, or throws <see cref="BadDataException"/>.</summary>
+/// <summary>Deserializes a player's message, or throws <see cref="BadDataException"/>.</summary>
 internal delegate WireRecord Unpacker(ReadOnlySpan<byte> envelope);
 
 /// <summary>Connects rules to the players on a UDP port.</summary>
@@ -32,7 +32,7 @@ public sealed class ServerLink : IDisposable
     private readonly Unpacker _unpack;
     private readonly LoopSynchronizationContext _context = new();
 
-    /// <summary>From where something wrong or too much has come: the log has each once an hour.</summary>
+    /// <summary>Logs faulty messages and floods once an hour for each subnet.</summary>
     private readonly KeyedRateLimiter<(ulong Subnet, bool IsTooMuch)> _faultLogLimiter = new(TimeProvider.System, burst: 1, TimeSpan.FromHours(1));
     private long _nextTick;
 
@@ -71,19 +71,19 @@ public sealed class ServerLink : IDisposable
         set => _listener.MostPerAddress = value;
     }
 
-    /// <summary>Hears whose home that keeps out.</summary>
+    /// <summary>Called with a subnet at its limit.</summary>
     public Action<ulong> LimitReached
     {
         init => _listener.LimitReached += value;
     }
 
-    /// <summary>How many seconds a stranger may stay. 0 for any time.</summary>
+    /// <summary>Seconds after which a connection without a login is closed. 0 for never.</summary>
     public double AuthenticationTimeout { get; init; }
 
-    /// <summary>Something that the rules have begun still waits for a database or another server.</summary>
+    /// <summary>Whether a request still waits for a database or another server.</summary>
     public bool IsBusy => _context.PendingOperations > 0;
 
-    /// <summary>Runs something on the thread of the rules.</summary>
+    /// <summary>Runs an action on the thread of the handler.</summary>
     public void Post(Action action) => _listener.Post(action);
 
     public void Dispose() => _listener.Dispose();
@@ -100,7 +100,7 @@ public sealed class ServerLink : IDisposable
             CloseUnauthenticated();
     }
 
-    /// <summary>Each takes one of the connections that an address may have, and some memory.</summary>
+    /// <summary>Such connections count for the limit of their address, and take some memory.</summary>
     private void CloseUnauthenticated()
     {
         foreach (LinkPeer peer in _listener.Peers)
@@ -148,7 +148,7 @@ public sealed class ServerLink : IDisposable
         public ulong Subnet => peer.Subnet;
         public int SendBacklog => peer.Queued;
 
-        /// <summary>A time that never comes for whoever is known.</summary>
+        /// <summary>The largest value once the client is authenticated, so that its time never runs out.</summary>
         public long UnauthenticatedSince { get; private set; } = link.Now;
 
         public bool IsAuthenticated

@@ -6,13 +6,13 @@ namespace Vantrel.Server;
 /// <summary>A battle server that has registered.</summary>
 internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string containerGuid)
 {
-    /// <summary>How long others come first after it has let somebody wait in vain.</summary>
+    /// <summary>How long other servers are preferred after this one has not opened a room in time.</summary>
     private static readonly TimeSpan Backoff = TimeSpan.FromMinutes(1);
 
-    /// <summary>Datagrams on the way between own servers, from which on a long message waits: many at once would end the line.</summary>
+    /// <summary>Datagrams on the way between own servers, from which on a long message waits: many at once would break the connection.</summary>
     public const int MaxDatagramsInFlight = 32;
 
-    /// <summary>For rooms that are still to be opened, the shortest first: nobody waits for a stranger's long one.</summary>
+    /// <summary>Rooms that are still to be opened, the shortest order first: nobody waits for a stranger's long one.</summary>
     private readonly PriorityQueue<(uint Room, PackedMessage Order), int> _orders = new();
     private readonly Dictionary<uint, (TaskCompletionSource<ErrorCode> Answer, TimeSpan Deadline)> _opening = [];
 
@@ -20,7 +20,7 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
     public string ContainerGuid => containerGuid;
     public LobbyPeer Peer => peer;
 
-    /// <summary>It did not open a room in time, and may hang.</summary>
+    /// <summary>Until then other servers are preferred: this one did not open a room in time, and may hang.</summary>
     public TimeSpan BackoffUntil { get; private set; }
 
     public Task<ErrorCode> OpenRoomAsync(CmdCreateBattleServerRoom room, TimeSpan deadline)
@@ -45,7 +45,7 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
             waiting.Answer.SetResult(answer.ErrorCode);
     }
 
-    /// <summary>Whoever waits for a room that this server does not open in time gets an answer all the same.</summary>
+    /// <summary>Answers requests for rooms that this server has not opened in time.</summary>
     public void TimeOutRequests(TimeSpan now)
     {
         foreach ((uint uid, (TaskCompletionSource<ErrorCode> answer, TimeSpan deadline)) in _opening)
@@ -53,7 +53,7 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
             if (now < deadline || !_opening.Remove(uid))
                 continue;
 
-            // First: whoever hears of it asks for another server at once.
+            // Set first, as the caller chooses another server at once.
             BackoffUntil = deadline + Backoff;
             answer.SetResult(ErrorCode.ErrorCodeBattleDown);
         }
@@ -63,7 +63,7 @@ internal sealed class BattleNode(LobbyPeer peer, BattleServer address, string co
     {
         while (peer.Link.SendBacklog < MaxDatagramsInFlight && _orders.TryDequeue(out (uint Room, PackedMessage Order) next, out _))
         {
-            // Nobody waits any more for one that was given up.
+            // Skips orders that have timed out.
             if (_opening.ContainsKey(next.Room))
                 peer.Send(next.Order);
         }

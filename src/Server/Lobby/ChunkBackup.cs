@@ -3,17 +3,17 @@ using System.IO.Hashing;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Copies of rooms' designs on disk. A battle on another machine outlives a lobby that fails or loses it, and without its designs nobody
-/// could judge what is reported from there. Each room has its own: hashes this short can be made to collide.
+/// Copies of rooms' designs on disk. A battle on another machine outlives a lobby that crashes or loses it, and without its designs nobody
+/// could judge the reports from there. Each room has its own copies: hashes this short can be made to collide.
 /// </summary>
 internal sealed class ChunkBackup
 {
     private const double MaxBattleHours = 24;
 
-    /// <summary>As which the smallest piece counts: a small disk has room for only so many files.</summary>
+    /// <summary>Bytes for which the smallest piece counts, as a small disk has room for only so many files.</summary>
     private const long MinCost = 64 << 10;
 
-    /// <summary>Bytes of one home that still wait for the disk. Beyond that its rooms get no copies: they would fill the memory.</summary>
+    /// <summary>Bytes of one subnet that may wait for the disk. Beyond that its rooms get no copies: they would fill the memory.</summary>
     private const long MaxPendingBytes = 64 << 20;
 
     private readonly string _folder;
@@ -22,12 +22,12 @@ internal sealed class ChunkBackup
     private readonly TimeProvider _time;
     private readonly KeyedCounter<ulong> _waiting = new();
 
-    /// <summary>The lobby does not wait for the disk: one room may bring 64 MB.</summary>
+    /// <summary>The last write in the background. The lobby does not wait for the disk: one room may bring 64 MB.</summary>
     private Task _writing = Task.CompletedTask;
 
-    /// <param name="folder">Has nothing else in it.</param>
-    /// <param name="mostBytes">Beyond that the oldest go.</param>
-    /// <param name="time">Dates them.</param>
+    /// <param name="folder">Used for nothing else.</param>
+    /// <param name="mostBytes">Quota, beyond which the oldest copies are deleted.</param>
+    /// <param name="time">Clock for the dates of the copies.</param>
     public ChunkBackup(string folder, Func<long> mostBytes, DiskSpace disk, TimeProvider time)
     {
         _folder = Directory.CreateDirectory(folder).FullName;
@@ -37,7 +37,7 @@ internal sealed class ChunkBackup
         Keep(0, 0, []);
     }
 
-    /// <param name="subnet">Whose room it is.</param>
+    /// <param name="subnet">Subnet of the room's creator.</param>
     public void Keep(uint room, ulong subnet, (uint Hash, byte[] Bytes)[] pieces)
     {
         if (_waiting.Of(subnet) > MaxPendingBytes)
@@ -52,7 +52,7 @@ internal sealed class ChunkBackup
         }, CancellationToken.None, TaskContinuationOptions.None, TaskScheduler.Default);
     }
 
-    /// <summary>Null if it is gone or damaged.</summary>
+    /// <summary>Null if the copy is gone or damaged.</summary>
     public async Task<byte[]?> FindAsync(uint room, uint hash)
     {
         await _writing;

@@ -5,32 +5,35 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Pieces of designs and maps, each under its hash. Hashes this short can be made to collide, so each home has its own. A piece stays while
-/// a room needs it, and before that as long as the player who brought it is here.
+/// Content-addressed store for pieces of designs and maps, with reference counts. Hashes this short can be made to collide, so each subnet
+/// has its own. A piece stays while a room needs it, and before that as long as the player who uploaded it is here.
 /// </summary>
-/// <param name="settings">Tell how much a player, an address and all together may keep here.</param>
-/// <param name="refused">Hears whose home is refused, and the setting that would allow more.</param>
-/// <param name="backup">Gets what rooms need.</param>
+/// <param name="settings">Limits for a player, an address and all together.</param>
+/// <param name="refused">Called with the subnet that is refused, and the setting that would allow more.</param>
+/// <param name="backup">Gets the pieces that rooms need.</param>
 internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, string> refused, ChunkBackup backup)
 {
     private const uint NoRoom = 0;
 
-    /// <summary>Of a home, unless the host has chosen another number.</summary>
+    /// <summary>Limit of a subnet, unless the operator has set another.</summary>
     private const int DefaultMegabytes = 256;
 
-    /// <summary>What the smallest piece costs in memory, with all that is noted of it.</summary>
+    /// <summary>Bytes for which the smallest piece counts, with all that is stored about it.</summary>
     private const int MinCost = 1024;
 
     private readonly Dictionary<(ulong Subnet, uint Hash), Chunk> _chunks = [];
 
-    /// <summary>The pieces of each, so that nobody who goes has to be looked for in all others.</summary>
+    /// <summary>The pieces of each holder, so that they can be released without a search through all others.</summary>
     private readonly Dictionary<Holder, HashSet<uint>> _held = [];
 
-    /// <summary>Costs of players with their rooms, and of everybody at an address.</summary>
+    /// <summary>Bytes of players with their rooms, and of subnets.</summary>
     private readonly KeyedCounter<string> _used = new();
     private readonly KeyedCounter<ulong> _usedAt = new();
 
-    /// <summary>Providers give some households 256 networks that each count as a home. Others share such a range, so it may have more than one.</summary>
+    /// <summary>
+    /// Bytes of ranges with 256 subnets. Providers give some households a whole range. Others share one, so it may have more than a single
+    /// subnet.
+    /// </summary>
     private readonly KeyedCounter<ulong> _usedInRange = new();
     private long _total;
 
@@ -57,12 +60,12 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
         return ErrorCode.ErrorCodeSuccess;
     }
 
-    /// <param name="subnet">Of the room that needs it.</param>
+    /// <param name="subnet">Subnet of the room that needs it.</param>
     public byte[]? Find(ulong subnet, uint hash) => _chunks.GetValueOrDefault((subnet, hash))?.Bytes;
 
-    /// <summary>The pieces of a battle from which something is reported: also if its room is gone, or an earlier lobby opened it.</summary>
-    /// <param name="subnet">Of the room; null if this lobby does not know it.</param>
-    /// <returns>Reads them from the disk. What is in memory has been found at once, since the room may go.</returns>
+    /// <summary>Collects the pieces of a battle with reports, even if its room is gone, or an earlier lobby opened it.</summary>
+    /// <param name="subnet">Subnet of the room; null if this lobby does not know it.</param>
+    /// <returns>Loads the rest from disk. Pieces in memory are taken at once, since the room may close.</returns>
     public Func<Task<List<byte[]>>> FindAll(uint room, ulong? subnet, RoomUserDefinedData? designs)
     {
         (uint Hash, byte[]? Bytes)[] pieces = [.. HashesOf(designs).Select(hash => (hash, subnet is { } known ? Find(known, hash) : null))];
@@ -79,8 +82,8 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
         };
     }
 
-    /// <summary>The room needs its pieces now, and its player no longer keeps them beside it.</summary>
-    /// <returns>Whether all of them are here.</returns>
+    /// <summary>Assigns a player's pieces to their room, so that they no longer count for the player alone.</summary>
+    /// <returns>False if one of them is missing.</returns>
     public bool AssignToRoom(uint room, LobbyUser? player, RoomUserDefinedData? designs)
     {
         uint[] hashes = HashesOf(designs);
@@ -98,8 +101,8 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
         return true;
     }
 
-    /// <summary>A review needs pieces of a battle that was over long ago.</summary>
-    /// <returns>Whether there was room for them.</returns>
+    /// <summary>Stores the pieces of an old battle for a review.</summary>
+    /// <returns>False if there is no room for them.</returns>
     public bool TryRestore(uint room, LobbyUser? player, byte[][] pieces)
     {
         long cost = pieces.Sum(static bytes => (long)CostOf(bytes));
@@ -119,7 +122,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
 
     public void DropRoom(uint room, LobbyUser? player) => ReleaseAll(new Holder(player, room));
 
-    /// <summary>What they brought for a room that will not be made, or the next one would have less to fill. Their rooms stay.</summary>
+    /// <summary>Releases the pieces for a room that will not be created, as they would count against the next one. The player's rooms keep theirs.</summary>
     public void Forget(LobbyUser player) => ReleaseAll(new Holder(player, NoRoom));
 
     public static uint[] HashesOf(RoomUserDefinedData? designs) => designs is null ? [] :
@@ -145,7 +148,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
             return false;
         }
 
-        // A third of what is free beside it is a quarter of what others leave.
+        // A third of the free space is a quarter of what the others leave, which includes the subnet's own pieces.
         long free = most - _total - newCost;
         if (free >= 0 && (chosen is not null || used <= free / 3))
             return true;
@@ -195,7 +198,7 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
         _usedInRange.Add(RangeOf(holder.Subnet), cost);
     }
 
-    /// <returns>Of a newer address the first 48 bits, of others all.</returns>
+    /// <returns>The first 48 bits of an IPv6 address, or the whole IPv4 address.</returns>
     private static ulong RangeOf(ulong subnet) => subnet > uint.MaxValue ? subnet & ~0xFFFFUL : subnet;
 
     private readonly record struct Holder(string Player, ulong Subnet, uint Room)

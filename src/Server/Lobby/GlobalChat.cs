@@ -3,19 +3,19 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>The channel in which everybody in the lobby may talk. Its last lines are kept for those who come later.</summary>
+/// <summary>The chat channel of the lobby. Its last lines are kept for players who come later.</summary>
 internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService censor, TimeProvider time)
 {
     /// <summary>
-    /// Before each further link from one address, in intervals of one player; a line of text counts as half of one. A class may chat, but
-    /// nobody fills the lines of all who listen.
+    /// Interval of each address for further links, as a multiple of a player's own interval; a line of text counts half. A class may chat,
+    /// but nobody can flood the channel.
     /// </summary>
     private const int PauseAtAddress = 2;
 
     private readonly List<(string UserKey, ulong Subnet, RspGlobalChat Line)> _lines = [];
     private readonly KeyedRateLimiter<ulong> _subnetLimiter = new(time, burst: 20, pause: default);
 
-    /// <summary>Begins with the time, so that a player who has lines from before a restart gets all that came since.</summary>
+    /// <summary>Starts from the time, so that a player who has lines from before a restart gets all that came since.</summary>
     private int _lastUid = (int)(time.GetUtcNow().ToUnixTimeSeconds() % int.MaxValue);
 
     public void Operate(LobbyPeer peer, CmdOperateGlobalChat operation)
@@ -25,7 +25,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         if (!peer.IsInChat)
             return;
 
-        // A number that this lobby has not reached yet is from another one.
+        // An ID that this lobby has not reached yet is from another one.
         int known = operation.LastRecUid > _lastUid ? 0 : operation.LastRecUid;
         foreach ((_, _, RspGlobalChat line) in _lines.Where(kept => kept.Line.Uid > known))
             peer.Send(line);
@@ -66,10 +66,10 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
             listener.Send(packed);
     }
 
-    /// <summary>Whoever comes later does not read what a player has said who is banned or gone.</summary>
+    /// <summary>Removes the lines of a player who is banned or gone.</summary>
     public void Forget(string userKey) => _lines.RemoveAll(kept => kept.UserKey == userKey);
 
-    /// <summary>Of one address that has more than half of all lines, if there is one: those of all others stay as long as they can.</summary>
+    /// <summary>The line to drop: the oldest one of an address that has more than half of all lines, if there is one, or else the oldest of all.</summary>
     private int FindOldest()
     {
         ulong? loudest = _lines.GroupBy(static kept => kept.Subnet).FirstOrDefault(lines => lines.Count() > _lines.Count / 2)?.Key;
@@ -94,7 +94,7 @@ internal sealed class GlobalChat(Func<LobbySettings> settings, CensorService cen
         line.MagicLinkType = said.MagicLinkType;
         try
         {
-            // Written anew: the sender could say anything in a link.
+            // Built anew: the sender could say anything in a link.
             if (isRoom)
             {
                 if (findRoom(Wire.Read<RoomMagicLinkContent>(content).RoomUid) is not { } room)

@@ -6,14 +6,14 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-// Who is who.
+// Login and logout.
 public sealed partial class Lobby
 {
     private readonly Dictionary<string, LobbyPeer> _players = [];
 
     /// <summary>
-    /// Who was sent away while logins were being checked: such a check may have been over before the reason for it was written down.
-    /// The order tells who has begun to come back only after that.
+    /// Players who were expelled while logins were being checked, as such a check may have passed before the reason was stored. The order
+    /// tells which logins began only after the expulsion.
     /// </summary>
     private readonly Dictionary<string, (ErrorCode Reason, int Order)> _expelled = [];
     private int _checks, _expulsions;
@@ -103,7 +103,7 @@ public sealed partial class Lobby
         LobbyUser user;
         MessageBounds.ClampLogInAccount(account);
 
-        // Whoever knows a guest's device could play as that guest, so only its digest is kept.
+        // Only a digest is kept: anybody who knows a guest's device ID could play as that guest.
         byte[] digest = SHA256.HashData(Encoding.UTF8.GetBytes(account.DeviceUid));
         string device = Convert.ToHexStringLower(digest.AsSpan(0, 16));
         if (account.AccessToken.Length > 0)
@@ -126,7 +126,7 @@ public sealed partial class Lobby
         return await _reports.IsBannedAsync(user) ? (ErrorCode.ErrorCodeBanUser, null) : (ErrorCode.ErrorCodeSuccess, user);
     }
 
-    /// <summary>The same name each time, unless another guest has it just now.</summary>
+    /// <summary>Gives a guest the same name each time, unless another guest has it just now.</summary>
     private string NameGuest(string key, int number)
     {
         string name;

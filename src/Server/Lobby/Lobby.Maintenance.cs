@@ -3,12 +3,12 @@ using Network.ServerRpc;
 
 namespace Vantrel.Server;
 
-// When everybody has to go. Games leave on any word of maintenance, so it is said only when it begins.
+// Maintenance. Games leave on any message about it, so it is sent only when it begins.
 public sealed partial class Lobby
 {
     private bool _isClosed, _isStopping;
 
-    /// <summary>The server is about to stop.</summary>
+    /// <summary>Closes the lobby because the server is about to stop.</summary>
     public void BeginShutdown()
     {
         _isStopping = true;

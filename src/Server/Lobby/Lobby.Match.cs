@@ -4,7 +4,7 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-// Matches become rooms like any other.
+// Opens matches as rooms like any other.
 public sealed partial class Lobby
 {
     private async Task StartMatchAsync(IReadOnlyList<MatchPlayer> group, MapMiscInfo map)
@@ -14,7 +14,7 @@ public sealed partial class Lobby
             RoomInfo = new RoomMiscInfo { RoomName = RoomMiscInfo.AutoMatched },
             MapInfo = map,
 
-            // What a new player's game begins with.
+            // The default rules of a new player's game.
             GameModeInfo = new GameModeInfo
             {
                 DamageMode = EDamageMode.EDamageModeModuleBase,
@@ -38,14 +38,14 @@ public sealed partial class Lobby
         (ErrorCode error, LobbyRoom? room) = await OpenRoomAsync(content, password: "", creator: null, group.Select(QueueOf).ToArray(), subnet: group[0].Peer.Link.Subnet);
         foreach (MatchPlayer player in group)
         {
-            // Who has gone elsewhere meanwhile stays there.
+            // Players who have gone elsewhere meanwhile stay there.
             if (!_match.Leave(player.Peer))
                 continue;
 
             if (room is null)
                 player.Peer.Send(new RspMatch { ErrorCode = error });
 
-            // Either way the waiting is over, which the game shows only on this answer.
+            // Sent either way: only on this answer does the game show that the waiting is over.
             player.Peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });
             if (room is not null)
                 SendToBattle(player.Peer, room);

@@ -7,7 +7,7 @@ using Network.ServerRpc;
 
 namespace Vantrel.Server;
 
-// Battle servers come and go.
+// Registration and loss of battle servers.
 public sealed partial class Lobby
 {
     private readonly List<BattleNode> _nodes = [];
@@ -27,7 +27,7 @@ public sealed partial class Lobby
             return;
         }
 
-        // Its old connection may not have noticed yet that it is dead.
+        // The old connection may be dead without having noticed.
         if (_nodes.Find(node => node.ContainerGuid == offer.ContainerGuid) is { } before)
             LoseNode(before);
 

@@ -4,15 +4,15 @@ using Network.ServerRpc;
 
 namespace Vantrel.Server;
 
-// Players judge those whom others have reported.
+// Review of reported players by others.
 public sealed partial class Lobby
 {
-    /// <summary>Of open cases. Only in memory: nobody should find on the disk from where somebody has voted.</summary>
+    /// <summary>Jurors and votes of open cases. Only in memory: nobody should find on the disk from where somebody has voted.</summary>
     private readonly Dictionary<int, Review> _reviews = [];
 
     private async Task AddReportAsync(BattleNode node, CmdReportGameReplay report)
     {
-        // Its designs would take the room that the database needs. No battle is recorded then, so nobody could judge it.
+        // The designs would take the space that the database needs. No battle is recorded then, so nobody could judge it.
         if (_disk.Find(_data, 0) < 0)
             return;
 
@@ -32,7 +32,7 @@ public sealed partial class Lobby
             _log.LogWarning("The report on {Player} was not kept: designs from battles awaiting a verdict already take up {Most} MB.", reported.NickName, Settings.DesignMegabytes);
     }
 
-    /// <summary>Tells those that the player may judge. Whoever may judge none sees that there are none.</summary>
+    /// <summary>Sends the cases that the player may judge. The list is empty for players who may not judge.</summary>
     private Task ListReportsAsync(LobbyPeer peer, LobbyUser user) => RunExclusiveAsync(peer, async () =>
     {
         var list = new RspListBeReportedUser();
@@ -81,7 +81,7 @@ public sealed partial class Lobby
         };
         (ErrorCode error, LobbyRoom? room) = await OpenRoomAsync(content, password: "", user, container: share.FileIdentifier!.ContainerGuid, pieces: await _reports.ReadPiecesAsync(report.Id));
 
-        // Its recording is gone or too old to be shown. Nobody can judge it any more.
+        // The recording is gone or too old to be shown, so nobody can judge it any more.
         if (error == ErrorCode.ErrorCodeInvalidReplay)
             await CloseReportAsync(report.Id);
         if (error != ErrorCode.ErrorCodeSuccess)
@@ -102,7 +102,7 @@ public sealed partial class Lobby
         })
     });
 
-    /// <summary>One request of each player at a time: whoever sends more must not keep the database from the others.</summary>
+    /// <summary>Handles one request of each player at a time, so that nobody keeps the database from the others.</summary>
     private static async Task<ErrorCode> RunExclusiveAsync(LobbyPeer peer, Func<Task<ErrorCode>> answer)
     {
         if (peer.IsReviewing)
@@ -164,10 +164,10 @@ public sealed partial class Lobby
         return _reports.CloseAsync(id);
     }
 
-    /// <summary>For an account that may no longer have anything open: it is banned or gone, or has a new password.</summary>
+    /// <summary>Ends the session of an account that is banned or gone, or has a new password.</summary>
     public void EndSession(string accountId, bool isBanned) => Expel(LobbyUser.AccountPrefix + accountId, isBanned);
 
-    /// <summary>With all that is said of the same player in other battles.</summary>
+    /// <summary>Bans the reported player, and closes all cases about them.</summary>
     private async Task BanAsync(ReportCase report, double days)
     {
         string userKey = report.UserKey;
@@ -202,10 +202,10 @@ public sealed partial class Lobby
 
     private sealed class Review
     {
-        /// <summary>Those whom the lobby has sent to look at it. Nobody else votes.</summary>
+        /// <summary>Players whom the lobby has sent to the recording. Nobody else votes.</summary>
         public HashSet<string> Jurors { get; } = [];
 
-        /// <summary>From where there are votes: each address has one, whoever plays there.</summary>
+        /// <summary>Subnets that have voted: each has one vote, whoever plays there.</summary>
         public HashSet<ulong> Subnets { get; } = [];
     }
 }

@@ -6,23 +6,23 @@ using Network.ServerRpc;
 
 namespace Vantrel.Server;
 
-// Rooms, from their making to the ticket for their battle.
+// Rooms, from their creation to the ticket for their battle.
 public sealed partial class Lobby
 {
-    /// <summary>What a row takes beside its content: numbers that change, and its own length.</summary>
+    /// <summary>Bytes of a row beside its content: numbers that change, and its own length.</summary>
     private const int RowOverhead = 24;
 
-    /// <summary>What a message takes beside its content, with a long address and a join ticket.</summary>
+    /// <summary>Bytes of a message beside its content, with a long address and a join ticket.</summary>
     private const int MessageOverhead = 2048;
 
-    /// <summary>Bytes of a row that comes after all shorter ones: a single room could fill the list.</summary>
+    /// <summary>Length from which a row comes after all shorter ones: a single room could fill the list.</summary>
     private const int LongRow = 8 << 10;
 
     private readonly Dictionary<uint, LobbyRoom> _rooms = [];
 
     private LobbyRoom? FindOpenRoom(uint uid) => _rooms.GetValueOrDefault(uid) is { IsListed: true } room ? room : null;
 
-    /// <summary>First one room of each home, then the second ones: nobody can fill the list.</summary>
+    /// <summary>Lists one room of each subnet first, then the second ones, so that nobody can fill the list.</summary>
     private void ListRooms(LobbyPeer peer)
     {
         var list = new RspListRoom { ErrorCode = ErrorCode.ErrorCodeSuccess };
@@ -105,11 +105,11 @@ public sealed partial class Lobby
         return ErrorCode.ErrorCodeSuccess;
     }
 
-    /// <summary>With a rule that games do not have, nobody could join, nor even read the list of rooms.</summary>
+    /// <summary>Whether games know these rules. If not, nobody could join the room, nor even read the list of rooms.</summary>
     private static bool IsKnown(GameModeInfo? rules) =>
         rules is not null && Enum.IsDefined(rules.DamageMode) && Enum.IsDefined(rules.ShellStrength) && Enum.IsDefined(rules.RangeFinder) && Enum.IsDefined(rules.ZoomRatio);
 
-    /// <summary>Whoever lacks a map or vehicle reads the name that it has in its owner's game.</summary>
+    /// <summary>Censors the names of the map and the vehicles, which players read who lack them.</summary>
     private void MaskNames(OneRoom room)
     {
         if (room.MapInfo is { } map)
@@ -118,10 +118,10 @@ public sealed partial class Lobby
             vehicle.DefaultDisplayName = _censor.CensorWord(vehicle.DefaultDisplayName);
     }
 
-    /// <param name="creator">Whose room it is; null for one of the lobby's own.</param>
-    /// <param name="queues">What each player brings to a match.</param>
-    /// <param name="subnet">For a room without a creator: where its first player lives.</param>
-    /// <param name="container">The one battle server that will do; null for any.</param>
+    /// <param name="creator">Owner of the room; null for one of the lobby's own.</param>
+    /// <param name="queues">Vehicles that each player brings to a match.</param>
+    /// <param name="subnet">Subnet of the first player, for a room without a creator.</param>
+    /// <param name="container">The battle server that the room needs; null for any.</param>
     private async Task<(ErrorCode Error, LobbyRoom? Room)> OpenRoomAsync(
         OneRoom content, string password, LobbyUser? creator, IEnumerable<UserVehicleQueue>? queues = null, string? container = null, IEnumerable<byte[]>? pieces = null, ulong subnet = 0)
     {
@@ -132,7 +132,7 @@ public sealed partial class Lobby
         }
         catch (Exception e)
         {
-            // Whoever waits for the room would wait for ever.
+            // Without an answer, the player would wait for ever.
             _log.LogError(e, "The database has no number for a new room.");
             return (ErrorCode.ErrorCodeUnknown, null);
         }
@@ -173,12 +173,12 @@ public sealed partial class Lobby
 
     private Task<ErrorCode> OpenAsync(LobbyRoom room, CmdCreateBattleServerRoom order)
     {
-        // Known from now on, so that nobody opens more rooms than they may while their first ones are still on the way.
+        // Stored before it is open, so that nobody opens too many rooms while their first ones are still on the way.
         _rooms[room.Uid] = room;
         return room.Node.OpenRoomAsync(order, _time.MonotonicNow() + TimeSpan.FromSeconds(Settings.RoomPatience));
     }
 
-    /// <summary>The one with the fewest players, of those that answer.</summary>
+    /// <summary>Finds the battle server with the fewest players. Servers that do not respond come last.</summary>
     private BattleNode? FindNode(string? container)
     {
         return _nodes.Where(node => container is null || node.ContainerGuid == container).MinBy(LoadOf);
@@ -198,7 +198,7 @@ public sealed partial class Lobby
 
     private void JoinRoom(LobbyPeer peer, LobbyUser user, CmdJoinRoom request)
     {
-        // Whoever asks again needs no second place.
+        // A repeated request needs no second slot.
         peer.Room?.ReleaseSlot(user);
         LobbyRoom? room = FindOpenRoom(request.RoomUid);
         ErrorCode refusal = room is null ? ErrorCode.ErrorCodeRoomNotFound

@@ -7,12 +7,12 @@ using Network.ServerRpc;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Where players log in, meet and are sent to their battles. It knows neither sockets nor threads: its owner hands in what arrives, one
-/// message after another within a <see cref="LoopSynchronizationContext"/>, and calls <see cref="Tick"/> several times a second.
+/// The lobby, where players log in, meet and are sent to their battles. It has no sockets or threads: its owner passes in one message after
+/// another within a <see cref="LoopSynchronizationContext"/>, and calls <see cref="Tick"/> several times a second.
 /// </summary>
 public sealed partial class Lobby : ILinkHandler
 {
-    /// <summary>A game asks for eight pieces of a design at a time, which makes some 700.</summary>
+    /// <summary>Unread datagrams from which on a player gets no answers. A game requests eight pieces of a design at a time, some 700 datagrams.</summary>
     private const int MaxUnread = 1000;
 
     private readonly BattleKeys _keys;
@@ -29,7 +29,7 @@ public sealed partial class Lobby : ILinkHandler
     private readonly MatchQueue _match;
     private readonly GlobalChat _chat;
 
-    /// <summary>From where somebody said wrongly that they are a battle server, and what was wrong: the log has it once an hour.</summary>
+    /// <summary>Logs refused battle servers once an hour for each subnet and reason.</summary>
     private readonly KeyedRateLimiter<(ulong Subnet, ErrorCode Reason)> _falseNodeLogLimiter;
     private volatile int _peerCount;
     private TimeSpan _nextCounts;
@@ -54,16 +54,16 @@ public sealed partial class Lobby : ILinkHandler
     /// <summary>May change while the lobby runs.</summary>
     public LobbySettings Settings { get; set; }
 
-    /// <summary>Hears the keys of players who are banned, so that their battles end too. No message tells battle servers of other machines.</summary>
+    /// <summary>Called with the key of a banned player, so that their battles end too. Battle servers on other machines are not told.</summary>
     public Action<string> Banned { get; set; } = static _ => { };
 
-    /// <summary>Hears whose home (<see cref="ClientSubnet"/>) has all that a setting allows, and the setting's name.</summary>
+    /// <summary>Called with a subnet (<see cref="ClientSubnet"/>) that has reached a limit, and the name of the setting.</summary>
     public Action<ulong, string> LimitReached { get; set; } = static (_, _) => { };
 
-    /// <summary>Somebody is here beside the battle servers, or these still have rooms. For whoever waits until they are gone, from any thread.</summary>
+    /// <summary>Whether anybody but the battle servers is connected, or these still have rooms. Can be read on any thread, to wait for the end.</summary>
     public bool IsInUse => _peerCount > _nodes.Count || _rooms.Count > 0;
 
-    /// <summary>Games that are sent away come back, and only read why they cannot: nobody waits for those.</summary>
+    /// <summary>Connections to wait for at the end. Games that were sent away come back, and only read why they cannot play: those do not count.</summary>
     private int CountPeers() => _isStopping ? _peers.Values.Count(static peer => !peer.IsLate) : _peers.Count;
 
     private IEnumerable<LobbyPeer> Players => _peers.Values.Where(static peer => peer.User is not null);
@@ -128,7 +128,7 @@ public sealed partial class Lobby : ILinkHandler
 
     private void ReceiveFromPlayer(LobbyPeer peer, LobbyUser user, WireRecord message)
     {
-        // Whoever reads no answers gets no more.
+        // A client that does not read its answers gets no more.
         if (peer.Link.SendBacklog > MaxUnread)
             return;
 
@@ -163,7 +163,7 @@ public sealed partial class Lobby : ILinkHandler
                     _match.Join(peer, request);
                 break;
             case CmdCancelMatch:
-                // Also from whoever was sent to a room and does not go there: others may have the place.
+                // Also sent by players who were sent to a room and do not go there: others may have the slot.
                 peer.Room?.ReleaseSlot(user);
                 _match.Leave(peer);
                 peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseCancel });
@@ -201,7 +201,7 @@ public sealed partial class Lobby : ILinkHandler
             player.Send(counts);
     }
 
-    /// <summary>Lets a request run on by itself. What fails there fails for that request only.</summary>
+    /// <summary>Lets a request run by itself. An error fails that request only.</summary>
     private async void Run(Task request)
     {
         try

@@ -4,7 +4,7 @@ using Microsoft.Extensions.Primitives;
 
 namespace Vantrel.Server;
 
-/// <summary>Opens the lobby's port, and closes it politely.</summary>
+/// <summary>Runs the lobby on its port, and shuts it down gracefully.</summary>
 public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<LobbySettings> settings, IConfiguration configuration, LimitLog limits, TimeProvider time, ILogger<LobbyHost> log) : IHostedLifecycleService, IDisposable
 {
     private const int ViolationsBeforeDrop = 200;
@@ -30,10 +30,10 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<Lo
         return Task.CompletedTask;
     }
 
-    /// <summary>Before anything else stops: players should read why their battle ends, not only that it does.</summary>
+    /// <summary>Runs before anything else stops: players should read why their battle ends, not only that it does.</summary>
     public async Task StoppingAsync(CancellationToken cancellation)
     {
-        // Games leave when they are told. Whoever does not is cut off after a while. What was reported in their battles is still written down.
+        // Games leave when they are told. The others are cut off after a while. Reports from their battles are still stored.
         _link?.Post(lobby.BeginShutdown);
         try
         {
@@ -65,7 +65,7 @@ public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<Lo
         _link = null;
     }
 
-    /// <summary>Maintenance is announced while the server runs.</summary>
+    /// <summary>Applies changed settings while the server runs, such as a maintenance.</summary>
     private void ReadSettings()
     {
         try

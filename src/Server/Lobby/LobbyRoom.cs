@@ -5,27 +5,27 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <param name="Creator">Null if the lobby made it.</param>
+/// <param name="Creator">Null if the lobby created it.</param>
 /// <param name="WaitingMinutes">See <see cref="LobbySettings.WaitingMinutesPerAddress"/>.</param>
 internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, LobbyUser? Creator, BattleNode Node, TimeProvider Time, double WaitingMinutes)
 {
-    /// <summary>So long a place is kept for somebody who loads the map.</summary>
+    /// <summary>How long a slot is reserved for a player who loads the map.</summary>
     private static readonly TimeSpan ReservationTime = TimeSpan.FromMinutes(1);
 
     private readonly KeyedRateLimiter<ulong> _passwordLimiter = new(Time, burst: 5, TimeSpan.FromSeconds(10));
 
-    /// <summary>Who was sent there and has not arrived, the first one first.</summary>
+    /// <summary>Players who were sent here and have not arrived, the first one first.</summary>
     private readonly List<SlotReservation> _reservations = [];
 
-    /// <summary>Seconds for which places were kept for nothing, by home. Whoever arrives has them back.</summary>
+    /// <summary>Seconds for which each subnet may reserve slots in vain. Players who arrive get theirs back.</summary>
     private readonly KeyedRateLimiter<ulong> _reservationLimiter = new(Time, 60 * WaitingMinutes, TimeSpan.FromSeconds(1));
     private uint _arrived;
     private bool _hadOthers;
 
-    /// <summary>Of whoever made it or came first to its match, see <see cref="IPeer.Subnet"/>.</summary>
+    /// <summary>Subnet of the creator, or of the first player in a match, see <see cref="IPeer.Subnet"/>.</summary>
     public required ulong Subnet { get; init; }
 
-    /// <summary>With those who are still on their way: their places are taken.</summary>
+    /// <summary>Includes players who are still on their way: their slots are taken.</summary>
     public uint PlayerNumber
     {
         get
@@ -35,20 +35,20 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         }
     }
 
-    /// <summary>As many as its creator wants; 0 for as many as there may be anywhere.</summary>
+    /// <summary>Limit of the creator; 0 for the server's.</summary>
     public uint MostPlayers { get; set; }
 
-    /// <summary>Others have come, and somebody is there: it may go on for hours after its creator has left, who cannot close it.</summary>
+    /// <summary>Others have come, and somebody is there. It no longer counts as its creator's, who cannot close it after leaving.</summary>
     public bool IsOthersNow => _hadOthers && PlayerNumber > 0;
 
-    /// <summary>Its battle server has it, and others may join.</summary>
+    /// <summary>The battle server has opened the room, and others may join.</summary>
     public bool IsListed { get; set; }
 
     /// <summary>Bytes of its row in the list of rooms, without the parts that change.</summary>
     public int RowLength { get; } = Wire.Write(Describe(uid: uint.MaxValue, Content)).Length;
 
-    /// <summary>They are sent there.</summary>
-    /// <returns>Whether a place is kept for them. Without one they still get in while there are others.</returns>
+    /// <summary>Reserves a slot for a player who is sent here.</summary>
+    /// <returns>False if no slot is reserved. The player still gets in while there are free ones.</returns>
     public bool ReserveSlot(LobbyUser player)
     {
         ReleaseSlot(player);
@@ -58,7 +58,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         return RenewSlot(player);
     }
 
-    /// <summary>They still fetch what is played with.</summary>
+    /// <summary>Extends the reservation of a player who is still downloading designs.</summary>
     /// <returns>See <see cref="ReserveSlot"/>.</returns>
     public bool RenewSlot(LobbyUser player)
     {
@@ -74,7 +74,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         return true;
     }
 
-    /// <summary>They no longer come.</summary>
+    /// <summary>Releases the slot of a player who no longer comes.</summary>
     public void ReleaseSlot(LobbyUser player)
     {
         if (_reservations.Find(other => other.Player == player.Key) is not { } waiting)
@@ -85,7 +85,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
             _reservationLimiter.Consume(waiting.Subnet, -(waiting.Until - Time.MonotonicNow()).TotalSeconds);
     }
 
-    /// <summary>The battle server counts its players anew. It does not say who has come: mostly whoever was sent there first.</summary>
+    /// <summary>Sets the number of players in the battle. The battle server does not say who has arrived: mostly the player who was sent there first.</summary>
     public void SetPlayerCount(uint number)
     {
         for (uint i = _arrived; i < number && _reservations.Count > 0; i++)
@@ -97,13 +97,13 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         _arrived = number;
     }
 
-    /// <summary>A few mistakes cost nothing; whoever goes on has to wait before each further try, or four digits would be found in a moment.</summary>
+    /// <summary>Checks the password. A few mistakes cost nothing. After that each try has to wait, or four digits would be found in a moment.</summary>
     public ErrorCode CheckPassword(string password, ulong subnet)
     {
         if (Password.Length == 0)
             return ErrorCode.ErrorCodeSuccess;
 
-        // Whoever has an invitation or the room's number asks like this whether it has a password.
+        // Players with an invitation or the room's number ask like this whether it has a password.
         if (password.Length == 0)
             return ErrorCode.ErrorCodeInvalidRoomPassword;
 
@@ -116,7 +116,7 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
         return ErrorCode.ErrorCodeInvalidRoomPassword;
     }
 
-    /// <summary>The same from every keyboard.</summary>
+    /// <summary>Normalizes a password, so that it is the same from every keyboard.</summary>
     private static byte[] ToBytes(string password) => Encoding.UTF8.GetBytes(Diacritics.Compose(Diacritics.ToHalfWidth(password)));
 
     public IndexOneRoom ToRow(uint mostPlayers)

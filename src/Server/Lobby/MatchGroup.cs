@@ -2,13 +2,13 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>Players who can play together: all have the map, and of each one's vehicles all have at least one.</summary>
+/// <summary>Players who can play together: all have the map, and each brings at least one vehicle that all have.</summary>
 internal sealed class MatchGroup
 {
     private List<(MatchPlayer Player, List<VehicleMiscInfo> Vehicles)> _members;
     private List<MapMiscInfo> _maps;
 
-    /// <param name="maps">Where they might fight, the best first.</param>
+    /// <param name="maps">Candidates for the map, the best first.</param>
     public MatchGroup(MatchPlayer first, IEnumerable<MapMiscInfo> maps)
     {
         _members = [(first, first.Vehicles)];
@@ -18,12 +18,12 @@ internal sealed class MatchGroup
     public int Count => _members.Count;
     public MapMiscInfo Map => _maps[0];
 
-    /// <summary>With the vehicles that all of them have.</summary>
+    /// <summary>Each with the vehicles that all members have.</summary>
     public IReadOnlyList<(MatchPlayer Player, List<VehicleMiscInfo> Vehicles)> Members => _members;
 
     public bool Has(MatchPlayer player) => _members.Exists(member => member.Player == player);
 
-    /// <summary>Does nothing if they lack too much of what the others bring, or the others of theirs.</summary>
+    /// <summary>Adds a player, unless the group would have no common map, or somebody no common vehicle.</summary>
     public void AddIfPossible(MatchPlayer player)
     {
         List<MapMiscInfo> maps = _maps.FindAll(player.Has);

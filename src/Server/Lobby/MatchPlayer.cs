@@ -3,7 +3,7 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>One who waits for a match, and what their game has of all that the others bring.</summary>
+/// <summary>A player who waits for a match, with the vehicles and maps of others that their game has.</summary>
 internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles, MapMiscInfo map, int band, TimeSpan since)
 {
     private readonly HashSet<Content> _has = [.. vehicles.Select(Content.Of), Content.Of(map)];
@@ -12,25 +12,25 @@ internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles
 
     public LobbyPeer Peer => peer;
 
-    /// <summary>Those that the others lack are left out when the match begins.</summary>
+    /// <summary>Reduced to those that all players have when the match begins.</summary>
     public List<VehicleMiscInfo> Vehicles { get; set; } = vehicles;
     public MapMiscInfo Map => map;
     public int Band => band;
     public TimeSpan Since => since;
 
-    /// <summary>Their game has still to answer something.</summary>
+    /// <summary>The game still has a question to answer.</summary>
     public bool IsAsked => _open.Count > 0;
 
     public bool Has(VehicleMiscInfo vehicle) => _has.Contains(Content.Of(vehicle));
     public bool Has(MapMiscInfo map) => _has.Contains(Content.Of(map));
 
-    /// <summary>A question from before that time has no answer yet.</summary>
+    /// <summary>Whether a question from before that time is unanswered.</summary>
     public bool IsSilentSince(TimeSpan time) => _open.Values.Any(question => question.Since <= time);
 
-    /// <summary>Asks their game about the next thing that it may lack. One at a time, as the link takes only so many answers a second.</summary>
+    /// <summary>Asks the game about the next vehicle or map that it may lack. One at a time, as the link takes only so many answers a second.</summary>
     public void Ask(int number, IEnumerable<VehicleMiscInfo> vehicles, IEnumerable<MapMiscInfo> maps, TimeSpan now)
     {
-        // Games that lack both map and vehicles say nothing. So each is asked about beside something that they have.
+        // Games that lack both map and vehicle do not answer. So each question has one of them that the game knows.
         var question = new RspCanMatch { PeerId = number, PickMap = Map };
         Content asked;
         if (vehicles.FirstOrDefault(vehicle => !Has(vehicle) && _asked.Add(Content.Of(vehicle))) is { } vehicle)
@@ -58,7 +58,7 @@ internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles
             _has.Add(question.Content);
     }
 
-    /// <summary>Another version is something else.</summary>
+    /// <summary>Another version counts as other content.</summary>
     private readonly record struct Content(bool IsMap, string Guid, uint Version)
     {
         public static Content Of(VehicleMiscInfo vehicle) => new(false, vehicle.Guid, vehicle.Version);

@@ -4,12 +4,12 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Brings together players with vehicles of like rank who have what the others bring. While they wait, their games are asked for it. The
-/// one who has waited longest names the map, if all have it.
+/// Greedy matchmaking in rank brackets: groups players who have each other's vehicles and maps, for which their games are asked while they
+/// wait. The player who has waited longest chooses the map, if all have it.
 /// </summary>
 internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time, Action<IReadOnlyList<MatchPlayer>, MapMiscInfo> start)
 {
-    /// <summary>The highest ranks of the bands in which players meet.</summary>
+    /// <summary>The highest rank of each bracket.</summary>
     private static readonly int[] BandTops = [3, 6, 9, 12, 16, int.MaxValue];
 
     /// <summary>Bytes. The order for a match names each vehicle twice, and has to fit into one message.</summary>
@@ -17,12 +17,12 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
 
     private readonly List<MatchPlayer> _waiting = [];
 
-    /// <summary>Their match is found, and its room is being opened. Until they are in it, they may still leave.</summary>
+    /// <summary>Players whose match is found, while its room is being opened. Until they are in it, they may still leave.</summary>
     private readonly HashSet<LobbyPeer> _matched = [];
     private TimeSpan _nextInfo;
     private int _lastQuestion;
 
-    /// <summary>Of the last match. Two who each name a map that only they have may meet there.</summary>
+    /// <summary>Map of the last match. Two players who each choose a map that only they have may meet there.</summary>
     private MapMiscInfo? _lastMap;
 
     public void Join(LobbyPeer peer, CmdJoinMatch request)
@@ -41,7 +41,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         _waiting.Add(new MatchPlayer(peer, vehicles, map, Array.FindIndex(BandTops, top => rank <= top), time.MonotonicNow()));
         peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeSuccess, MatchResponse = EMatchResponse.EMatchResponseInQueue });
 
-        // The others hear of it in a while: somebody who comes and goes all the time must not fill their lines.
+        // The others get the numbers in a while: a player who comes and goes all the time must not flood them.
         peer.Send(CountWaiting());
     }
 
@@ -55,7 +55,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         TimeSpan now = time.MonotonicNow();
         for (int band = 0; band < BandTops.Length; band++)
         {
-            // Twice as many as fight in a match: some may lack too much of what the others bring.
+            // Twice as many as a match needs, as some may lack too much of what the others bring.
             MatchPlayer[] waiting = [.. _waiting.Where(player => player.Band == band).Take(2 * settings().MatchPlayers)];
             if (waiting.Length > 0)
                 Match(waiting, now);
@@ -76,7 +76,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         foreach (MatchPlayer player in waiting)
             player.Ask(++_lastQuestion, waiting.SelectMany(static other => other.Vehicles), maps, now);
 
-        // Whoever has just come may still be telling what they have.
+        // The games of new players may still be answering.
         TimeSpan answerPatience = TimeSpan.FromSeconds(settings().MatchAnswerPatience), patience = TimeSpan.FromSeconds(settings().MatchPatience);
         MatchPlayer[] awake = Array.FindAll(waiting, player => !player.IsSilentSince(now - answerPatience));
         if (Array.Exists(awake, static player => player.IsAsked))
@@ -85,7 +85,7 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
         if (!isTime && waiting.Length < settings().MatchPlayers)
             return;
 
-        // Around each of them in turn: few may be able to play with the one who came first.
+        // Tries a group around each player in turn: few may be able to play with the one who came first.
         MatchGroup[] groups = Array.ConvertAll(waiting, first => GroupAround(first, awake, maps));
         MatchGroup largest = groups.MaxBy(static group => group.Count)!;
         if (largest.Count >= settings().MatchPlayers)

@@ -2,12 +2,12 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>What the lobby remembers beyond its own life: reports with their verdicts, banned guests, and the number of the last room.</summary>
+/// <summary>What the lobby stores in the database: reports with their votes, banned guests, and the last room ID.</summary>
 public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSettings> battles, TimeProvider time)
 {
     private const int RoomsAtOnce = 100, MaxCasesShown = 50;
 
-    /// <summary>Anybody can have themselves reported as often as they like. Those that the fewest have reported give way.</summary>
+    /// <summary>Limits, as anybody can have themselves reported as often as they like. Cases with the fewest reporters are dropped first.</summary>
     private const int MaxCases = 1000, MaxBattlesPerPlayer = 3;
 
     private readonly SemaphoreSlim _counting = new(1), _reading = new(1), _filing = new(1);
@@ -28,7 +28,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         }
     }
 
-    /// <summary>Guests are, too, while an account is that was last used on their device.</summary>
+    /// <summary>Guests are also banned while the account is that was last used on their device.</summary>
     internal Task<bool> IsBannedAsync(LobbyUser user) => UseAsync(async db =>
     {
         DateTimeOffset now = time.GetUtcNow();
@@ -47,10 +47,11 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         return await db.SaveChangesAsync();
     });
 
-    /// <summary>One after another: each may bring 64 MB, and whoever registers waits for the same database.</summary>
-    /// <param name="findDesigns">Those of its battle. They are kept once for all who are reported there.</param>
-    /// <param name="mostBytes">Of all designs that are kept for reviews: anybody can report, and bring large ones. Of cases with as many reporters, the largest give way.</param>
-    /// <returns>Whether there was room for it.</returns>
+    /// <summary>Adds one report at a time: each may bring 64 MB, and new players wait for the same database.</summary>
+    /// <param name="findDesigns">Loads the designs of the battle. They are stored once for all who are reported there.</param>
+    /// <param name="mostBytes">Quota for all designs of reviews: anybody can report, and bring large ones. Of cases with as many reporters,
+    /// the largest are dropped first.</param>
+    /// <returns>False if there was no room for it.</returns>
     public async Task<bool> AddAsync(ReportCase report, Func<Task<List<byte[]>>> findDesigns, long mostBytes)
     {
         await _filing.WaitAsync();
@@ -71,7 +72,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
 
     private async Task<bool> AddAsync(ServerDb db, ReportCase report, long mostBytes)
     {
-        // Recordings go after some time, and without them nobody can judge.
+        // Recordings are deleted after some time, and without them nobody can judge.
         report.FiledAt = time.GetUtcNow().ToUnixTimeSeconds();
         long oldest = report.FiledAt - (long)TimeSpan.FromDays(battles.Value.RecordingDays).TotalSeconds;
         await db.Set<ReportCase>().Where(other => other.FiledAt < oldest).ExecuteDeleteAsync();
@@ -94,15 +95,15 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         if (tooMuch.Count == 0)
             return true;
 
-        // With all who are reported there: nobody could see the battle.
+        // Drops all cases of these battles, which nobody could watch without the designs.
         List<byte[]> lost = await db.Set<ReportCase>().Where(other => tooMuch.Contains(other.Id)).Select(static other => other.Battle).ToListAsync();
         foreach (byte[] battle in lost)
             await db.Set<ReportCase>().Where(other => other.Battle == battle).ExecuteDeleteAsync();
         return await db.Set<ReportCase>().AnyAsync(other => other.Id == report.Id);
     }
 
-    /// <summary>What waits for a verdict of somebody: of each player the battle that most have reported, and first those whom most have reported.</summary>
-    /// <param name="judged">Left out, too.</param>
+    /// <summary>Lists the open cases for a reviewer: for each reported player the battle with the most reporters, and the most reported players first.</summary>
+    /// <param name="judged">Further cases to leave out.</param>
     public Task<List<OpenCase>> ListOpenAsync(string judge = "", bool isModerator = true, params List<int> judged) => UseAsync(async db =>
     {
         // Moderators may still ban after a vote, so what they have judged comes last.
@@ -117,12 +118,12 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         return cases.OrderBy(report => Array.IndexOf(first, report.Id)).ToList();
     });
 
-    /// <summary>Without the designs of its battle. Null if there is none that waits for a verdict.</summary>
+    /// <summary>Finds an open case, without the designs of its battle. Null if there is none.</summary>
     public Task<ReportCase?> FindOpenAsync(uint id, bool isModerator) => UseAsync(db => OpenTo(db, isModerator).AsNoTracking().FirstOrDefaultAsync(report => report.Id == id));
 
     public async Task<List<byte[]>> ReadPiecesAsync(int caseId)
     {
-        // One battle may have 64 MB of them.
+        // One at a time, as a battle may have 64 MB of them.
         await _reading.WaitAsync();
         try
         {
@@ -139,7 +140,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         }
     }
 
-    /// <returns>By how many votes those who agree with the report lead; null if this voter has voted already, or there is a verdict.</returns>
+    /// <returns>The lead of the votes that agree with the report; null if this voter has voted already, or the case is closed.</returns>
     public Task<int?> VoteAsync(int caseId, string voterKey, bool isAgreed) => UseAsync<int?>(async db =>
     {
         db.Add(new ReviewVote { CaseId = caseId, VoterKey = voterKey, IsAgreed = isAgreed });
@@ -148,21 +149,21 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
 
     public Task CloseAsync(int caseId) => UseAsync(db => RemoveAsync(db, db.Set<ReportCase>().Where(report => report.Id == caseId)));
 
-    /// <summary>All about one player: there is a verdict.</summary>
+    /// <summary>Closes all cases about a player, as there is a verdict.</summary>
     public Task CloseAllAsync(string userKey) => UseAsync(db => RemoveAsync(db, db.Set<ReportCase>().Where(report => report.UserKey == userKey)));
 
-    /// <summary>Moderators are judged by moderators.</summary>
+    /// <summary>The cases that a reviewer may judge. Moderators are judged by moderators.</summary>
     private static IQueryable<ReportCase> OpenTo(ServerDb db, bool isModerator) => db.Set<ReportCase>()
         .Where(report => isModerator || !db.Set<Account>().Any(account => account.Role == UserRole.Moderator && LobbyUser.AccountPrefix + account.Id == report.UserKey));
 
     private static Task<int> TrimAsync(ServerDb db, IQueryable<ReportCase> cases, int most) =>
         RemoveAsync(db, cases.OrderByDescending(static report => report.Reasons.Count).ThenByDescending(static report => report.Id).Skip(most));
 
-    /// <summary>The case that has the designs of a battle, for all who are reported there.</summary>
+    /// <summary>ID of the case that stores the designs of a battle, for all who are reported there.</summary>
     private static IQueryable<int> KeeperOf(ServerDb db, byte[] battle) =>
         db.Set<ReportCase>().Where(report => report.Battle == battle && report.Pieces.Any()).OrderBy(static report => report.Id).Select(static report => report.Id);
 
-    /// <summary>The designs that they keep stay for others of the same battle.</summary>
+    /// <summary>Removes cases. Designs that they store pass to another case of the same battle.</summary>
     private static async Task<int> RemoveAsync(ServerDb db, IQueryable<ReportCase> cases)
     {
         List<int> ids = await cases.Select(static report => report.Id).ToListAsync();
@@ -178,7 +179,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
 
     private async Task ReserveRoomsAsync()
     {
-        // Many at a time: they last while the disk is full. After a restart some are skipped, but none comes twice.
+        // Reserves a block of IDs (hi/lo), which lasts while the disk is full. After a restart some are skipped, but none comes twice.
         _lastRoom = await UseAsync(static async db =>
         {
             RoomCounter? counter = await db.FindAsync<RoomCounter>(1);
@@ -192,7 +193,7 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         _reservedUntil = _lastRoom + RoomsAtOnce;
     }
 
-    /// <summary>Away from the lobby's thread: some databases work on that of whoever asks, also where they promise not to.</summary>
+    /// <summary>Runs on the thread pool, not on the lobby's thread: some database drivers block their caller, even in asynchronous methods.</summary>
     private Task<T> UseAsync<T>(Func<ServerDb, Task<T>> work) => Task.Run(async () =>
     {
         await using AsyncServiceScope scope = services.CreateAsyncScope();
@@ -200,5 +201,5 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
     });
 }
 
-/// <summary>What reviewers read of a case before they choose one.</summary>
+/// <summary>A case as reviewers see it in the list.</summary>
 public sealed record OpenCase(int Id, string NickName, List<string> Reasons, int Agreed, int Disagreed);

@@ -2,7 +2,7 @@ using Microsoft.EntityFrameworkCore.Metadata.Builders;
 
 namespace Vantrel.Server;
 
-/// <summary>A player whom others have reported in one battle. It goes with the verdict.</summary>
+/// <summary>A player who was reported in one battle. Deleted with the verdict.</summary>
 public sealed class ReportCase
 {
     public int Id { get; set; }
@@ -20,7 +20,7 @@ public sealed class ReportCase
     public List<ReportReason> Reasons { get; } = [];
     public List<ReviewVote> Votes { get; } = [];
 
-    /// <summary>Designs and maps that came with the room: nobody could see the battle without them.</summary>
+    /// <summary>Designs and maps of the room: nobody could see the battle without them.</summary>
     public List<ReportPiece> Pieces { get; } = [];
 }
 
@@ -37,7 +37,7 @@ public sealed class ReviewVote
     public int CaseId { get; set; }
     public string VoterKey { get; set; } = "";
 
-    /// <summary>With the report.</summary>
+    /// <summary>Whether the voter agrees with the report.</summary>
     public bool IsAgreed { get; set; }
 }
 
@@ -48,7 +48,7 @@ public sealed class ReportPiece
     public byte[] Bytes { get; set; } = [];
 }
 
-/// <summary>A guest who may not come in. Accounts are banned where they are kept.</summary>
+/// <summary>The ban of a guest. Bans of accounts are stored with the account.</summary>
 public sealed class GuestBan
 {
     public string UserKey { get; set; } = "";
@@ -57,7 +57,7 @@ public sealed class GuestBan
     public long Until { get; set; }
 }
 
-/// <summary>The one row from which rooms get their numbers. They never return: a ticket for an old room must not open a new one.</summary>
+/// <summary>The last room ID, in a single row. IDs never return: a ticket for an old room must not open a new one.</summary>
 public sealed class RoomCounter
 {
     public int Id { get; set; }
@@ -74,7 +74,7 @@ internal sealed class ReportTables : IEntityTypeConfiguration<ReportCase>, IEnti
         table.HasMany(static report => report.Pieces).WithOne().HasForeignKey(static piece => piece.CaseId);
     }
 
-    // One vote for each: the database decides when two arrive at once.
+    // One vote for each voter: the database decides when two arrive at once.
     public void Configure(EntityTypeBuilder<ReviewVote> table) => table.HasKey(static vote => new { vote.CaseId, vote.VoterKey });
 
     public void Configure(EntityTypeBuilder<GuestBan> table) => table.HasKey(static ban => ban.UserKey);

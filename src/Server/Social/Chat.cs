@@ -2,30 +2,33 @@ using System.Globalization;
 
 namespace Vantrel.Server;
 
-/// <summary>The conversations of friends and clans: who may read and write them, and what was said. One for each request.</summary>
+/// <summary>The conversations of friends and clans: who may read and write them, and their lines. Scoped to the request.</summary>
 public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvider time)
 {
     public const int MaxTextLength = 500, HistoryLength = 50;
 
-    /// <summary>Of a clan's history, one sender gets no more while there are others. Between two who talk, no line may be missing.</summary>
+    /// <summary>Limit of one sender in a clan's history while there are other senders. Between two friends, no line may be missing.</summary>
     private const int MaxPerPlayer = HistoryLength * 4 / 5;
 
-    /// <summary>How the names of their conversations begin; both ids follow.</summary>
+    /// <summary>Prefix for conversations of friends; both IDs follow.</summary>
     public const string Friends = "friends ";
 
-    /// <summary>The same for clans. Anybody can join one, so the loudest there never push out the others.</summary>
+    /// <summary>Prefix for conversations of clans. Anybody can join one, so the loudest there never push out the others.</summary>
     public const string Clans = "clan ";
 
-    /// <summary>Null if the two are no friends.</summary>
+    /// <summary>The conversation with a friend; null if the two are no friends.</summary>
     public async Task<string?> WithFriendAsync(ChatPerson me, string? peerId) =>
         string.IsNullOrEmpty(peerId) || !await people.AreFriendsAsync(me.UserId, peerId) ? null
         : string.CompareOrdinal(me.UserId, peerId) < 0 ? $"{Friends}{me.UserId} {peerId}" : $"{Friends}{peerId} {me.UserId}";
 
-    /// <summary>And since when the player may read it: anybody can join, and what was said before was for others. Null for somebody else's clan.</summary>
+    /// <summary>
+    /// The conversation of the player's clan, and since when they may read it: anybody can join, and earlier lines were for others. Null for
+    /// another clan.
+    /// </summary>
     public async Task<(string Name, long Since)?> InClanAsync(ChatPerson me, string? clanId) =>
         await people.ClanOfAsync(me.UserId) is { } seat && seat.ClanId == clanId ? ($"{Clans}{clanId}", seat.Since) : null;
 
-    /// <summary>The newest lines, or those before the line with this id; oldest first.</summary>
+    /// <summary>The newest lines, or those before the line with this ID; oldest first.</summary>
     public async Task<ChatHistoryAck.HistoryData> ReadAsync(string conversation, string? before, long since = 0)
     {
         long end = long.TryParse(before, NumberStyles.None, CultureInfo.InvariantCulture, out long id) ? id : long.MaxValue;
@@ -38,7 +41,7 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
         return new ChatHistoryAck.HistoryData { more = lines.Count > 0 && known[^1].Id < lines[0].Id, messages = lines.ConvertAll(ToMessage) };
     }
 
-    /// <summary>A line as it is written down; null for one that nobody could read.</summary>
+    /// <summary>Cleans up a line of chat; null if it is empty or too long, or has invalid characters.</summary>
     public static string? Clean(string? text) => NulRejectingConverter.Fits(text) && PlayerText.CleanLine(text) is { Length: > 0 and <= MaxTextLength } line ? line : null;
 
     public async Task<ChatMessage> WriteAsync(string conversation, ChatPerson me, string text)

@@ -7,11 +7,11 @@ public sealed class ChatLine
 {
     public long Id { get; set; }
 
-    /// <summary>Who can read it, see <see cref="Chat"/>.</summary>
+    /// <summary>Name of the conversation, which tells who can read it, see <see cref="Chat"/>.</summary>
     public required string Conversation { get; set; }
     public required string SenderId { get; set; }
 
-    /// <summary>As the sender was called then.</summary>
+    /// <summary>The sender's nickname at that time.</summary>
     public required string SenderName { get; set; }
     public required string Text { get; set; }
 

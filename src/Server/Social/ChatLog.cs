@@ -2,16 +2,19 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>Stores what is said everywhere. Lines that come at the same time are written together: one by one, each would wait for the disk.</summary>
+/// <summary>
+/// Stores the lines of all chats. Lines that come at the same time are written in one transaction (group commit): one by one, each would wait
+/// for the disk.
+/// </summary>
 public sealed class ChatLog(IServiceScopeFactory scopes, IOptions<ChatSettings> settings)
 {
-    /// <summary>Lines between two looks at what is too old.</summary>
+    /// <summary>Lines between two checks for old ones to delete.</summary>
     private const int TidyInterval = 50;
 
     private readonly List<(ChatLine Line, TaskCompletionSource Written)> _waiting = [];
     private bool _isWriting;
 
-    /// <summary>Ends once the line is safe and has its number.</summary>
+    /// <summary>Completes once the line is stored and has its ID.</summary>
     public Task WriteAsync(ChatLine line)
     {
         var written = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
@@ -23,7 +26,7 @@ public sealed class ChatLog(IServiceScopeFactory scopes, IOptions<ChatSettings> 
             _isWriting = true;
         }
 
-        // These are lines of many, and whoever wakes the writer does not answer for them all.
+        // No request context: the batch has lines of many senders, and the quota of the first must not pay for them all.
         using (ExecutionContext.SuppressFlow())
             _ = Task.Run(WriteWaitingAsync);
         return written.Task;
@@ -58,7 +61,7 @@ public sealed class ChatLog(IServiceScopeFactory scopes, IOptions<ChatSettings> 
             }
             catch (Exception e)
             {
-                // Whoever waits for a line tells its sender, and the next ones have their own chance.
+                // Each caller tells its sender. The next lines have their own chance.
                 foreach ((_, TaskCompletionSource written) in batch)
                     written.TrySetException(e);
             }

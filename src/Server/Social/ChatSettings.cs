@@ -6,21 +6,21 @@ public sealed class ChatSettings
     public TimeSpan PingInterval { get; set; } = TimeSpan.FromSeconds(25);
     public TimeSpan PingTimeout { get; set; } = TimeSpan.FromSeconds(20);
 
-    /// <summary>Until a new connection has to show its token.</summary>
+    /// <summary>Timeout for the token on a new connection.</summary>
     public TimeSpan LoginTime { get; set; } = TimeSpan.FromSeconds(10);
 
     /// <summary>In bytes.</summary>
     public int LongestMessage { get; set; } = 64 << 10;
 
-    /// <summary>Messages that wait for a game that reads slowly.</summary>
+    /// <summary>Length of the send queue, for a game that reads slowly.</summary>
     public int LongestQueue { get; set; } = 256;
 
-    /// <summary>Open at once for one account. The oldest ends for one more.</summary>
+    /// <summary>Sockets of one account. One more closes the oldest.</summary>
     public int SocketsPerAccount { get; set; } = 3;
 
-    /// <summary>Requests of one account.</summary>
+    /// <summary>Rate limit of one account.</summary>
     public int RequestsPerTenSeconds { get; set; } = 50;
 
-    /// <summary>Lines of each chat that are kept, the newest.</summary>
+    /// <summary>Newest lines of each chat that are kept.</summary>
     public int Lines { get; set; } = 2000;
 }

@@ -4,23 +4,23 @@ using System.Threading.Channels;
 
 namespace Vantrel.Server;
 
-/// <summary>One game on the chat socket: the server's side of Engine.IO and Socket.IO, for one namespace and without binary packets.</summary>
+/// <summary>The server's side of a game's chat connection: Engine.IO and Socket.IO, for one namespace and without binary packets.</summary>
 public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProvider time)
 {
-    /// <summary>Some tell when the line has taken them.</summary>
+    /// <summary>Messages to send. Some report when they have been sent.</summary>
     private readonly Channel<(string Message, TaskCompletionSource? Taken)> _outgoing = Channel.CreateBounded<(string, TaskCompletionSource?)>(settings.LongestQueue);
     private readonly CancellationTokenSource _end = new(Timeout.InfiniteTimeSpan, time);
     private volatile bool _isEnding;
 
-    /// <summary>Who it is, once the token was good.</summary>
+    /// <summary>The signed-in player, once the token has been accepted.</summary>
     public ChatPerson? Person { get; private set; }
 
     /// <summary>Runs until either side ends the connection.</summary>
-    /// <param name="join">Whose token it is, or null to refuse it.</param>
-    /// <param name="handle">An event with its JSON; the answer is for whoever asked for one.</param>
+    /// <param name="join">Identifies the player by their token; null refuses it.</param>
+    /// <param name="handle">Handles an event with its JSON. The answer is sent if the client has asked for one.</param>
     public async Task RunAsync(Func<string, Task<ChatPerson?>> join, Func<string, string?, Task<RtAck?>> handle, CancellationToken stopping)
     {
-        // Whoever is silent for too long has gone: first until the token comes, then for as long as a ping may stay unanswered.
+        // Closes silent connections: first until the token comes, then for as long as a ping may stay unanswered.
         using var silence = new CancellationTokenSource(settings.LoginTime, time);
         using var token = CancellationTokenSource.CreateLinkedTokenSource(silence.Token, _end.Token);
         await using CancellationTokenRegistration stop = stopping.Register(Drop);
@@ -35,7 +35,7 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
                     silence.CancelAfter(settings.PingInterval + settings.PingTimeout);
             }
 
-            // Cutting the line at once could take the last words from the other side, a refusal above all.
+            // Closing the socket at once could drop the last messages, a refusal above all.
             Drop();
             while (await reader.NextAsync(token.Token) is not null)
             {
@@ -43,7 +43,7 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
         }
         catch (Exception e) when (e is OperationCanceledException or WebSocketException or BadDataException)
         {
-            // A lost line, a silent game or one that talks nonsense: all end the same way.
+            // A lost connection, a silent game or one that sends nonsense: all end the same way.
         }
         finally
         {
@@ -55,10 +55,10 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
 
     public void Push<T>(string name, T payload) => Send(SocketPacket.ForEvent(ChatProtocol.Namespace, null, name, WebJson.Write(payload)).ToString());
 
-    /// <summary>Ends the connection. Nothing more is heard from it, and it has a moment to say goodbye.</summary>
+    /// <summary>Ends the connection. It ignores further messages, and has a moment to send the last ones.</summary>
     public void Drop()
     {
-        // Told again and again, it would have a new moment each time.
+        // Only once: each further call would extend that moment.
         if (_isEnding)
             return;
 
@@ -91,7 +91,7 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
                 RtAck? answer = await handle(WebJson.Read<string>(name ?? "\"\"") ?? "", payload);
                 if (packet.Id is { } id && answer is not null)
                 {
-                    // Whoever does not read this one asks for no more: unread answers would fill the memory.
+                    // Waits until the answer is sent, and reads no further request before: unread answers would fill the memory.
                     var taken = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
                     Send(SocketPacket.ForAck(packet.Namespace, id, WebJson.Write<object>(answer)).ToString(), taken);
                     await taken.Task.WaitAsync(token);
@@ -103,14 +103,14 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
         }
     }
 
-    /// <summary>Says that the namespace is there. Nothing else may come before.</summary>
+    /// <summary>Confirms the namespace. Must be the first message in it.</summary>
     public void Welcome() => Send(new SocketPacket(SocketPacket.Connect, ChatProtocol.Namespace, null, $$"""{"sid":"{{NewId()}}"}""").ToString());
 
     private void Refuse(string space, string why) => Send(new SocketPacket(SocketPacket.Refused, space, null, $$"""{"message":"{{why}}"}""").ToString());
 
     private void Send(string message, TaskCompletionSource? taken = null)
     {
-        // Somebody who reads too slowly must not fill the memory.
+        // A client that reads too slowly must not fill the memory.
         if (!_outgoing.Writer.TryWrite((message, taken)))
             Drop();
     }

@@ -3,28 +3,28 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>Everybody who is on the chat socket.</summary>
+/// <summary>Manages the chat sockets of all players.</summary>
 public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettings> settings, SubnetQuotas quotas, TimeProvider time)
 {
-    /// <summary>What a line takes beside its text.</summary>
+    /// <summary>Bytes of a line beside its text.</summary>
     private const int LineCost = 200;
 
     private readonly Dictionary<string, List<ChatSocket>> _byUser = [];
 
-    /// <summary>By account: games are easily opened.</summary>
+    /// <summary>Limits requests by account, as it is easy to open more games.</summary>
     private readonly KeyedRateLimiter<string> _requestLimiter = new(time, settings.Value.RequestsPerTenSeconds, TimeSpan.FromSeconds(10) / Math.Max(1, settings.Value.RequestsPerTenSeconds));
 
-    /// <summary>Lines of an account for its clan, whose members all get each.</summary>
+    /// <summary>Limits the lines of an account for its clan, since each goes to all members.</summary>
     private readonly KeyedRateLimiter<string> _clanLineLimiter = new(time, burst: 10, TimeSpan.FromSeconds(1));
 
-    /// <summary>Ends what an account has open here, once it is banned or its password has changed.</summary>
+    /// <summary>Closes all sockets of an account that is banned or has a new password.</summary>
     public void Drop(string userId)
     {
         foreach (ChatSocket socket in Of(userId))
             socket.Drop();
     }
 
-    /// <summary>Everybody in the clan hears it at once, whether it comes from its chat or from whoever has just joined.</summary>
+    /// <summary>Sends a line to all members of the clan, whether it comes from the chat or from a player who has just joined.</summary>
     internal async Task<RtAck> SayToClanAsync(Chat chat, IChatPeople people, ChatPerson me, string? clanId, string? text)
     {
         if (await chat.InClanAsync(me, clanId) is not { } hall)
@@ -70,7 +70,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
 
         ClanSeat? seat = await people.ClanOfAsync(person.UserId);
 
-        // A ban that comes while we ask finds the socket; one that came before is seen by asking again.
+        // Added before the second check: a later ban finds the socket, an earlier one fails the check.
         Add(person.UserId, socket);
         bool isWelcome = false;
         try
@@ -126,7 +126,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
                     ? await ReadAsync(subnet, () => chat.ReadAsync(hall.Name, clan.before, hall.Since))
                     : Refusal(ChatProtocol.ErrNotClanMember);
 
-            // Everybody gets every line of theirs, so it does not matter which conversation is open.
+            // Players get all lines of their conversations, so it does not matter which one is open.
             case ChatProtocol.FriendFocus or ChatProtocol.ClanFocus:
                 return null;
             default:
@@ -134,7 +134,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
         }
     }
 
-    /// <summary>Whole classes open their games at the same moment, and each reads what was said.</summary>
+    /// <summary>Reads a history. Limits parallel reads, as whole classes open their games at the same moment.</summary>
     private static async Task<RtAck> ReadAsync(ulong subnet, Func<Task<ChatHistoryAck.HistoryData>> read)
     {
         using RateLimitLease turn = await WebLimits.LimitConcurrencyAsync(subnet);
@@ -146,7 +146,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
         if (Chat.Clean(text) is not { } line)
             return Refusal("BAD_TEXT");
 
-        // The lines of all are written down together, and would be nobody's there.
+        // Counted here: the log writes the lines of all players together, where they belong to no request.
         if (!quotas.TryConsume(QuotaKind.Text, LineCost + line.Length))
             return Refusal("TOO_FAST");
 
@@ -178,7 +178,7 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
                 _byUser.Add(userId, sockets = []);
             sockets.Add(socket);
 
-            // All beyond that: those that were told before may still say goodbye.
+            // Includes sockets that are closing already: they may still send their last messages.
             oldest = [.. sockets.SkipLast(settings.Value.SocketsPerAccount)];
         }
 

@@ -1,20 +1,20 @@
 namespace Vantrel.Server;
 
-/// <param name="UserId">The same id as in lists of friends and members.</param>
+/// <param name="UserId">The same ID as in lists of friends and members.</param>
 public sealed record ChatPerson(string UserId, string NickName);
 
-/// <param name="Since">When the player joined, as all times here.</param>
+/// <param name="Since">When the player joined, in milliseconds since 1970.</param>
 public sealed record ClanSeat(string ClanId, long Since);
 
-/// <summary>What the chat asks of accounts, friends and clans. One for each request.</summary>
+/// <summary>Accounts, friends and clans, as the chat needs them. Scoped to the request.</summary>
 public interface IChatPeople
 {
-    /// <summary>Null if the access token is none of ours or has ended, and for a banned account.</summary>
+    /// <summary>Null if the access token is invalid or has ended, or the account is banned.</summary>
     Task<ChatPerson?> WhoIsAsync(string accessToken);
 
     Task<bool> AreFriendsAsync(string userId, string otherId);
 
-    /// <summary>Null without a clan.</summary>
+    /// <summary>Null if the player has no clan.</summary>
     Task<ClanSeat?> ClanOfAsync(string userId);
 
     Task<IReadOnlyList<string>> MembersOfAsync(string clanId);

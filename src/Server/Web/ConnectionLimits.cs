@@ -9,16 +9,19 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// How many connections one home may open and hold. They are counted before they are encrypted, which is the dearest part of most of them, and
-/// also if nothing is ever asked on them.
+/// Limits how many connections one subnet may open and hold. They are counted before the TLS handshake, which is the most expensive part of
+/// most of them, and even if no request follows.
 /// </summary>
 internal sealed class ConnectionLimits : IDisposable
 {
-    /// <summary>In seconds. Games give up after that.</summary>
+    /// <summary>Games time out after that.</summary>
     private const int MaxWaitSeconds = 10;
     private const int SecondsAtOnce = 40;
 
-    /// <summary>So many times as fast as usual they come in if many come at once. Thousands at the same moment would hold up everybody else.</summary>
+    /// <summary>
+    /// Speed at which a burst of connections is accepted, as a multiple of the usual rate. Thousands at the same moment would hold up
+    /// everybody else.
+    /// </summary>
     private const int BurstFactor = 5;
 
     private readonly LimitLog _limits;
@@ -32,7 +35,7 @@ internal sealed class ConnectionLimits : IDisposable
         _proxies = proxies.Value;
         WebSettings web = settings.Value;
 
-        // A server that has none left can open neither files nor its database.
+        // A server without free handles can open neither files nor its database.
         int halfOfHandles = FindMostHandles() / 2;
         (int most, _heldSetting) = web.ConnectionsPerAddress <= halfOfHandles ? (web.ConnectionsPerAddress, "Web:ConnectionsPerAddress") : (halfOfHandles, "of open files (ulimit -n)");
         _open = PartitionedRateLimiter.Create<ulong, ulong>(subnet => RateLimitPartition.GetConcurrencyLimiter(subnet, _ => new ConcurrencyLimiterOptions { PermitLimit = most }));
@@ -43,7 +46,7 @@ internal sealed class ConnectionLimits : IDisposable
 
     public async Task LimitAsync(ConnectionContext connection, ConnectionDelegate next)
     {
-        // This machine and its proxies speak for others, who are counted by what they ask.
+        // Local programs and proxies speak for others, whose requests are counted instead.
         if (connection.RemoteEndPoint is not IPEndPoint { Address: var address } || IsProxy(address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address))
         {
             await next(connection);
@@ -60,7 +63,7 @@ internal sealed class ConnectionLimits : IDisposable
 
         try
         {
-            // They hang up, or the server stops, which waits for nobody here.
+            // The wait ends if the client hangs up, or the server stops.
             using var gone = CancellationTokenSource.CreateLinkedTokenSource(connection.ConnectionClosed, connection.Features.Get<IConnectionLifetimeNotificationFeature>()?.ConnectionClosedRequested ?? default);
             using RateLimitLease turn = await _new.AcquireAsync(subnet, cancellationToken: gone.Token);
             if (!turn.IsAcquired)
@@ -93,7 +96,7 @@ internal sealed class ConnectionLimits : IDisposable
 
     private bool IsProxy(IPAddress address) => IPAddress.IsLoopback(address) || _proxies.KnownProxies.Contains(address) || _proxies.KnownIPNetworks.Any(network => network.Contains(address));
 
-    /// <summary>Files and connections that this process may have open. Windows knows no limit.</summary>
+    /// <summary>Files and connections that this process may have open. Windows has no limit.</summary>
     private static int FindMostHandles()
     {
         const string limits = "/proc/self/limits", row = "Max open files";

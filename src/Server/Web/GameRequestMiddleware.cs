@@ -3,7 +3,7 @@ using Microsoft.AspNetCore.Mvc.RazorPages;
 
 namespace Vantrel.Server;
 
-/// <summary>What all requests of games have in common: the envelope around them, and an answer even to those that make no sense.</summary>
+/// <summary>Middleware for all requests of games: opens their envelope, and answers invalid ones, too.</summary>
 public sealed class GameRequestMiddleware(RequestDelegate next, WebEnvelope envelope)
 {
     public async Task InvokeAsync(HttpContext context)

@@ -2,7 +2,7 @@ using System.Xml.Linq;
 
 namespace Vantrel.Server;
 
-/// <summary>What the game tells its player about itself and this server: releases, the banner, posts; and what it reports, if the operator wants that.</summary>
+/// <summary>News for the player: releases, the banner and posts. Also takes the game's usage reports, if the operator wants them.</summary>
 public static class NewsEndpoints
 {
     public static void MapNews(this IEndpointRouteBuilder endpoints)
@@ -38,14 +38,14 @@ public static class NewsEndpoints
         return promotions.Find(promotion => (draw -= Math.Max(0, promotion.weight)) < 0) ?? promotions.FirstOrDefault();
     }
 
-    /// <param name="file">The language, with "de-" in front for the other edition of the game.</param>
+    /// <param name="file">The locale, with "de-" in front for the other edition of the game.</param>
     private static XElement? ReleaseNote(SiteRelease release, string file)
     {
         string locale = file.StartsWith("de-", StringComparison.Ordinal) && file.Length > 5 ? file[3..] : file;
         if (release.appVersion.Length == 0)
             return null;
 
-        // The misspelt name is what games look for.
+        // Misspelt on purpose: games look for this name.
         return new XElement("release",
             new XElement("app-ver", release.appVersion),
             new XElement("res-ver", release.resVersion),

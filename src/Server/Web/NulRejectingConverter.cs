@@ -3,7 +3,7 @@ using System.Text.Json.Serialization;
 
 namespace Vantrel.Server;
 
-/// <summary>Refuses texts that not every database can keep: for PostgreSQL, the letter 0 is none.</summary>
+/// <summary>Refuses texts with a NUL character, which PostgreSQL cannot store.</summary>
 internal sealed class NulRejectingConverter : JsonConverter<string>
 {
     public static bool Fits(string? text) => text?.Contains('\0') != true;

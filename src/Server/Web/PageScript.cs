@@ -3,10 +3,10 @@ using System.Text;
 
 namespace Vantrel.Server;
 
-/// <summary>The only script of the pages: a double-click on a button sends its form once. Without scripts they work, too.</summary>
+/// <summary>The only script of the pages: it keeps a double-click on a button from sending the form twice. Pages work without it, too.</summary>
 public static class PageScript
 {
-    /// <summary>Whoever comes back to a page may send its form again at once, and another button is another wish.</summary>
+    /// <summary>After a return to the page, the form can be sent again at once. So can another button.</summary>
     public const string Text =
         "let button, sent;" +
         "addEventListener('submit', click => {" +
@@ -16,6 +16,6 @@ public static class PageScript
         "});" +
         "addEventListener('pagehide', () => button = null);";
 
-    /// <summary>By which browsers know it: they run no other one.</summary>
+    /// <summary>Hash for the Content-Security-Policy: browsers run no other script.</summary>
     public static readonly string Digest = $"sha256-{Convert.ToBase64String(SHA256.HashData(Encoding.UTF8.GetBytes(Text)))}";
 }

@@ -3,14 +3,14 @@ using System.Globalization;
 
 namespace Vantrel.Server;
 
-/// <summary>The texts of the pages, in the language that the browser asks for. One for each request.</summary>
+/// <summary>The texts of the pages, in the language that the browser asks for. Scoped to the request.</summary>
 public sealed class PageTexts(IHttpContextAccessor accessor)
 {
     private static readonly FrozenDictionary<GameLanguage, FrozenDictionary<string, string>> Tables = GameLanguage.All.ToFrozenDictionary(static language => language, Read);
 
     private readonly GameLanguage _language = Choose(accessor.HttpContext);
 
-    /// <summary>As in de-DE.</summary>
+    /// <summary>Such as de-DE.</summary>
     public string Locale => _language.WebName;
 
     public string this[string key] => Tables[_language].GetValueOrDefault(key) ?? Tables[GameLanguage.English].GetValueOrDefault(key, key);

@@ -1,6 +1,6 @@
 namespace Vantrel.Server;
 
-/// <summary>Which part of a list somebody asks for. Pages count from 1, and none is endless.</summary>
+/// <summary>The requested part of a list. Pages count from 1, and their size is limited.</summary>
 public readonly struct Paging(int? page, int? limit, int usual)
 {
     private const int MaxPageSize = 100, LastPage = 100_000;

@@ -5,7 +5,7 @@ using Microsoft.Extensions.Primitives;
 
 namespace Vantrel.Server;
 
-/// <summary>What a visitor has typed still stands in the form when the page comes back with a reason. Pages need do nothing for it.</summary>
+/// <summary>Refills a form with the visitor's input when the page comes back with a problem. Pages need do nothing for it.</summary>
 [HtmlTargetElement("input", Attributes = Name, TagStructure = TagStructure.WithoutEndTag)]
 [HtmlTargetElement("textarea", Attributes = Name)]
 [HtmlTargetElement("select", Attributes = Name)]

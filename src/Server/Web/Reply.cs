@@ -2,9 +2,7 @@ using System.Net.Mime;
 
 namespace Vantrel.Server;
 
-/// <summary>
-/// The answer to a request from the game. Refusals come with status 200 too, since the game reads no others: the code inside tells.
-/// </summary>
+/// <summary>The answer to a request from the game. Refusals have status 200 too, since the game reads no others: the code inside tells.</summary>
 public sealed class Reply : IResult
 {
     private readonly ServerResponse<object> _response;
@@ -15,10 +13,10 @@ public sealed class Reply : IResult
 
     public static Reply Of(object? content) => new(new ServerResponse<object> { state = true, content = content });
 
-    /// <param name="message">For the log of whoever asked; players read the text for the code.</param>
+    /// <param name="message">For the client's log; players read the text for the code.</param>
     public static Reply Refuse(int code, string? message = null) => new(new ServerResponse<object> { code = code, message = message });
 
-    /// <param name="code">Of <see cref="WebCode"/>.</param>
+    /// <param name="code">A <see cref="WebCode"/>.</param>
     public static Reply For(int code) => code == WebCode.Ok ? Done : Refuse(code);
 
     public async Task ExecuteAsync(HttpContext context)

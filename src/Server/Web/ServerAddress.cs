@@ -10,19 +10,19 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>How friends find this server: the address that they enter in their games.</summary>
+/// <summary>Builds the addresses of this server, above all the one that friends enter in their games.</summary>
 public sealed class ServerAddress(
     IServer server, ServerCertificate certificate, IOptions<WebSettings> settings, IOptions<ForwardedHeadersOptions> proxy, IOptions<LobbySettings> lobby, IOptions<WorkshopSettings> workshop)
 {
     /// <summary>
-    /// Ends in the certificate's digest, if nobody else vouches for it, and in the ports of the links that are not the usual ones.
-    /// Known once the server runs.
+    /// Ends in the fingerprint of a self-signed certificate, and in the ports of the links that are not the usual ones. Known once the server
+    /// runs.
     /// </summary>
     public string ForFriends
     {
         get
         {
-            // A proxy shows a certificate of its own.
+            // A proxy has a certificate of its own.
             if (settings.Value.Address is { Length: > 0 } address)
                 return address.TrimEnd('/') + Ending(certificate.IsOwn && proxy.Value.ForwardedHeaders == ForwardedHeaders.None);
 
@@ -40,14 +40,14 @@ public sealed class ServerAddress(
         }
     }
 
-    /// <summary>What else this machine is called in its networks, if <see cref="ForFriends"/> names one of several.</summary>
+    /// <summary>Other addresses of this machine in its networks, if <see cref="ForFriends"/> has one of several.</summary>
     public IReadOnlyList<string> OtherHosts => ForFriends.Contains($"//{OwnHost()}:", StringComparison.Ordinal) ? [.. OwnHosts().Skip(1)] : [];
 
-    /// <summary>Where whoever sent this request reaches the server, without a slash at the end. Games fetch nothing from a host that they do not know.</summary>
+    /// <summary>The server's address for the sender of this request, without a slash at the end. Games fetch nothing from unknown hosts.</summary>
     public string For(HttpContext context) =>
         settings.Value.Address is { Length: > 0 } address && !context.Request.IsHttps ? address.TrimEnd('/') : $"{context.Request.Scheme}://{context.Request.Host}";
 
-    /// <summary>Where other devices reach it: a phone, or somebody who opens a letter.</summary>
+    /// <summary>The server's address for other devices, such as a phone, or the reader of an e-mail.</summary>
     public string ForOthers(HttpContext context)
     {
         if (settings.Value.Address is { Length: > 0 } address)
@@ -74,7 +74,7 @@ public sealed class ServerAddress(
 
     private static bool IsEverywhere(string host) => host is "*" or "+" or "[::]" or "0.0.0.0";
 
-    // What other machines of the same net call this one.
+    // The address of this machine for others in the same network.
     private static string OwnHost() => OwnHosts().FirstOrDefault(IPAddress.Loopback.ToString());
 
     private static IEnumerable<string> OwnHosts() =>
@@ -86,12 +86,12 @@ public sealed class ServerAddress(
             .Select(static address => address.Address.ToString());
 }
 
-/// <summary>The certificate that the server makes for itself at its first start, for those who have no other.</summary>
+/// <summary>The self-signed certificate that the server makes at its first start, if the operator has no other.</summary>
 public sealed class ServerCertificate(string path, TimeProvider time)
 {
     private readonly Lazy<X509Certificate2> _certificate = new(() => Load(path, time));
 
-    /// <summary>Whether it was ever needed.</summary>
+    /// <summary>Whether the server uses it.</summary>
     public bool IsOwn => _certificate.IsValueCreated;
     public X509Certificate2 Value => _certificate.Value;
     public string Fingerprint => Convert.ToHexStringLower(SHA256.HashData(Value.RawData));

@@ -1,6 +1,6 @@
 namespace Vantrel.Server;
 
-/// <summary>What the operator gives players to read, to win and to buy: a file, loaded by a command. Texts go by language, en-US and the like.</summary>
+/// <summary>The operator's content for players: texts, campaigns and the shop. A file, loaded by a command. Texts are keyed by locale, such as en-US.</summary>
 public sealed class SiteFile
 {
     public List<ShopOffer> shop = [];
@@ -10,7 +10,7 @@ public sealed class SiteFile
     public SiteRelease release = new();
     public SupervisedUpgradeConfigResponse upgrade = new();
 
-    /// <summary>The terms, and what is done with personal data, in place of the server's own texts.</summary>
+    /// <summary>Terms and privacy notice, in place of the default texts.</summary>
     public Dictionary<string, string> agreement = [], privacy = [];
 }
 
@@ -18,14 +18,14 @@ public sealed class ShopOffer : TokenShopItem
 {
     public bool isActive = true;
 
-    /// <summary>For each player; 0 for as many as they like.</summary>
+    /// <summary>Limits for each player; 0 for none.</summary>
     public int mostPerDay, mostInAll;
 }
 
-/// <summary>A post of the forum that comes from the operator.</summary>
+/// <summary>A forum post by the operator.</summary>
 public sealed class SitePost
 {
-    /// <summary>Loading another text under the same key changes the post.</summary>
+    /// <summary>Identifies the post: another text under the same key replaces it.</summary>
     public string key = "", category = "", cover = "";
     public bool isPinned = true;
     public Dictionary<string, string> title = [], text = [];
@@ -46,7 +46,7 @@ public sealed class SiteActivity
     public string url = "";
 }
 
-/// <summary>Keeps the operator's file, as it was loaded last.</summary>
+/// <summary>Stores the operator's file, as it was loaded last.</summary>
 public sealed class SiteContent
 {
     private readonly string _path;
@@ -66,10 +66,10 @@ public sealed class SiteContent
         Current = content;
     }
 
-    /// <summary>The text that readers of a language get.</summary>
+    /// <summary>Picks the text for readers of a locale.</summary>
     public static string Pick(IReadOnlyDictionary<string, string> texts, string locale) => texts.GetValueOrDefault(LocaleFor(texts, locale), "");
 
-    /// <summary>In which language readers of the given one get a text: the same, as another country speaks it, English, or whatever there is.</summary>
+    /// <summary>The best available locale: the same, another country's with that language, English, or any.</summary>
     public static string LocaleFor(IReadOnlyDictionary<string, string> texts, string locale)
     {
         string language = locale.Split('-')[0] + "-";

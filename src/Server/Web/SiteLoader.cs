@@ -1,11 +1,11 @@
 namespace Vantrel.Server;
 
-/// <summary>Loads the operator's file: pictures that it names go to the stored files, posts to the forum. One for each request.</summary>
+/// <summary>Loads the operator's file: stores the pictures that it names, and posts to the forum. Scoped to the request.</summary>
 public sealed class SiteLoader(ServerDb db, SiteContent site, Catalogue catalogue, FileStore files, TimeProvider time)
 {
     private const string OwnPost = "site-";
 
-    /// <returns>What was loaded. Throws <see cref="BadDataException"/> if the file cannot be.</returns>
+    /// <returns>A summary. Throws <see cref="BadDataException"/> if the file cannot be loaded.</returns>
     public async Task<string> LoadAsync(string path)
     {
         try
@@ -21,7 +21,7 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, Catalogue catalogu
                 await PostAsync(post, await StoreAsync(folder, post.cover));
             await db.SaveChangesAsync();
 
-            // Old news stays to be read, but no longer before everything else.
+            // Old news can still be read, but is no longer pinned.
             List<string> named = content.posts.ConvertAll(static post => OwnPost + post.key);
             await db.Set<ForumPost>().Where(post => post.Id.StartsWith(OwnPost) && !named.Contains(post.Id)).ExecuteUpdateAsync(static set => set.SetProperty(post => post.PinScope, ForumPost.Unpinned));
             content.posts = [];
@@ -51,7 +51,7 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, Catalogue catalogu
         return missing.Length == 0 ? "" : $"\nPlayers cannot get these packages here, so the shop leaves them out and campaigns cannot reward with them: {string.Join(", ", missing)}";
     }
 
-    /// <param name="picture">A file beside the one that is loaded, or the id of a picture that is here already.</param>
+    /// <param name="picture">A file beside the loaded one, or the ID of a stored picture.</param>
     private async Task<string> StoreAsync(string folder, string picture)
     {
         if (picture.Length == 0 || await files.FindAsync(picture) is not null)

@@ -6,10 +6,10 @@ using Microsoft.AspNetCore.Mvc.RazorPages;
 
 namespace Vantrel.Server;
 
-/// <summary>A page for a browser, which knows its visitor and the visitor's language.</summary>
+/// <summary>Base of all pages: has the visitor's account and language, and shows problems.</summary>
 public abstract class SitePage : PageModel
 {
-    /// <summary>Null for guests. Pages with <c>[Authorize]</c> have none.</summary>
+    /// <summary>Null for guests, who cannot open pages with <c>[Authorize]</c>.</summary>
     public Account? Me { get; private set; }
 
     public PageTexts T { get; private set; } = null!;
@@ -22,7 +22,7 @@ public abstract class SitePage : PageModel
 
     public static string Date(long time) => DateTimeOffset.FromUnixTimeMilliseconds(time).UtcDateTime.ToString("yyyy-MM-dd");
 
-    /// <summary>As programs read it.</summary>
+    /// <summary>In ISO 8601, for programs.</summary>
     internal static string Timestamp(long time) =>
         DateTimeOffset.FromUnixTimeMilliseconds(time).UtcDateTime.ToString("yyyy-MM-ddTHH:mm:ssZ", CultureInfo.InvariantCulture);
 
@@ -34,7 +34,7 @@ public abstract class SitePage : PageModel
             return;
         }
 
-        // Browsers send two letters for the end of a line, and count it as one when they limit a field.
+        // Browsers send two characters for a line break, but count it as one when they limit a field.
         foreach ((string name, object? value) in context.HandlerArguments.ToArray())
         {
             if (value is string text)
@@ -58,20 +58,20 @@ public abstract class SitePage : PageModel
             done.Result = await ShowAsync();
     }
 
-    /// <summary>Reads what the page shows: when it is opened, and again when it comes back with a reason.</summary>
+    /// <summary>Loads the data of the page: when it is opened, and again when it shows a problem.</summary>
     protected virtual Task<IActionResult> ShowAsync() => Task.FromResult<IActionResult>(Page());
 
-    /// <summary>A part of the page's address.</summary>
+    /// <summary>A parameter in the page's path.</summary>
     protected string RouteText(string name) => (string)RouteData.Values[name]!;
 
-    /// <summary>Shows the page again with a reason. A <see cref="BadDataException"/> does the same, and takes back the files that were stored.</summary>
+    /// <summary>Shows the page again with a problem. A <see cref="BadDataException"/> does the same, and removes the files that were stored.</summary>
     protected IActionResult Refuse(string problem)
     {
         Problem = problem;
         return Page();
     }
 
-    /// <summary>Loads the page anew, so that going back or reloading does nothing twice.</summary>
+    /// <summary>Redirects after a post (Post/Redirect/Get), so that going back or reloading does nothing twice.</summary>
     protected IActionResult Finish(string done, string? page = null)
     {
         Done = done;

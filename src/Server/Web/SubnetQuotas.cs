@@ -4,10 +4,10 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>What a household uses up of the server.</summary>
+/// <summary>Resources of the server that are limited for each subnet.</summary>
 public enum QuotaKind
 {
-    /// <summary>Tries at passwords, each of which costs the server some work.</summary>
+    /// <summary>Attempts at passwords, each of which costs the server some work.</summary>
     Logins,
     Accounts,
     Emails,
@@ -15,19 +15,19 @@ public enum QuotaKind
     /// <summary>Bytes in the database.</summary>
     Text,
 
-    /// <summary>Rows in the lists that all see.</summary>
+    /// <summary>Rows in public lists.</summary>
     Entries,
 
-    /// <summary>Of which a thread shows only so many.</summary>
+    /// <summary>Comments, of which a thread only shows a limited number.</summary>
     Comments,
 
-    /// <summary>Reactions, likes and reviews: they are easily changed back and forth, and each time others wait for the disk.</summary>
+    /// <summary>Reactions, likes and reviews: they are easily changed back and forth, and others wait for the disk each time.</summary>
     Votes,
 
-    /// <summary>What is asked over a socket that stays open. Requests of the usual kind are counted where they come in.</summary>
+    /// <summary>Requests over open sockets. Web requests are counted in <see cref="WebLimits"/>.</summary>
     Requests,
 
-    /// <summary>Rows from which all are ranked.</summary>
+    /// <summary>Battle reports, which the ranking reads.</summary>
     Battles,
 
     /// <summary>Bytes of pictures, packages and designs.</summary>
@@ -36,17 +36,17 @@ public enum QuotaKind
     /// <summary>Bytes in the list of packages, which every game loads.</summary>
     CatalogueBytes,
 
-    /// <summary>Bytes to train bots with.</summary>
+    /// <summary>Bytes of training data for bots.</summary>
     Training
 }
 
 /// <summary>
-/// So much may come from one home, however many accounts it has, and as much again over some time. It is asked where things are kept or
-/// tried, so that no page can forget it. What the server does by itself is free.
+/// Quotas for each subnet, however many accounts it has. They renew with time. An interceptor counts the rows that are saved, and other
+/// consumption is counted where it happens, so that no page can forget it. The server's own work is free.
 /// </summary>
 public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSettings> web, IOptions<FileSettings> files, DiskSpace disk, LimitLog limits, TimeProvider time) : SaveChangesInterceptor
 {
-    /// <summary>What a row takes beside its texts.</summary>
+    /// <summary>Bytes of a row beside its texts.</summary>
     private const int RowCost = 100;
 
     private const string TooMuch = "too much has come from your address: try again later";
@@ -67,14 +67,14 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
         [QuotaKind.Training] = new Quota(time, "Files:MostTraining", ((long)files.Value.MostTraining << 20) / 4, TimeSpan.FromDays(30))
     };
 
-    /// <summary>Bytes of forms that are still being sent: they lie on the disk for as long as that takes.</summary>
+    /// <summary>Bytes of forms that are still being sent, which take disk space for as long as that takes.</summary>
     private readonly KeyedCounter<ulong> _uploading = new();
 
-    /// <returns>Whether there was so much left. Then it is used up.</returns>
+    /// <returns>True if there is enough left. Then it is used up.</returns>
     public bool TryConsume(QuotaKind kind, long amount = 1) => Ask(kind, (limiter, subnet) => limiter.TryConsume(subnet, amount));
 
-    /// <summary>A form of that size comes. Until it is forgotten again, it counts with the home's files. Throws <see cref="LimitException"/> if that is too much.</summary>
-    /// <param name="free">What the disk has left. One home may have a third of that on its way.</param>
+    /// <summary>Counts a form of that size with the subnet's files until it is released. Throws <see cref="LimitException"/> if that is too much.</summary>
+    /// <param name="free">Free disk space. A subnet may reserve a third of it.</param>
     public void ReserveUpload(ulong subnet, long bytes, long free)
     {
         long coming = _uploading.Add(subnet, bytes);
@@ -90,14 +90,14 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
 
     public void ReleaseUpload(ulong subnet, long bytes) => _uploading.Add(subnet, -bytes);
 
-    /// <summary>It was used for nothing.</summary>
+    /// <summary>Gives back an amount that was not needed.</summary>
     public void Refund(QuotaKind kind, long amount = 1)
     {
         if (requests.HttpContext is { } context)
             _quotas[kind].Limiter.Consume(WebLimits.SubnetOf(context), -amount);
     }
 
-    /// <summary>Throws <see cref="QuotaExceededException"/> if there is not so much left.</summary>
+    /// <summary>Throws <see cref="QuotaExceededException"/> if there is not enough left.</summary>
     public void Consume(QuotaKind kind, long amount = 1)
     {
         if (!TryConsume(kind, amount))
@@ -150,7 +150,7 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
         _ => 0
     };
 
-    /// <param name="setting">Empty if there is none.</param>
+    /// <param name="setting">The setting to raise; empty if there is none.</param>
     private sealed class Quota(TimeProvider time, string setting, long most, TimeSpan refill)
     {
         public string Setting => setting;
@@ -158,5 +158,5 @@ public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSett
     }
 }
 
-/// <summary>It may come later.</summary>
+/// <summary>A quota is used up for now. The request may succeed later.</summary>
 public sealed class QuotaExceededException(string message) : LimitException(message);

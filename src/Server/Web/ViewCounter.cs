@@ -3,17 +3,17 @@ using Microsoft.EntityFrameworkCore.Storage;
 namespace Vantrel.Server;
 
 /// <summary>
-/// How often posts were read and designs fetched since it was last written down. Anybody can reload a page, and others would wait for the
-/// disk each time: so all of it is written together, every few seconds.
+/// Write-behind counters for the views of posts and downloads of designs. Anybody can reload a page, and others would wait for the disk each
+/// time: so all counts are written together, every few seconds.
 /// </summary>
 public sealed class ViewCounter(IServiceScopeFactory scopes, TimeProvider time) : BackgroundService
 {
     private static readonly TimeSpan Interval = TimeSpan.FromSeconds(10);
 
-    /// <summary>By id.</summary>
+    /// <summary>By ID of the post.</summary>
     internal KeyedCounter<string> Posts { get; } = new();
 
-    /// <summary>By code.</summary>
+    /// <summary>By code of the design.</summary>
     internal KeyedCounter<string> Designs { get; } = new();
 
     public override async Task StopAsync(CancellationToken cancellationToken)
@@ -54,7 +54,7 @@ public sealed class ViewCounter(IServiceScopeFactory scopes, TimeProvider time) 
         }
         catch (Exception)
         {
-            // The disk is full, or the database away for a moment, which each of them tells in its own way: they are written down the next time.
+            // The disk is full or the database unavailable, for which each database has its own exceptions. The next run writes the counts.
             return;
         }
 

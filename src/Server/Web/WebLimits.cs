@@ -8,18 +8,21 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>How much one home may ask of the web side. Beyond it the answer is 429.</summary>
+/// <summary>Rate limits of the web side for each subnet. Requests beyond them get status 429.</summary>
 public static class WebLimits
 {
-    /// <summary>For what keeps large things.</summary>
+    /// <summary>Policy of endpoints that store large content.</summary>
     public const string Uploads = "uploads";
 
-    /// <summary>Bytes that anybody may have lie in memory, a thousand times over. Uploads say that they need more, and then there are only a few.</summary>
+    /// <summary>
+    /// Largest request by default: a thousand of them may be in memory at once. Endpoints for uploads allow more, and have a lower limit of
+    /// parallel ones.
+    /// </summary>
     public const int MaxRequestBytes = 64 << 10;
 
     private const int UploadsAtOnce = 4, PageUploadsAtOnce = 16, DownloadsAtOnce = 1000, MaxWaiting = 1000;
 
-    /// <summary>Counts what has no limit.</summary>
+    /// <summary>Key for requests without a limit.</summary>
     private static readonly ulong Nobody = ClientSubnet.Of(IPAddress.None);
 
     private static readonly PartitionedRateLimiter<ulong> AnswersPerSubnet = PartitionedRateLimiter.Create<ulong, ulong>(static subnet =>
@@ -33,7 +36,7 @@ public static class WebLimits
         services.AddRateLimiter(limiter => Limit(limiter, settings));
     }
 
-    /// <summary>Whoever switches these headers on lets everybody send them, and so choose an address for each request.</summary>
+    /// <summary>Trusts only known proxies. Otherwise everybody could send the forwarding headers, and choose another address for each request.</summary>
     private static void TrustProxies(ForwardedHeadersOptions headers, string others)
     {
         headers.KnownProxies.Add(IPAddress.Loopback);
@@ -49,7 +52,7 @@ public static class WebLimits
         }
     }
 
-    /// <summary>For whoever has a proxy elsewhere, and would wonder why all players behind it share one limit.</summary>
+    /// <summary>Logs which proxies are trusted: behind any other one, all players share one limit.</summary>
     public static void LogTrustedProxies(WebApplication server)
     {
         ForwardedHeadersOptions headers = server.Services.GetRequiredService<IOptions<ForwardedHeadersOptions>>().Value;
@@ -62,14 +65,14 @@ public static class WebLimits
         limiter.RejectionStatusCode = StatusCodes.Status429TooManyRequests;
         limiter.OnRejected = static (refused, _) =>
         {
-            // Only what is counted over time says when it can come again.
+            // Only limits over time tell when to try again.
             bool isCounted = refused.Lease.TryGetMetadata(MetadataName.RetryAfter, out TimeSpan pause);
             string setting = IsDownload(refused.HttpContext) ? isCounted ? "Web:DownloadsPerSecond" : "Web:ConnectionsPerAddress" : isCounted && pause <= TimeSpan.FromSeconds(1) ? "Web:RequestsPerSecond" : IsUpload(refused.HttpContext) ? "Web:UploadsPerMinute" : "Web:RequestsAtOnce";
             refused.HttpContext.RequestServices.GetRequiredService<LimitLog>().Warn(SubnetOf(refused.HttpContext), setting);
             return ValueTask.CompletedTask;
         };
 
-        // Games take a refusal for a piece that is lost, so downloads wait: as many as there are connections.
+        // Games take a refusal for a lost piece, so downloads wait instead: as many as there are connections.
         PartitionedRateLimiter<HttpContext> perSecond = PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(context => IsDownload(context)
             ? LimitRate((SubnetOf(context), true), settings.DownloadsPerSecond, mostWaiting: settings.ConnectionsPerAddress)
             : LimitRate((SubnetOf(context), false), settings.RequestsPerSecond, mostWaiting: 0));
@@ -88,13 +91,16 @@ public static class WebLimits
         QueueLimit = mostWaiting
     });
 
-    /// <summary>They come in pieces, hundreds of them within seconds, straight from the disk.</summary>
+    /// <summary>Downloads come in pieces, hundreds of them within seconds, straight from the disk.</summary>
     private static bool IsDownload(HttpContext context) => context.Request.Path.StartsWithSegments(Files);
 
-    /// <summary>It stays open for as long as the game.</summary>
+    /// <summary>The chat socket stays open for as long as the game.</summary>
     private static bool IsChat(HttpContext context) => context.Request.Path.StartsWithSegments($"/{WebPaths.ChatSocket.TrimEnd('/')}");
 
-    /// <summary>An answer lies in memory until it is read. Whoever reads none of theirs waits for themselves, and nobody else does.</summary>
+    /// <summary>
+    /// Limits parallel requests, as an answer is in memory until it is read. A client that reads none of its answers only delays its own
+    /// subnet.
+    /// </summary>
     private static RateLimitPartition<(ulong, bool)> LimitAtOnce(HttpContext context, WebSettings settings)
     {
         if (IsChat(context))
@@ -106,7 +112,10 @@ public static class WebLimits
             : new ConcurrencyLimiterOptions { PermitLimit = settings.RequestsAtOnce, QueueLimit = MaxWaiting });
     }
 
-    /// <summary>An upload may take its time, and lies in memory meanwhile, or on the disk if it comes from a page. More of them wait before they are read.</summary>
+    /// <summary>
+    /// Limits parallel uploads, as each may take long, and is in memory meanwhile, or on the disk if it comes from a page. Further ones wait
+    /// before they are read.
+    /// </summary>
     private static RateLimitPartition<(ulong, bool)> LimitUploads(HttpContext context, int mostWaiting)
     {
         if (!IsUpload(context))
@@ -119,18 +128,18 @@ public static class WebLimits
     private static bool IsUpload(HttpContext context) =>
         HttpMethods.IsPost(context.Request.Method) && context.GetEndpoint()?.Metadata.GetMetadata<EnableRateLimitingAttribute>()?.PolicyName == Uploads;
 
-    /// <summary>Only what is sent counts: looking at the page for it tries nothing and keeps nothing.</summary>
+    /// <summary>Limits POST requests only: opening the page of a form tries nothing and stores nothing.</summary>
     private static void PerMinute(RateLimiterOptions limiter, string policy, int count) => limiter.AddPolicy(policy, context => HttpMethods.IsPost(context.Request.Method)
         ? RateLimitPartition.GetFixedWindowLimiter(SubnetOf(context), _ => new FixedWindowRateLimiterOptions { PermitLimit = count, Window = TimeSpan.FromMinutes(1) })
         : RateLimitPartition.GetNoLimiter(Nobody));
 
     /// <summary>
-    /// A few answers of one home are worked out at a time. Its other requests wait for these, so that threads are left for everybody else's.
-    /// Dispose the turn when the answer is ready.
+    /// Limits how many answers for one subnet are computed in parallel. Its other requests wait, so that threads are left for everybody
+    /// else's. Dispose the lease when the answer is ready.
     /// </summary>
     public static ValueTask<RateLimitLease> LimitConcurrencyAsync(ulong subnet, CancellationToken token = default) => AnswersPerSubnet.AcquireAsync(subnet, cancellationToken: token);
 
-    /// <summary>Sending an answer, or taking in an upload, is no work.</summary>
+    /// <summary>Applies that limit to a request. Sending the answer or receiving an upload does not count.</summary>
     public static async Task LimitConcurrencyAsync(HttpContext context, RequestDelegate next)
     {
         if (IsChat(context) || IsDownload(context) || IsUpload(context))
@@ -139,7 +148,7 @@ public static class WebLimits
             return;
         }
 
-        // The page that tells what went wrong reads nothing of what was sent: that may be an upload.
+        // The error page ignores the body of the request, which may be an upload.
         if (context.Request.Path.StartsWithSegments("/error"))
         {
             (context.Request.ContentType, context.Request.ContentLength, context.Request.Body) = (null, null, Stream.Null);
@@ -150,7 +159,7 @@ public static class WebLimits
             if (context.Features.Get<IHttpMaxRequestBodySizeFeature>() is { IsReadOnly: false } size)
                 size.MaxRequestBodySize = MaxRequestBytes;
 
-            // All of it has to be here first, or whoever sends slowly would hold up everybody there.
+            // Buffers the whole request first, or a slow sender would hold up the rest of the subnet.
             var body = new MemoryStream();
             await context.Request.Body.CopyToAsync(body, context.RequestAborted);
             body.Position = 0;
@@ -167,8 +176,8 @@ public static class WebLimits
     }
 
     /// <summary>
-    /// Browsers read no answer before they have sent everything, and the server hangs up five seconds after it has refused an upload. So it
-    /// listens to the end, keeping nothing, or hardly anybody would read the reason.
+    /// Drains the request after a refusal (lingering close). Browsers read no answer before they have sent everything, and the server hangs
+    /// up five seconds after it has refused an upload, so hardly anybody would read the reason.
     /// </summary>
     public static async Task DrainRequestAsync(HttpContext context, RequestDelegate next)
     {
@@ -186,12 +195,12 @@ public static class WebLimits
         }
         catch (Exception e) when (e is IOException or OperationCanceledException)
         {
-            // They have hung up, and nobody need wait for the rest.
+            // The client has hung up, so the rest need not be awaited.
             context.Abort();
         }
     }
 
-    /// <summary>Answers whoever has used up what their home may, see <see cref="SubnetQuotas"/>, or has sent a page more than it takes.</summary>
+    /// <summary>Answers 429 if a quota is used up, see <see cref="SubnetQuotas"/>, and 413 if a request is too long.</summary>
     public static async Task HandleLimitErrorsAsync(HttpContext context, RequestDelegate next)
     {
         try
@@ -208,6 +217,6 @@ public static class WebLimits
         }
     }
 
-    /// <summary>Whose request it is, see <see cref="ClientSubnet"/>.</summary>
+    /// <summary>Client subnet, see <see cref="ClientSubnet"/>.</summary>
     public static ulong SubnetOf(HttpContext context) => ClientSubnet.Of(context.Connection.RemoteIpAddress ?? IPAddress.Loopback);
 }

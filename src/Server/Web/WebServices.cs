@@ -12,7 +12,7 @@ using Microsoft.Extensions.WebEncoders;
 
 namespace Vantrel.Server;
 
-/// <summary>The web side: what games ask by requests, and the pages that they open in a browser.</summary>
+/// <summary>The web side: the games' requests, and the pages that they open in a browser.</summary>
 public static class WebServices
 {
     public static void AddWeb(this WebApplicationBuilder builder, ServerSettings settings)
@@ -27,12 +27,12 @@ public static class WebServices
         services.Configure<RouteHandlerOptions>(static options => options.ThrowOnBadRequest = true);
         services.ConfigureHttpJsonOptions(static options => WebJson.Configure(options.SerializerOptions).Converters.Add(new NulRejectingConverter()));
 
-        // Whoever names addresses or certificates knows what they want.
+        // Addresses and certificates that the operator has set take precedence.
         IConfigurationSection own = builder.Configuration.GetSection("Kestrel");
         bool hasOwnCertificate = own.GetSection("Certificates:Default").Exists() || own.GetSection("Endpoints").GetChildren().Any(static port => port.GetSection("Certificate").Exists());
         if (builder.Configuration["urls"] is not { Length: > 0 } && !own.GetSection("Endpoints").Exists())
         {
-            // As settings, since a port that is opened by a call keeps its certificate also when that is renewed.
+            // As settings, since a port that is opened by a call keeps its certificate even after that is renewed.
             builder.Configuration.AddInMemoryCollection(
             [
                 new("Kestrel:Endpoints:Friends:Url", $"https://*:{web.Port}"),
@@ -45,7 +45,7 @@ public static class WebServices
             kestrel.AddServerHeader = false;
             kestrel.Limits.MaxRequestBodySize = kestrel.Limits.MaxRequestBufferSize = WebLimits.MaxRequestBytes;
 
-            // The newer protocol takes in a megabyte before anybody asks for it.
+            // HTTP/2 buffers a megabyte before anybody asks for it.
             kestrel.ConfigureEndpointDefaults(port =>
             {
                 port.Protocols = HttpProtocols.Http1;
@@ -58,7 +58,7 @@ public static class WebServices
 
         services.Configure<SocketTransportOptions>(static sockets => sockets.MaxReadBufferSize = WebLimits.MaxRequestBytes);
 
-        // Without these keys every restart would sign everybody out.
+        // Without stored keys, every restart would sign everybody out.
         string keys = Path.Combine(settings.Data, "keys");
         PrivateFile.CreateFolder(keys);
         services.AddDataProtection().SetApplicationName("tarnhold").PersistKeysToFileSystem(new DirectoryInfo(keys));
@@ -108,10 +108,10 @@ public static class WebServices
             cookie.ExpireTimeSpan = TimeSpan.FromDays(30);
         });
 
-        // A link from another website would bring a new cookie, and no open form could be sent any more.
+        // With the strict default, a link from another website would bring a new cookie, and no open form could be sent any more.
         services.AddAntiforgery(static forms => forms.Cookie.SameSite = SameSiteMode.Lax);
 
-        // Two addresses for the same kind of page. The parts are named because a test is another program.
+        // Terms and privacy share a page. The part is named because tests start from another assembly.
         services.AddRazorPages(static options =>
         {
             options.RootDirectory = "/Web/Pages";
@@ -144,7 +144,8 @@ public static class WebServices
             options.Password.RequireDigit = options.Password.RequireLowercase = options.Password.RequireUppercase = options.Password.RequireNonAlphanumeric = false;
         }).AddEntityFrameworkStores<ServerDb>().AddSignInManager().AddDefaultTokenProviders();
 
-        // A ban or a new password ends a browser's session with the next page, also one that began before the machine's date was set back.
+        // Checked with each request, so that a ban or a new password ends a browser's session with the next page. Negative, in case the
+        // machine's date was set back.
         services.Configure<SecurityStampValidatorOptions>(static options => options.ValidationInterval = TimeSpan.MinValue);
         services.AddScoped<IPasswordHasher<Account>, DigestPasswordHasher>();
         services.AddSingleton<LoginThrottle>();
@@ -165,7 +166,7 @@ public static class WebServices
         server.UseExceptionHandler("/error/500");
         server.Use(AddSecurityHeaders);
 
-        // Games and downloads read the status; people want to read a sentence.
+        // Games and downloads read the status, but people need a page that explains it.
         server.UseWhen(static context => context.Request.Headers.Accept.ToString().Contains("text/html"), static browser => browser.UseStatusCodePagesWithReExecute("/error/{0}"));
         server.UseRouting();
         server.UseRateLimiter();
@@ -201,7 +202,7 @@ public static class WebServices
             log.LogInformation("This machine has other addresses, too: {Others}. If friends cannot connect, have them try one of these instead.", string.Join(", ", others));
     }
 
-    /// <summary>Tells browsers that these pages run no script but their own one, stand in no frame and load nothing from elsewhere.</summary>
+    /// <summary>Tells browsers that these pages run no script but their own, cannot be framed, and load nothing from elsewhere.</summary>
     private static Task AddSecurityHeaders(HttpContext context, RequestDelegate next)
     {
         IHeaderDictionary headers = context.Response.Headers;
@@ -216,7 +217,7 @@ public static class WebServices
         if (!context.Request.HasFormContentType)
             return next(context);
 
-        // Whoever reads it first is the check for forged forms, and would call it one.
+        // Checked here, as the check for forged forms reads the request first, and would report a forgery.
         if (context.Request.ContentLength > context.Features.Get<IHttpMaxRequestBodySizeFeature>()?.MaxRequestBodySize)
         {
             context.Response.StatusCode = StatusCodes.Status413PayloadTooLarge;
@@ -232,7 +233,7 @@ public static class WebServices
         }
         catch (LimitException e)
         {
-            // None of it will lie on the disk, though the browser sends on.
+            // Releases the reserved space, though the browser sends on.
             body.Dispose();
             context.Response.StatusCode = e is QuotaExceededException ? StatusCodes.Status429TooManyRequests : StatusCodes.Status507InsufficientStorage;
             return Task.CompletedTask;

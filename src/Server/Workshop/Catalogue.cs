@@ -3,12 +3,12 @@ using WorkshopNetwork.Common;
 
 namespace Vantrel.Server;
 
-/// <summary>The newest build of a package for one platform, ready to be told.</summary>
-/// <param name="Build">Without what only the package's own page tells.</param>
-/// <param name="Config">With short texts.</param>
+/// <summary>The newest build of a package for one platform, prepared for lists.</summary>
+/// <param name="Build">Without the details that only the package's own page shows.</param>
+/// <param name="Config">With shortened texts.</param>
 public sealed record CatalogueEntry(Package Package, PackageBuild Build, SharedModPackageInfoConfig Config, double Rank)
 {
-    /// <summary>See <see cref="PackageListReply"/>.</summary>
+    /// <summary>The row for <see cref="PackageListReply"/>.</summary>
     public byte[] Row { get; init; } = [];
 
     public bool Suits(ClientMeta client) =>
@@ -17,28 +17,28 @@ public sealed record CatalogueEntry(Package Package, PackageBuild Build, SharedM
         && (Config.RenderPipline == RenderPipline.RenderPiplineAll || Config.RenderPipline == client.RenderPipline);
 }
 
-/// <summary>All packages that games may see, the best first.</summary>
-/// <param name="Version">Another one whenever the list says something else.</param>
+/// <summary>The list of all packages that games may see, the best first.</summary>
+/// <param name="Version">Changes whenever the content of the list does.</param>
 public sealed record CatalogueList(long Version, List<CatalogueEntry> Entries, List<string> Blocked)
 {
     private readonly Dictionary<(string, Platform), CatalogueEntry> _byPackage = Entries.ToDictionary(static entry => (entry.Package.Guid, entry.Build.Platform));
 
-    /// <summary>What some packages take in the list, in bytes.</summary>
+    /// <summary>Bytes of some packages in the list.</summary>
     public long SizeOf(Predicate<Package> which) => Entries.Where(entry => which(entry.Package)).Sum(static entry => (long)entry.Row.Length);
 
-    /// <summary>For whichever platform it is.</summary>
+    /// <summary>Finds a package for any platform.</summary>
     public CatalogueEntry? Find(string guid) => Entries.Find(entry => entry.Package.Guid == guid);
 
     public CatalogueEntry? Find(string guid, Platform platform) => _byPackage.GetValueOrDefault((guid, platform));
 }
 
-/// <summary>Holds the list in memory: games ask for it far more often than it changes.</summary>
+/// <summary>Caches the list of packages: games ask for it far more often than it changes.</summary>
 public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
 {
     // Reviews move packages up and down, but nobody needs to see that at once.
     private static readonly TimeSpan Lifetime = TimeSpan.FromMinutes(10);
 
-    /// <summary>What the list may have. Games load no more than 64 MB.</summary>
+    /// <summary>Limit of the list. Games load no more than 64 MB.</summary>
     public const long MaxBytes = 48 << 20;
 
     private const int MaxTextLength = 1000, MaxDependencies = 200;
@@ -48,7 +48,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
     private TimeSpan _builtAt;
     private int _changes;
 
-    /// <summary>After each change that must show at once.</summary>
+    /// <summary>Drops the cached list, after a change that must show at once.</summary>
     public void Invalidate()
     {
         Interlocked.Increment(ref _changes);
@@ -66,9 +66,9 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
             if (_list is { } built && _builtAt + Lifetime > time.MonotonicNow())
                 return built;
 
-            // What changes meanwhile may be missing in it: then the next one who asks gets a newer list.
+            // Changes during the build may be missing in this list. Then it is not cached, and the next caller gets a newer one.
             int before = Volatile.Read(ref _changes);
-            // Away from whoever asks: that may be the thread of a link.
+            // Not on the caller's thread, which may be a link's.
             CatalogueList fresh = await Task.Run(BuildAsync);
             _builtAt = time.MonotonicNow();
             if (before == Volatile.Read(ref _changes))
@@ -99,14 +99,14 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
             .OrderByDescending(static entry => entry.Package.IsFeatured).ThenByDescending(static entry => entry.Rank).ThenByDescending(static entry => entry.Package.UpdatedAt).ThenBy(static entry => entry.Package.Guid, StringComparer.Ordinal)];
         CompleteDependencies(entries);
 
-        // The rank that games sort by keeps this order, also among equal votes.
+        // Games sort by this rank. It keeps the order, also among equal votes.
         for (int i = 0; i < entries.Count; i++)
         {
             CatalogueEntry entry = entries[i] with { Rank = entries.Count - i };
             entries[i] = entry with { Row = PackageListReply.Write(here => PackageEndpoints.RowOf(entry, here)) };
         }
 
-        // What others need may let it grow afterwards. Then the newest are missing, not those that players know.
+        // Completed dependencies may let the list outgrow its limit. Then the newest packages are left out, not those that players know.
         long left = MaxBytes;
         HashSet<CatalogueEntry> fitting = [.. entries.OrderBy(static entry => entry.Package.CreatedAt).TakeWhile(entry => (left -= entry.Row.Length) >= 0)];
         entries.RemoveAll(entry => !fitting.Contains(entry));
@@ -114,7 +114,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
         return new CatalogueList(VersionOf(entries), entries, blocked);
     }
 
-    /// <summary>Bytes of the row that a package would have in the list. Some texts take six times the room there.</summary>
+    /// <summary>Bytes that a package would take in the list. Some texts take six times their length there.</summary>
     public static int MeasureRow(string guid, SharedModPackageInfoConfig config, int pictures)
     {
         string id = Tickets.NewRandomId();
@@ -138,7 +138,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
         static string Short(string text) => text.Length <= MaxTextLength ? text : text[..MaxTextLength];
     }
 
-    /// <summary>Games fetch what a package lists, and nothing that those need in turn: so it lists them all.</summary>
+    /// <summary>Replaces the dependencies by their transitive closure, as games fetch only what a package lists itself.</summary>
     private static void CompleteDependencies(List<CatalogueEntry> entries)
     {
         Dictionary<(string, Platform), SharedContent[]> direct = entries.ToDictionary(static entry => (entry.Package.Guid, entry.Build.Platform), static entry => entry.Config.Dependencies.ToArray());
@@ -156,7 +156,7 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
                     waiting.Enqueue(further);
             }
 
-            // Several may need the same one: the newest version that any of them asks for suits all.
+            // Several packages may need the same one: the newest version that any of them asks for suits all.
             entry.Config.Dependencies.Clear();
             entry.Config.Dependencies.AddRange(all.Where(needed => needed.Guid != entry.Package.Guid).GroupBy(static needed => needed.Guid).Select(static same => same.MaxBy(static needed => needed.Version)!));
         }

@@ -5,7 +5,7 @@ using WorkshopNetwork.Common;
 
 namespace Vantrel.Server;
 
-/// <summary>What games ask about packages. Guests see the same as players.</summary>
+/// <summary>The games' requests about packages. Guests get the same answers as players.</summary>
 public static class PackageEndpoints
 {
     private const int MaxPerRequest = 100;
@@ -92,7 +92,7 @@ public static class PackageEndpoints
         });
     }
 
-    /// <summary>A package's page. Null if there is none, or no longer.</summary>
+    /// <summary>The details for a package's page. Null if the package does not exist, or no longer.</summary>
     public static async Task<ModpackDetail?> DescribeAsync(string guid, string? lang, string baseUrl, ServerDb db, Catalogue catalogue)
     {
         List<CatalogueEntry> current = (await catalogue.GetAsync()).Entries.FindAll(entry => entry.Package.Guid == guid);
@@ -138,7 +138,7 @@ public static class PackageEndpoints
         };
     }
 
-    /// <summary>An entry for each guid, also for those without reviews.</summary>
+    /// <summary>Review figures for each GUID, also for packages without reviews.</summary>
     public static async Task<Dictionary<string, ModpackDetailReview>> ReviewsAsync(ServerDb db, List<string> guids)
     {
         var counts = await db.Set<PackageReview>().Where(review => guids.Contains(review.Guid)).GroupBy(review => review.Guid)
@@ -150,7 +150,7 @@ public static class PackageEndpoints
     public static List<string> PicturesOf(Package package, SharedModPackageInfoConfig config, string here) =>
         package.PictureIds.Count > 0 ? package.PictureIds.ConvertAll(id => $"{here}/{WebPaths.At(WebPaths.Files, id)}") : config.ImgUrls;
 
-    /// <param name="lang">As in "DE" or "de-DE": packages name languages in the first way.</param>
+    /// <param name="lang">Such as "DE" or "de-DE": packages name languages in the first way.</param>
     public static string NameOf(SharedLocalizedName? name, string? lang)
     {
         if (name is null)

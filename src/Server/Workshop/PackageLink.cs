@@ -7,14 +7,14 @@ using WorkshopNetwork.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Answers games that cannot reach the web side: six questions over UDP, each with one answer, in the order in which they came. The list
-/// is in memory, so an answer goes out before the next question is looked at.
+/// The workshop over UDP, for games that cannot reach the web side: six requests, each with one answer, in the order in which they came. The
+/// list is in memory, so an answer is sent before the next request is read.
 /// </summary>
 public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : ILinkHandler
 {
     private const int PerPage = 20, MaxAnswers = 50, MaxTextLength = 1000;
 
-    // One message holds about 145 KB. A longer one would not leave, and whoever asked would wait for nothing.
+    // A message holds about 145 KB. A longer answer would not be sent, and the client would wait in vain.
     private const int MaxBlocked = 2000, MaxBytes = 130_000, BytesAroundOne = 4;
 
     private CatalogueList _list = new(0, [], []);
@@ -88,7 +88,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
                     .Take(MaxAnswers).Select(entry => Describe(entry, client.ClientLang))));
                 return bringing;
 
-            // Who waits for this answer is found by the package that it names, also if there is none.
+            // Games match this answer to their request by the package that it names, so an error names it, too.
             case CmdQueryModPackageUrl { FileMeta: { } meta }:
                 return _list.Find(meta.Guid, meta.Platform) is not { } found ? new RspQueryModPackageUrl { ErrorCode = ErrorCode.ErrorCodeFileNotFound, FileMeta = meta } : new RspQueryModPackageUrl
                 {
@@ -103,10 +103,10 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
         }
     }
 
-    // Finding out takes a while, and each package of an answer names it.
+    // Cached for each request: finding the address takes a while, and each package of an answer has it.
     private string Here => _here ??= address.ForFriends.Split('#')[0];
 
-    /// <summary>What does not fit into one message comes on the next page.</summary>
+    /// <summary>Splits a list into pages that each fit into one message.</summary>
     private static List<List<CatalogueEntry>> Paginate(IEnumerable<CatalogueEntry> entries, string? lang)
     {
         List<List<CatalogueEntry>> pages = [[]];
@@ -127,7 +127,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
         return pages;
     }
 
-    /// <summary>Without writing it down: there may be thousands.</summary>
+    /// <summary>Upper bound for the size of an entry, without serializing it: there may be thousands.</summary>
     private static int MostBytesOf(CatalogueEntry entry, string? lang)
     {
         const int numbersAndPicture = 200 + MaxTextLength, bytesPerLetter = 3, aroundDependency = 20;
@@ -135,7 +135,7 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
         return numbersAndPicture + bytesPerLetter * letters + entry.Config.Dependencies.Sum(static needed => needed.Guid.Length + aroundDependency);
     }
 
-    /// <summary>The first of them, as many as one message holds.</summary>
+    /// <summary>Takes as many records as fit into one message.</summary>
     private static IEnumerable<T> AsFit<T>(IEnumerable<T> records) where T : WireRecord
     {
         int bytes = 0;
@@ -167,10 +167,10 @@ public sealed class WorkshopSettings
     /// <summary>UDP.</summary>
     public ushort Port { get; set; } = DefaultPorts.Workshop;
 
-    /// <summary>All players behind one router share an address. 0 for any number.</summary>
+    /// <summary>Connections from one address, which all players behind a router share. 0 for any number.</summary>
     public int ConnectionsPerAddress { get; set; } = 64;
 
-    /// <summary>A folder that a new server publishes: <c>samples.json</c> lists what is in it.</summary>
+    /// <summary>Folder of samples that a new server publishes, listed in its <c>samples.json</c>.</summary>
     public string Samples { get; set; } = "";
 }
 

@@ -7,8 +7,8 @@ using System.Text;
 namespace Vantrel.Server;
 
 /// <summary>
-/// The whole list as games get it, some MB of it. It is written down once and goes out in pieces, as fast as it is read; only where the
-/// server is, everybody is told as they see it. Games take it without an envelope.
+/// Streams the whole package list, which has some MB. Its rows are serialized once, with a placeholder for the server's address, which
+/// differs from client to client. Games expect it without an envelope.
 /// </summary>
 public sealed class PackageListReply(IEnumerable<byte[]> rows) : IResult
 {
@@ -18,7 +18,7 @@ public sealed class PackageListReply(IEnumerable<byte[]> rows) : IResult
     private static readonly byte[] PlaceBytes = Encoding.UTF8.GetBytes(BaseUrlToken);
     private static readonly byte[][] Envelope = Array.ConvertAll(WebJson.Write(new ServerResponse<JsonListFullContent> { state = true, content = new() }).Split("[]"), Encoding.UTF8.GetBytes);
 
-    /// <param name="rowAt">The row, for the address of a server.</param>
+    /// <param name="rowAt">Creates the row for a server address.</param>
     public static byte[] Write(Func<string, JsonListFullRow> rowAt) => Encoding.UTF8.GetBytes(WebJson.Write(rowAt(BaseUrlToken)));
 
     public async Task ExecuteAsync(HttpContext context)
@@ -27,7 +27,7 @@ public sealed class PackageListReply(IEnumerable<byte[]> rows) : IResult
         context.Response.Headers.CacheControl = "no-store";
         byte[] here = Encoding.UTF8.GetBytes(context.RequestServices.GetRequiredService<ServerAddress>().For(context));
 
-        // A quarter of the bytes, on lines that may carry a battle as well.
+        // Compressed, the list has a quarter of the bytes, on connections that may carry a battle as well.
         bool isPacked = context.Request.Headers.AcceptEncoding.ToString().Contains("gzip", StringComparison.OrdinalIgnoreCase);
         if (isPacked)
             context.Response.Headers.ContentEncoding = "gzip";

@@ -3,31 +3,31 @@ using WorkshopNetwork.Common;
 
 namespace Vantrel.Server;
 
-/// <summary>A package of the workshop, whatever version.</summary>
+/// <summary>A package of the workshop, with what all its versions share.</summary>
 public sealed class Package
 {
     public const int MaxGuidLength = 64;
 
     public required string Guid { get; set; }
 
-    /// <summary>Who published it first: nobody else may add versions. Null for what the server began with.</summary>
+    /// <summary>The first publisher: nobody else may add versions. Null for the samples that came with the server.</summary>
     public string? OwnerId { get; set; }
     public bool IsFeatured { get; set; }
 
-    /// <summary>Games remove it.</summary>
+    /// <summary>Games remove a blocked package.</summary>
     public bool IsBlocked { get; set; }
 
-    /// <summary>Every game that asks this server installs it.</summary>
+    /// <summary>Every game that asks this server installs the package.</summary>
     public bool IsPreinstalled { get; set; }
 
-    /// <summary>Ids of stored files, the cover first.</summary>
+    /// <summary>IDs of stored files, the cover first.</summary>
     public List<string> PictureIds { get; set; } = [];
     public List<string> Tags { get; set; } = [];
     public long CreatedAt { get; set; }
     public long UpdatedAt { get; set; }
 }
 
-/// <summary>One archive of a package.</summary>
+/// <summary>One archive of a package, for a version and platform.</summary>
 public sealed class PackageBuild
 {
     public required string Guid { get; set; }
@@ -40,12 +40,12 @@ public sealed class PackageBuild
     /// <summary>The <see cref="SharedModPackageInfoConfig"/> that games get.</summary>
     public required byte[] Config { get; set; }
 
-    /// <summary>What it brings, as its <c>package.json</c> lists it.</summary>
+    /// <summary>The package's contents as JSON, from its <c>package.json</c>.</summary>
     public string Contents { get; set; } = "[]";
     public string Changelog { get; set; } = "";
     public long CreatedAt { get; set; }
 
-    /// <summary>There is a newer one. Of the others the package's page only tells for which games they are and what they need.</summary>
+    /// <summary>Drops what only the newest build needs. Pages show just the requirements of older ones.</summary>
     public void DropDetails()
     {
         SharedModPackageInfoConfig old = Wire.Read<SharedModPackageInfoConfig>(Config);
@@ -55,7 +55,7 @@ public sealed class PackageBuild
     }
 }
 
-/// <summary>A yes or a no, and why.</summary>
+/// <summary>A player's vote on a package, with the reason.</summary>
 public sealed class PackageReview
 {
     public required string Guid { get; set; }

@@ -7,38 +7,38 @@ using WorkshopNetwork.Common;
 
 namespace Vantrel.Server;
 
-/// <summary>What the publishing form says beside the archive.</summary>
+/// <summary>Input of the publishing form beside the archive.</summary>
 public sealed record PublishForm
 {
-    /// <summary>Only for an archive that does not describe itself.</summary>
+    /// <summary>Only for an archive without a description of its own.</summary>
     public string Name { get; init; } = "";
 
-    /// <summary>In place of what the archive says. Empty keeps that.</summary>
+    /// <summary>Replaces the archive's description. Empty keeps it.</summary>
     public string Description { get; init; } = "";
     public string Changelog { get; init; } = "";
     public IReadOnlyList<string> Tags { get; init; } = [];
 
-    /// <summary>Ids of stored pictures, the cover first. None keeps those of the version before.</summary>
+    /// <summary>IDs of stored pictures, the cover first. Empty keeps those of the previous version.</summary>
     public IReadOnlyList<string> PictureIds { get; init; } = [];
 }
 
-/// <summary>Takes packages into the workshop. One for each request.</summary>
+/// <summary>Checks packages and adds them to the workshop. Scoped to the request.</summary>
 public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Catalogue catalogue, SubnetQuotas quotas, TimeProvider time)
 {
-    /// <summary>What stands behind a changed part of an archive is in memory while that is written anew.</summary>
+    /// <summary>Largest archive that can be rewritten: everything behind a changed entry is in memory meanwhile.</summary>
     private const long MaxRewrittenBytes = 256 << 20;
 
-    /// <summary>What one player's packages may take in the list that every game loads: thousands of plain ones, or a hundred with texts in all languages.</summary>
+    /// <summary>Limit for one player's packages in the list that every game loads: thousands of plain ones, or a hundred with texts in all languages.</summary>
     public const long MaxListedBytes = 4 << 20;
     private const int MaxEntryBytes = 256 << 10, MaxContentsBytes = 1 << 20, MaxTextLength = 4000, MaxTags = 8, MaxDependencies = 50, MaxTagLength = 24, FreeGrowth = 1 << 10;
 
-    /// <summary>Describes a mod that has not been packed yet.</summary>
+    /// <summary>The description of a mod that has not been packed yet.</summary>
     private const string Sources = "mod.json";
 
-    /// <summary>Throws <see cref="BadDataException"/> with what the author has to change.</summary>
+    /// <summary>Publishes an archive. Throws <see cref="BadDataException"/> with what the author has to change.</summary>
     /// <param name="ownerId">Null for the server itself.</param>
     /// <param name="archive">A file that may be changed.</param>
-    /// <param name="name">As the author calls it.</param>
+    /// <param name="name">The author's name for the file.</param>
     public async Task<Package> PublishAsync(string? ownerId, string archive, string name, PublishForm form)
     {
         (ModPackageInfo info, HashSet<string> guids) = await uploads.UnpackAsync(archive, folder => uploads.RunLimitedAsync(() => (ReadOrWrite(archive, folder, form), FindGuids(folder))));
@@ -61,11 +61,11 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         Package? package = await db.Set<Package>().FindAsync(info.guid);
         var known = await db.Set<Package>().Select(static other => new { other.Guid, other.OwnerId }).ToListAsync();
 
-        // Games find packages in its folders, too, and would take them for the true ones.
+        // Games also find packages in the archive's folders, and would take them for the original ones.
         if (known.Find(other => other.OwnerId != ownerId && guids.Contains(other.Guid)) is { } taken)
             throw new BadDataException($"somebody else has published {taken.Guid}");
 
-        // On many players' disks the two would be one folder.
+        // On many players' disks, the two would share one folder.
         if (package is null && known.Find(other => other.Guid.Equals(info.guid, StringComparison.OrdinalIgnoreCase)) is { } twin)
             throw new BadDataException($"there is a package {twin.Guid}: the GUIDs differ only in capital letters");
         if (package is { IsBlocked: true })
@@ -122,7 +122,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         return package;
     }
 
-    /// <summary>Whoever updates to a package loses the version before, which worked, and so must find all that the new one needs.</summary>
+    /// <summary>Refuses a package with dependencies that are newer than this server's: players who update would lose the previous version, which worked.</summary>
     private async Task CheckDependenciesAsync(ModPackageInfo info)
     {
         string[] guids = [.. info.dependencies.Select(static needed => needed.packageGuid)];
@@ -132,8 +132,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             throw new BadDataException($"it needs version {early.packageMiniVersion} of {early.packageGuid}, but this server only has version {newest[early.packageGuid]}: publish the newer one first");
     }
 
-    /// <summary>Finds its version and description, and writes them into the archive if they are others than its own.</summary>
-    /// <param name="last">The newest version that is here.</param>
+    /// <summary>Sets version and description, and writes them into the archive if they differ from its own.</summary>
+    /// <param name="last">The newest version on this server.</param>
     private async Task CompleteAsync(string archive, ModPackageInfo info, PublishForm form, PackageBuild? last)
     {
         // The game gives all its exports the first version and the same few words, and players have no way to change them.
@@ -152,7 +152,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             await uploads.RunLimitedAsync(() => Complete(archive, info), isLarge: true);
     }
 
-    /// <param name="row">How long its entry is in the list that every game loads.</param>
+    /// <param name="row">Bytes of the package in the list that every game loads.</param>
     private async Task CheckCatalogueQuotaAsync(string? ownerId, string guid, Platform platform, int row, bool isNew)
     {
         CatalogueList list = await catalogue.GetAsync();
@@ -161,13 +161,16 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         if (ownerId is not null && own > MaxListedBytes)
             throw new BadDataException("the list entries of your packages have reached the limit for one player");
 
-        // An eighth of what others leave: however many players fill the list, there is something left. New versions fit, unless they say much more.
+        // An eighth of what the others leave: however many players fill the list, some space remains. New versions fit, unless their texts grow much.
         if ((isNew || growth > FreeGrowth) && own > (ownerId is null ? left : left / 8))
             throw new BadDataException("the list of packages is nearly full, and you have used your share of the space");
         quotas.Consume(QuotaKind.CatalogueBytes, Math.Max(0, growth));
     }
 
-    /// <summary>Games whose list is a little older still fetch the newest archive. Nobody asks for those before it, and they would fill the author's room.</summary>
+    /// <summary>
+    /// Deletes all archives but the newest, which games with a slightly older list still fetch. The others would only use up the author's
+    /// quota.
+    /// </summary>
     private async Task DeleteOldArchivesAsync(string guid, Platform platform, int newest)
     {
         IQueryable<string> older = db.Set<PackageBuild>().Where(build => build.Guid == guid && build.Platform == platform && build.Version < newest).Select(build => build.FileId);
@@ -187,7 +190,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             }
         }
 
-        // A ".zip" may come along with other files, as the sources of a map do, if it is no package itself.
+        // An archive may contain other ZIP files, such as the sources of a map, if these are no packages.
         string[] all = Directory.GetFiles(folder, "*", SearchOption.AllDirectories);
         string[] zips = Array.FindAll(all, static file => file.EndsWith(".zip", StringComparison.OrdinalIgnoreCase));
         if (Array.Exists(all, static file => file.EndsWith(".modpack", StringComparison.OrdinalIgnoreCase)) || zips.Length > 0 && zips.Length == all.Length || Array.Exists(zips, HoldsPackage))
@@ -236,7 +239,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         }
     }
 
-    /// <summary>Those of all packages that a game would find in there.</summary>
+    /// <summary>GUIDs of all packages that a game would find in the folder.</summary>
     private static HashSet<string> FindGuids(string folder) =>
         [.. Directory.GetFiles(folder, ModPackageInfo.FileName, new EnumerationOptions { RecurseSubdirectories = true, MatchCasing = MatchCasing.CaseInsensitive }).Select(ReadGuid)];
 
@@ -244,7 +247,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     {
         try
         {
-            // As games read it. Files of other programs may have the same name.
+            // As leniently as games do. Other programs have files of that name.
             using JsonDocument info = JsonDocument.Parse(Uploads.ReadText(description), new JsonDocumentOptions { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip });
             return info.RootElement is { ValueKind: JsonValueKind.Object } root && root.TryGetProperty(nameof(ModPackageInfo.guid), out JsonElement guid) && guid.ValueKind == JsonValueKind.String ? guid.GetString()!.Trim() : "";
         }
@@ -254,12 +257,12 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         }
     }
 
-    /// <summary>Writes version and description into the archive, where the games of those who have it read them.</summary>
+    /// <summary>Writes version and description into the archive, where games read them after the installation.</summary>
     private static bool Complete(string archive, ModPackageInfo complete)
     {
         using ZipArchive zip = ZipFile.Open(archive, ZipArchiveMode.Update, ZipNameEncoding.Instance);
 
-        // In its place: the folder around it may have a name that only its author's system can read.
+        // Changed in place: the folder around it may have a name that only its author's system can read.
         using Stream content = PackageArchive.FindDescription(zip)!.Open();
         JsonNode info;
         try
@@ -281,7 +284,7 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         return true;
     }
 
-    // Games look at the name, too, to see for which system it is.
+    // Games also read the platform from the file name.
     private static string FileNameOf(ModPackageInfo info, string name)
     {
         string plain = string.Concat(Path.GetFileNameWithoutExtension(name).Where(static c => char.IsLetterOrDigit(c) || c is '_' or '-' or '.' or ' ')).Trim('.', ' ');

@@ -3,19 +3,22 @@ using WorkshopNetwork.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>Fills a new server, so that no screen begins empty.</summary>
+/// <summary>Publishes samples on a new server, so that no screen begins empty.</summary>
 public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptions<WorkshopSettings> settings, IOptions<ServerSettings> server, ILogger<Samples> log)
 {
     private string Folder => settings.Value.Samples.Length > 0 ? settings.Value.Samples
         : AppContext.GetData("Tarnhold.Samples") as string ?? Path.Combine(AppContext.BaseDirectory, "samples");
 
-    /// <summary>It lies there until all are published: a server that is stopped during its first start publishes the rest at the next one.</summary>
+    /// <summary>
+    /// Marker file that exists until all samples are published: a server that is stopped during its first start publishes the rest at the
+    /// next one.
+    /// </summary>
     private string Unfinished => Path.Combine(server.Value.Data, "samples-unfinished");
 
-    /// <summary>The server is new. Called before anything shows that it no longer is.</summary>
+    /// <summary>Marks the server as new. Must be called before anything else is stored.</summary>
     public void Begin() => PrivateFile.Write(Unfinished, []);
 
-    /// <summary>All that are still missing, if the server is new.</summary>
+    /// <summary>Publishes the missing samples, if the server is new.</summary>
     public async Task PublishAsync()
     {
         string list = Path.Combine(Folder, SampleList.FileName);
@@ -53,13 +56,13 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
             }
         }
 
-        // An operator's own stays, also beside a new database.
+        // Keeps an operator's own site.json, even beside a new database.
         string site = Path.Combine(Folder, "site.json"), current = Path.Combine(server.Value.Data, "site.json");
         if (File.Exists(site) && (!File.Exists(current) || WithoutStored(current) == WithoutStored(site)))
             await TryAsync(site, async services => log.LogInformation("{Loaded}", await services.GetRequiredService<SiteLoader>().LoadAsync(site)));
     }
 
-    /// <summary>What it says apart from posts and pictures, which loading takes to the database.</summary>
+    /// <summary>The content without posts and pictures, which loading moves to the database.</summary>
     private static string WithoutStored(string site)
     {
         SiteFile content = WebJson.Read<SiteFile>(File.ReadAllText(site)) ?? new();
@@ -99,7 +102,7 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
         return (await services.GetRequiredService<FileStore>().AddPictureAsync(null, picture, content)).Id;
     }
 
-    // Publishing may complete the archive; the sample stays as it is.
+    // Works on a copy, as publishing may change the archive.
     private async Task<T> WithCopyAsync<T>(string file, Func<string, Task<T>> work)
     {
         string copy = Path.Combine(Directory.CreateDirectory(uploads.Folder).FullName, Tickets.NewRandomId());

@@ -2,12 +2,12 @@ using Microsoft.EntityFrameworkCore.Metadata.Builders;
 
 namespace Vantrel.Server;
 
-/// <summary>A skin for a vehicle, for everybody to wear.</summary>
+/// <summary>A skin for a vehicle, shared with all players.</summary>
 public sealed class SkinPack
 {
     public string Id { get; set; } = Guid.NewGuid().ToString("N");
 
-    /// <summary>Null for what the server began with.</summary>
+    /// <summary>Null for the samples that came with the server.</summary>
     public string? OwnerId { get; set; }
     public required string SkinGuid { get; set; }
     public required string SkinName { get; set; }
@@ -15,13 +15,13 @@ public sealed class SkinPack
     public required string VehicleGuid { get; set; }
     public string Description { get; set; } = "";
 
-    /// <summary>What searches look through.</summary>
+    /// <summary>Text for searches.</summary>
     public string SearchText => $"{SkinName} {VehicleName} {Description}";
     public string SearchKey { get; set; } = "";
     public required string FileId { get; set; }
     public required string FileLabel { get; set; }
 
-    /// <summary>Small pictures of the textures, and those that show it on the vehicle.</summary>
+    /// <summary>Thumbnails of the textures, and pictures of the skin on the vehicle.</summary>
     public List<string> TextureIds { get; set; } = [];
     public List<string> PreviewIds { get; set; } = [];
     public long CreatedAt { get; set; }

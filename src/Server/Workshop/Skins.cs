@@ -4,7 +4,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Server;
 
-/// <summary>The skin centre. One for each request.</summary>
+/// <summary>The skin centre. Scoped to the request.</summary>
 public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpace disk, TimeProvider time)
 {
     public const int MaxArchiveBytes = 256 << 20;
@@ -12,7 +12,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
     private const string Folder = "skin/";
     private const int MaxTextures = 64, MaxNameLength = 80, MaxDescriptionLength = 1000;
 
-    /// <summary>Of all textures together: each million takes the server 50 ms.</summary>
+    /// <summary>Limit for all textures together: each million takes the server 50 ms.</summary>
     private const long MaxPixels = 10L * ImageValidator.MaxPixels;
 
     public async Task<SkinPackListContent> ListAsync(Paging paging, string keyword, string vehicleGuid)
@@ -33,10 +33,10 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
     }
 
     /// <summary>
-    /// Throws <see cref="BadDataException"/> with what the author has to change. What players get is an archive made anew, of the schema and
-    /// the textures that it names: nothing else that was sent reaches them.
+    /// Publishes a skin. Throws <see cref="BadDataException"/> with what the author has to change. Players get a new archive with only the
+    /// schema and the textures that it names: nothing else from the upload reaches them.
     /// </summary>
-    /// <param name="previewIds">Ids of stored pictures.</param>
+    /// <param name="previewIds">IDs of stored pictures.</param>
     public Task<SkinPack> PublishAsync(string? ownerId, string archive, string label, string description, IReadOnlyList<string> previewIds) => uploads.UnpackAsync(archive, async folder =>
     {
         (SkinSchema schema, string place) = ReadSchema(folder);
@@ -49,7 +49,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         if (sizes.Sum(static size => size.Pixels) > MaxPixels)
             throw new BadDataException($"its textures have more than {MaxPixels / 1_000_000} million pixels");
 
-        // Games tell skins apart by it. Whoever has painted on somebody else's has made another one.
+        // Games tell skins apart by this GUID. A skin that was painted over somebody else's is another one.
         if (schema.skinGuid.Length > 0 && await db.Set<SkinPack>().AnyAsync(skin => skin.SkinGuid == schema.skinGuid && skin.OwnerId != ownerId))
             schema.skinGuid = Guid.NewGuid().ToString();
 
@@ -105,7 +105,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         db.Remove(pack);
         await db.SaveChangesAsync();
 
-        // The operator's pictures may stand elsewhere, too.
+        // The operator's pictures may be in use elsewhere.
         foreach (string file in pack.TextureIds.Concat(pack.OwnerId is null ? [] : pack.PreviewIds).Append(pack.FileId))
             await files.RemoveAsync(file);
         return true;
@@ -133,7 +133,7 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         return (schema, place);
     }
 
-    /// <summary>No file is called so: players name their skins and vehicles as they like.</summary>
+    /// <summary>Players name their skins and vehicles as they like: the name need not be a valid file name.</summary>
     private static bool IsName(string text) => text.Length > 0 && MessageBounds.ClampName(text, MaxNameLength) == Diacritics.Compose(text);
 
     private static byte[] ReadTexture(string place, string texture)

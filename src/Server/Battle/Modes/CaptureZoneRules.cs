@@ -4,18 +4,18 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>Two sides fight for a chain of zones, by the same arithmetic as offline, on the poses that games report.</summary>
+/// <summary>Two sides fight for a chain of zones. The rules are the same as offline, applied to the poses that games report.</summary>
 internal sealed class CaptureZoneRules : ModeRules
 {
-    /// <summary>Between two looks at who stands where.</summary>
+    /// <summary>Seconds between two checks of who stands in which zone.</summary>
     private const double CaptureInterval = 0.25;
 
-    /// <summary>A game and this server never agree quite on when a vehicle was lost.</summary>
+    /// <summary>Seconds: a game and this server never quite agree on when a vehicle was lost.</summary>
     private const double CoolDownTolerance = 1;
 
     private readonly Zone[] _zones;
 
-    /// <summary>For each zone's name, those from which a side can go on to it.</summary>
+    /// <summary>For each zone's name, the zones from which it can be attacked.</summary>
     private readonly Dictionary<string, Zone[]> _zonesBefore;
     private readonly float _coolDown;
     private ZoneScore _score;
@@ -40,13 +40,13 @@ internal sealed class CaptureZoneRules : ModeRules
         if (vehicle.PreferSpawnPointType == ESpawnPointType.ESpawnPointTypeOnWater)
             return base.PlacesFor(combatant, vehicle);
 
-        // The zone may have been lost since the player chose it. Then it is the one that the side began with, or any that it holds.
+        // The zone may have been lost since the player chose it. Then it is the side's first zone, or any that it holds.
         string? wanted = (combatant as HumanPlayer)?.PickedZone;
         Zone? start = _zones.Where(zone => zone.IsHeldBy(combatant.Team))
             .OrderByDescending(zone => zone.Name == wanted).ThenByDescending(zone => zone.FirstOwner == combatant.Team)
             .FirstOrDefault();
 
-        // Aircraft of both sides would meet nose to nose over the zones with which they begin.
+        // Aircraft start behind their side's first zone: from the zones themselves, both sides would meet head-on.
         if (vehicle.VehicleType == EVehicleType.EVehicleTypeFlight && start?.FirstOwner == combatant.Team
             && base.PlacesFor(combatant, vehicle) is var behind && Array.Exists(behind, place => place.Suits(vehicle.PreferSpawnPointType)))
             return behind;
@@ -60,7 +60,7 @@ internal sealed class CaptureZoneRules : ModeRules
         BroadcastNewScore();
     }
 
-    /// <summary>Only the zones with which the sides begin have their starts look at the enemy. Elsewhere he may come from anywhere.</summary>
+    /// <summary>Only the spawn points in the first zones of the sides face the enemy. Elsewhere, this turns the vehicle to the nearest enemy zone.</summary>
     public override Transform PoseAt(SpawnPoint place, Combatant combatant)
     {
         Vector3 start = place.Transform.Position!;
@@ -98,7 +98,7 @@ internal sealed class CaptureZoneRules : ModeRules
     {
         foreach (Combatant combatant in Room.Combatants.Where(static combatant => combatant.IsAlive))
         {
-            // Each is in one zone at most: the smallest, or nobody could take one that lies within another.
+            // Each combatant counts in one zone at most: the smallest, or nobody could take a zone within another.
             if (_zones.Where(zone => zone.Contains(combatant.Vehicle!.Pose.Position!)).MinBy(static zone => zone.Radius) is { } zone && IsOpenTo(zone, combatant.Team))
                 zone.Step(combatant.Team, ZoneRules.CaptureSpeed * seconds);
         }
@@ -107,7 +107,7 @@ internal sealed class CaptureZoneRules : ModeRules
             Room.Broadcast(new RspBroadcastCaptureZoneState { CaptureZoneState = zone.ToState() });
     }
 
-    /// <summary>A side takes only what leads on from a zone of its own.</summary>
+    /// <summary>A side can only take zones next to one of its own in the chain.</summary>
     private bool IsOpenTo(Zone zone, ETeam team) =>
         _zonesBefore.TryGetValue(zone.Name, out Zone[]? before) && Array.Exists(before, from => from.Team == team);
 
@@ -140,7 +140,7 @@ internal sealed class CaptureZoneRules : ModeRules
         public string Name => _point.PointName;
         public ETeam FirstOwner => _point.DefaultOwner;
 
-        /// <summary>Who takes the zone, or holds it.</summary>
+        /// <summary>The side that takes the zone or holds it.</summary>
         public ETeam Team => _team;
         public SpawnPoint[] Places { get; }
 

@@ -4,17 +4,17 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>What a battle is about: who fights whom, in what, and when it is won.</summary>
+/// <summary>Rules of a game mode: sides, allowed vehicles, and when the battle is won.</summary>
 internal abstract class ModeRules(BattleRoom room)
 {
-    /// <summary>The room's vehicles, by what decides where and when they may enter: there may be thousands, but only a few kinds.</summary>
+    /// <summary>The room's vehicles, grouped by what decides where and when they may enter: there may be thousands, but only a few kinds.</summary>
     private ILookup<(EVehicleType, ESpawnPointType), VehicleMiscInfo>? _kinds;
 
     protected BattleRoom Room => room;
 
     public GameModeScore Score { get; } = new();
 
-    /// <summary>Otherwise shots and hits go nowhere.</summary>
+    /// <summary>If false, the room drops shots and hits.</summary>
     public virtual bool CanFire => true;
 
     public static ModeRules Create(BattleRoom room, BattleModeSetting setting) => setting.BattleMode switch
@@ -26,14 +26,14 @@ internal abstract class ModeRules(BattleRoom room)
         _ => throw new BadDataException($"there is no battle mode {setting.BattleMode}")
     };
 
-    /// <summary>What a game calls neither a ground vehicle nor an aircraft, soldiers for instance, can be driven by nobody here.</summary>
+    /// <summary>False for soldiers, for instance: what is neither a ground vehicle nor an aircraft cannot be driven here.</summary>
     public static bool CanFight(VehicleMiscInfo vehicle) => vehicle.VehicleType != EVehicleType.EVehicleTypeUnspecified;
 
-    /// <summary>With a kind that games do not have, nobody could join.</summary>
+    /// <summary>Whether games know these types. If not, nobody could join the room.</summary>
     public static bool IsKnown(VehicleMiscInfo vehicle) => Enum.IsDefined(vehicle.VehicleType) && Enum.IsDefined(vehicle.PreferSpawnPointType);
 
-    /// <summary>For somebody who joins: the side with fewer people.</summary>
-    /// <param name="before">Where they were when they left.</param>
+    /// <summary>Side of a player who joins: the one with fewer players.</summary>
+    /// <param name="before">The side that they were on when they left.</param>
     public virtual ETeam TeamForPerson(ETeam? before) => (room.CountPeople(ETeam.ETeamRed) - room.CountPeople(ETeam.ETeamBlue)) switch
     {
         < 0 => ETeam.ETeamRed,
@@ -41,7 +41,7 @@ internal abstract class ModeRules(BattleRoom room)
         _ => before ?? ETeam.ETeamRed
     };
 
-    /// <summary>The side with fewer fighters. An odd bot stands against the first person.</summary>
+    /// <summary>Side of a new bot: the one with fewer combatants. An odd bot is against the first player.</summary>
     public virtual ETeam TeamForBot() => room.Combatants.Count(static combatant => combatant.Team == ETeam.ETeamRed) < room.Combatants.Count(static combatant => combatant.Team == ETeam.ETeamBlue)
         ? ETeam.ETeamRed
         : ETeam.ETeamBlue;
@@ -51,13 +51,13 @@ internal abstract class ModeRules(BattleRoom room)
 
     public virtual SpawnPoint[] PlacesFor(Combatant combatant, VehicleMiscInfo vehicle) => room.Places.Of(combatant.Team);
 
-    /// <summary>How somebody stands at a start.</summary>
+    /// <summary>Pose of a vehicle that enters at this point.</summary>
     public virtual Transform PoseAt(SpawnPoint place, Combatant combatant) => place.Transform;
 
-    /// <summary>The map has somewhere for it to start from, free or not.</summary>
+    /// <summary>Whether the map has a spawn point for the vehicle, free or not.</summary>
     public bool HasPlace(Combatant combatant, VehicleMiscInfo vehicle) => Array.Exists(PlacesFor(combatant, vehicle), place => place.Suits(vehicle.PreferSpawnPointType));
 
-    /// <summary>Null if the bot stays out for now.</summary>
+    /// <summary>Picks a vehicle that can enter now. Null if the bot stays out.</summary>
     public virtual VehicleMiscInfo? PickForBot(Combatant bot, List<VehicleMiscInfo> vehicles, Random random)
     {
         _kinds ??= vehicles.Where(CanFight).ToLookup(static vehicle => (vehicle.VehicleType, vehicle.PreferSpawnPointType));
@@ -69,10 +69,10 @@ internal abstract class ModeRules(BattleRoom room)
 
     public virtual void OnEntered(Combatant combatant, BattleVehicle vehicle) { }
 
-    /// <summary>An enemy has destroyed it.</summary>
+    /// <summary>Called once for each vehicle that an enemy has destroyed.</summary>
     public virtual void OnKilled(BattleVehicle vehicle) { }
 
-    /// <summary>For a snapshot.</summary>
+    /// <summary>Adds the mode's state to a snapshot.</summary>
     public virtual void Describe(GameModeState state) { }
 
     /// <returns>The side that has won, none for a draw, or null while the battle goes on.</returns>
@@ -80,7 +80,7 @@ internal abstract class ModeRules(BattleRoom room)
 
     protected void BroadcastScore() => room.BroadcastScore();
 
-    /// <summary>It brings a point, also after its shooter's own end.</summary>
+    /// <summary>Scores a point for the other side, even if the shooter has been lost since.</summary>
     protected void ScoreKill(BattleVehicle vehicle)
     {
         if (vehicle.Owner.Team == ETeam.ETeamRed)

@@ -3,7 +3,7 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>People meet and drive about. Nobody wins, and it ends when the last one has left.</summary>
+/// <summary>Free driving, without a winner. The battle ends when the last player has left.</summary>
 internal sealed class PartyRules(BattleRoom room, PartyGameBattleSetting setting) : ModeRules(room)
 {
     public override bool CanFire => setting.CanFire;

@@ -4,13 +4,13 @@ using Network.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>Everybody has the vehicles that they brought, each for one life. The side that has none left loses.</summary>
+/// <summary>Players have the vehicles that they brought, each for one life. The side that has none left loses.</summary>
 internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
 {
     private readonly Dictionary<Combatant, int> _botLives = [];
     private bool _isComplete;
 
-    /// <summary>Whoever drops out finds their own side again. Bots stand in for some, so the number of people says nothing.</summary>
+    /// <summary>Players who drop out return to their own side. Its number of players says nothing, as bots stand in for some.</summary>
     public override ETeam TeamForPerson(ETeam? before) => before ?? base.TeamForPerson(before);
 
     public override ErrorCode CheckVehicle(HumanPlayer player, VehicleMiscInfo vehicle) =>

@@ -1,10 +1,10 @@
 namespace Vantrel.Server.Data.Migrations;
 
-/// <summary>Sums up the battles of older servers, and keeps the latest names of their vehicles.</summary>
+/// <summary>Migrates the battles of older servers to sums by player and vehicle, with the latest names of the vehicles.</summary>
 internal static class BattleSums
 {
-    // Changed ids use no index: in its order, the battles of years would be read from all over the disk. Hits that somebody has made up may be
-    // too many for their column, and the server would not start.
+    // || '' keeps the database from using an index: in its order, the battles of years would be read from all over the disk. Hits are capped,
+    // since made-up ones may exceed their column, and the server would not start.
     public const string Sql = """
         INSERT INTO "VehicleTallies" ("UserId", "VehicleGuid", "VehicleName", "Battles", "Kills", "Damage", "BlockedDamage", "HitCount", "DurationMs")
         SELECT sums."Player", sums."Vehicle", COALESCE(latest."VehicleName", ''), sums."Battles", sums."Kills", sums."Damage", sums."Blocked", sums."Hits", sums."Time"

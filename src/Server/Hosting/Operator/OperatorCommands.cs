@@ -5,7 +5,7 @@ using Vantrel.Server.Pages;
 
 namespace Vantrel.Server;
 
-/// <summary>What whoever runs the server can do: a word on the command line, and what it needs. The answer is for the terminal.</summary>
+/// <summary>The operator's commands: each is a word on the command line, with its arguments. The answer is for the terminal.</summary>
 public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts accounts, AccountSessions sessions, Catalogue catalogue, TimeProvider time)
 {
     private const string AboutSpaces = "Put names with spaces in quotation marks.";
@@ -31,7 +31,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
 
     public static bool Has(string name) => name == "help" || Array.Exists(All, command => command.Name == name);
 
-    /// <summary>A command line's own words, and the settings before or behind them.</summary>
+    /// <summary>Separates the words of a command from the settings before or behind them.</summary>
     public static (string[] Words, string[] Settings) Split(string[] args)
     {
         List<string> words = [], settings = [];
@@ -46,7 +46,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         return ([.. words], [.. settings]);
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> for what cannot be done; its message is the answer then.</summary>
+    /// <summary>Throws <see cref="BadDataException"/> if the command cannot be carried out; its message is the answer then.</summary>
     public async Task<string> RunAsync(string[] words)
     {
         CheckWords(words);
@@ -75,7 +75,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
                     player.Role = yes ? UserRole.Moderator : UserRole.Player;
                     await db.SaveChangesAsync();
 
-                    // The lobby knows them as they were when they came. Their game comes back by itself.
+                    // The lobby still has the old role. The game comes back by itself.
                     sessions.End(player.Id);
                     return $"{player.NickName} is {(yes ? "a moderator" : "a player")}.";
                 });
@@ -114,7 +114,7 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         }
     }
 
-    /// <summary>What a command passed over would be done to somebody else: "Red Fox" is two words, and there may be a player "Red".</summary>
+    /// <summary>Refuses extra words. Without this a command could hit somebody else: "Red Fox" is two words, and there may be a player "Red".</summary>
     private static void CheckWords(string[] words)
     {
         string usage = Array.Find(All, command => command.Name == words.FirstOrDefault()).Usage?.Split("  ")[0] ?? "";

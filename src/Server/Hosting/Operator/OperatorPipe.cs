@@ -7,17 +7,20 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Lets commands reach the server that is running, so that a ban or a new campaign counts at once. The pipe belongs to the data folder and
-/// to the user who runs the server; nobody else can open it.
+/// Named pipe through which commands reach the running server, so that a ban or a new campaign counts at once. It belongs to the data folder
+/// and to the user who runs the server; nobody else can open it.
 /// </summary>
 public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSettings> settings, ILogger<OperatorPipe> log) : BackgroundService
 {
-    // Below the answer stands how it ended. Older servers say nothing there, and older commands don't ask.
+    // The line after the answer tells how the command ended. Older servers do not send it, and older commands do not read it.
     private const string Done = "done", Refused = "refused";
 
     private NamedPipeServerStream? _first;
 
-    /// <summary>The answer of the server on this folder; null if none is running. Throws <see cref="BadDataException"/> with the answer if it refuses.</summary>
+    /// <summary>
+    /// Sends a command to the server on this folder; null if none is running. Throws <see cref="BadDataException"/> with the answer if it is
+    /// refused.
+    /// </summary>
     public static async Task<string?> AskAsync(string data, string[] words)
     {
         await using var pipe = new NamedPipeClientStream(".", NameOf(data), PipeDirection.InOut, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
@@ -53,7 +56,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
 
     public override void Dispose()
     {
-        // Who waits there would take a closed pipe for a caller who has gone, and open the next one.
+        // Stops the loop first, which would take a closed pipe for a caller who has gone, and open the next one.
         base.Dispose();
         _first?.Dispose();
     }
@@ -70,7 +73,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
         }
     }
 
-    /// <summary>The folder for pipes cannot be written to, or its path is too long for one.</summary>
+    /// <summary>Whether the pipe cannot be opened: its folder is not writable, or its path is too long.</summary>
     private static bool IsUnreachable(Exception e) => e is IOException or UnauthorizedAccessException or SocketException or ArgumentOutOfRangeException;
 
     private void Warn(Exception e) =>
@@ -78,7 +81,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
 
     private async Task ServeAsync(NamedPipeServerStream next, CancellationToken stopping)
     {
-        // The next one waits before this one ends: whoever comes between would find a closed door.
+        // The next pipe opens before this one ends, as a command that comes between would find none.
         while (!stopping.IsCancellationRequested)
         {
             try
@@ -89,7 +92,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
                 }
                 catch (IOException)
                 {
-                    // Whoever waited there has gone. On Windows this end would say so for ever.
+                    // The caller has gone. On Windows this pipe would report that for ever.
                     await using NamedPipeServerStream left = next;
                     next = Open();
                     continue;
@@ -116,7 +119,7 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
 
     private static string NameOf(string data)
     {
-        // However the folder is written, it is the same one.
+        // The name is the same however the folder is written.
         string folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(data));
         return $"tarnhold-{XxHash64.HashToUInt64(Encoding.UTF8.GetBytes(OperatingSystem.IsWindows() ? folder.ToUpperInvariant() : folder)):x}";
     }

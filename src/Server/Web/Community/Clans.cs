@@ -3,7 +3,7 @@ using Microsoft.EntityFrameworkCore.Storage;
 
 namespace Vantrel.Server;
 
-/// <summary>Clans and who is in them. Each call answers with a <see cref="WebCode"/>; one for each request.</summary>
+/// <summary>Clans and their members. Most calls return a <see cref="WebCode"/>. Scoped to the request.</summary>
 public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
 {
     private const int MaxResults = 20;
@@ -33,14 +33,14 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
         };
     }
 
-    /// <summary>Those that the player could join.</summary>
+    /// <summary>Finds clans that the player could join.</summary>
     public Task<List<ClanSearchItem>> SearchAsync(string userId, string keyword)
     {
         string word = Account.WordOf(keyword);
         return ListAsync(userId, db.Set<Clan>().Where(clan => clan.NameKey.Contains(word)).OrderByDescending(clan => (clan.NameKey + "\n").StartsWith(word + "\n")).ThenBy(clan => clan.NameKey));
     }
 
-    /// <summary>The liveliest first.</summary>
+    /// <summary>Clans that the player could join, those with most members first.</summary>
     public Task<List<ClanSearchItem>> RecommendAsync(string userId) =>
         ListAsync(userId, db.Set<Clan>().OrderByDescending(clan => clan.MemberCount).ThenByDescending(clan => clan.CreatedAt));
 
@@ -85,10 +85,10 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
         return WebCode.Ok;
     }
 
-    /// <summary>A leader hands over or dissolves first.</summary>
+    /// <summary>Leaders have to hand over or dissolve the clan first.</summary>
     public async Task<int> LeaveAsync(string userId, string clanId) => await RemoveAsync(clanId, userId, static role => role != ClanRole.Leader, isPutOut: false);
 
-    /// <summary>For somebody who is leaving for good. A leader is followed by whoever comes next, and the last one takes the clan along.</summary>
+    /// <summary>Removes a player whose account is being deleted. The next in rank follows a leader, and the last member dissolves the clan.</summary>
     public async Task AbandonAsync(string userId)
     {
         if (await MembershipAsync(userId) is not { } me)
@@ -110,7 +110,7 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
         await LeaveAsync(userId, me.ClanId);
     }
 
-    /// <summary>Leaders put out anybody, officers the members. Whoever was put out cannot come back by themselves.</summary>
+    /// <summary>Leaders can put out anybody, and officers the members. Players who were put out cannot join again by themselves.</summary>
     public async Task<int> RemoveAsync(string byId, string userId) =>
         byId == userId || await MembershipAsync(byId) is not { Role: > ClanRole.Member } me ? WebCode.Forbidden : await RemoveAsync(me.ClanId, userId, role => role < me.Role, isPutOut: true);
 
@@ -121,13 +121,13 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
          orderby account.NickKey
          select new ClanMemberItem { id = account.Id, nickName = account.NickName }).ToListAsync();
 
-    /// <summary>Only the leader does. They have to join by themselves.</summary>
+    /// <summary>Lifts the exclusion of a player, who then has to join by themselves. Only the leader can.</summary>
     public async Task<int> LetInAsync(string byId, string userId) =>
         await MembershipAsync(byId) is not { Role: ClanRole.Leader } me ? WebCode.Forbidden
             : await db.Set<ClanOutcast>().Where(outcast => outcast.ClanId == me.ClanId && outcast.UserId == userId).ExecuteDeleteAsync() > 0 ? WebCode.Ok
             : WebCode.NotFound;
 
-    /// <summary>Only the leader appoints. Who makes somebody else the leader becomes an officer.</summary>
+    /// <summary>Changes the role of a member. Only the leader can, who becomes an officer by appointing another leader.</summary>
     public async Task<int> AppointAsync(string byId, string userId, ClanRole role)
     {
         if (byId == userId || !Enum.IsDefined(role) || await MembershipAsync(byId) is not { Role: ClanRole.Leader } me)
@@ -135,7 +135,7 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
 
         await using IDbContextTransaction change = await db.Database.BeginTransactionAsync();
 
-        // Stepping down comes first: of two who are named at the same time, the second finds no leader to follow.
+        // Stepping down comes first: if two are appointed at the same time, the second finds no leader to follow.
         if (role == ClanRole.Leader && await db.Set<ClanMember>().Where(member => member.UserId == byId && member.ClanId == me.ClanId && member.Role == ClanRole.Leader)
             .ExecuteUpdateAsync(set => set.SetProperty(member => member.Role, ClanRole.Officer)) == 0)
             return WebCode.Forbidden;

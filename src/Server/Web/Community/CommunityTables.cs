@@ -2,14 +2,14 @@ using Microsoft.EntityFrameworkCore.Metadata.Builders;
 
 namespace Vantrel.Server;
 
-/// <summary>Two players of whom one has asked the other to be friends. One row for both, so that they cannot ask each other at the same time.</summary>
+/// <summary>A friendship or the request for one. One row for both players, so that they cannot ask each other at the same time.</summary>
 public sealed class Friendship
 {
-    /// <summary>The smaller of the two ids.</summary>
+    /// <summary>The smaller of the two IDs.</summary>
     public required string FirstId { get; set; }
     public required string SecondId { get; set; }
 
-    /// <summary>Who asked.</summary>
+    /// <summary>The player who asked.</summary>
     public required string AskedById { get; set; }
     public bool IsAccepted { get; set; }
     public long CreatedAt { get; set; }
@@ -24,28 +24,28 @@ public sealed class Clan
     public string Id { get; set; } = Guid.NewGuid().ToString("N");
     public required string Name { get; set; }
 
-    /// <summary>As searches and the rule that each is unique see it.</summary>
+    /// <summary>Key of the name for searches and the unique index, see <see cref="Account.KeyOf"/>.</summary>
     public required string NameKey { get; set; }
     public string Description { get; set; } = "";
 
     /// <summary>#rrggbb.</summary>
     public string Color { get; set; } = "#3399ff";
 
-    /// <summary>Counted here so that two who join at the same time cannot take the same last place.</summary>
+    /// <summary>Stored here, so that two who join at the same time cannot take the same last place.</summary>
     public int MemberCount { get; set; }
     public long CreatedAt { get; set; }
 }
 
 public sealed class ClanMember
 {
-    /// <summary>Nobody is in two clans.</summary>
+    /// <summary>The primary key, so nobody is in two clans.</summary>
     public required string UserId { get; set; }
     public required string ClanId { get; set; }
     public ClanRole Role { get; set; }
     public long JoinedAt { get; set; }
 }
 
-/// <summary>Somebody who was put out, and stays out until the leader lets them in again.</summary>
+/// <summary>A player who was put out, and cannot join until the leader lets them in again.</summary>
 public sealed class ClanOutcast
 {
     public required string ClanId { get; set; }

@@ -2,14 +2,14 @@ using System.Linq.Expressions;
 
 namespace Vantrel.Server;
 
-/// <summary>Where players write to everybody. One for each request.</summary>
+/// <summary>The public forum. Scoped to the request.</summary>
 public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeProvider time)
 {
     public const string GameId = ListForumPostsRequest.ThisGame, Operator = "Tarnhold";
 
     private const int SummaryLength = 160, MaxPerDay = 20, MaxCommentsPerHour = 60, MaxShown = 1000, MaxCommentLength = 2000;
 
-    /// <summary>Letters of all comments on a page. Where there are more, the longest are cut: many pages may lie in memory until somebody reads them.</summary>
+    /// <summary>Letters of all comments on a page. Beyond that the longest are cut: many pages may be in memory until their clients have read them.</summary>
     private const int MaxLetters = 128 << 10;
 
     private static readonly SemaphoreSlim Writing = new(1);
@@ -30,7 +30,7 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
         };
     }
 
-    /// <summary>Only what the author gave: nobody here translates.</summary>
+    /// <summary>Returns the author's own translation of a title. This server does not translate.</summary>
     public async Task<TranslatePostTitleContent> TranslateAsync(TranslatePostTitleRequest request)
     {
         ForumPost? post = await FindAsync(request.id);
@@ -40,7 +40,7 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
 
     public Task<ForumPost?> FindAsync(string id) => db.Set<ForumPost>().AsNoTracking().FirstOrDefaultAsync(post => post.Id == id);
 
-    /// <summary>The post as lists have it, for its page. Counts as a look at it.</summary>
+    /// <summary>The post as lists show it, for its page. Counts a view.</summary>
     public async Task<ForumPostSummary?> ReadAsync(string id, string locale)
     {
         if ((await DescribeAsync(db.Set<ForumPost>().AsNoTracking().Where(post => post.Id == id), locale)).FirstOrDefault() is not { } post)
@@ -50,7 +50,7 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
         return post;
     }
 
-    /// <summary>The newest, in the order in which they came.</summary>
+    /// <summary>The newest comments, oldest first.</summary>
     public async Task<List<ForumLine>> CommentsAsync(string postId)
     {
         IQueryable<ForumComment> shown = db.Set<ForumComment>().Where(comment => comment.PostId == postId).OrderByDescending(static comment => comment.Id).Take(MaxShown);
@@ -64,7 +64,7 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
                       select new ForumLine(comment.Id, account.Id, account.NickName, comment.Text.Length <= longest ? comment.Text : comment.Text.Substring(0, longest) + "…", comment.CreatedAt)).ToListAsync();
     }
 
-    /// <returns>The new post's id with <see cref="WebCode.Ok"/>, or why it is not taken.</returns>
+    /// <returns>The new post's ID with <see cref="WebCode.Ok"/>, or the reason for the refusal.</returns>
     public async Task<(int Code, string Id)> WriteAsync(string userId, string category, Dictionary<string, string> titles, string text, string coverId)
     {
         text = text.Trim();
@@ -89,7 +89,7 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
         return code;
     }
 
-    /// <summary>The same one again takes it back.</summary>
+    /// <summary>Sets the player's reaction. The same one again removes it.</summary>
     public async Task ReactAsync(string userId, string postId, ReactionKind kind)
     {
         if (!Enum.IsDefined(kind) || await FindAsync(postId) is null)
@@ -113,7 +113,7 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
 
         await db.Set<ForumPost>().Where(other => other.Id == postId).ExecuteDeleteAsync();
 
-        // The operator's pictures may stand elsewhere, too.
+        // The operator's pictures may be in use elsewhere.
         if (post is { AuthorId: not null, CoverId.Length: > 0 })
             await files.RemoveAsync(post.CoverId);
         return true;
@@ -122,8 +122,8 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
     public async Task<bool> RemoveCommentAsync(Account by, long commentId) =>
         await db.Set<ForumComment>().Where(comment => comment.Id == commentId && (by.Role == UserRole.Moderator || comment.AuthorId == by.Id)).ExecuteDeleteAsync() > 0;
 
-    /// <summary>One after another: several at the same moment would not see each other.</summary>
-    /// <param name="recent">Those of its author that count.</param>
+    /// <summary>Adds one entry at a time, as parallel ones would not see each other in the count.</summary>
+    /// <param name="recent">Entries of the same author that count for the limit.</param>
     private async Task<int> AddAsync<T>(T line, Expression<Func<T, bool>> recent, int most) where T : class
     {
         await Writing.WaitAsync();

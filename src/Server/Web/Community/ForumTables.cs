@@ -9,17 +9,17 @@ public sealed class ForumPost
 {
     public const int MaxTitleLength = 120, MaxTextLength = 20_000;
 
-    /// <summary>What players may choose; "news" is the operator's. Games have a text for each.</summary>
+    /// <summary>Categories for players; "news" is the operator's. Games have a text for each.</summary>
     public static readonly string[] Categories = ["general", "help", "vehicles", "maps", "mods", "bugs"];
     public const string News = "news", PinnedEverywhere = "global", Unpinned = "none";
 
     public string Id { get; set; } = Guid.NewGuid().ToString("N");
 
-    /// <summary>Null for the operator's.</summary>
+    /// <summary>Null for the operator.</summary>
     public string? AuthorId { get; set; }
     public required string Category { get; set; }
 
-    /// <summary>By language, as in en-US: the author may give several.</summary>
+    /// <summary>By locale, such as en-US: the author may give several.</summary>
     public Dictionary<string, string> Titles { get; set; } = [];
     public Dictionary<string, string> Texts { get; set; } = [];
     public string PinScope { get; set; } = Unpinned;
@@ -41,7 +41,7 @@ public sealed class ForumComment
 
 public enum ReactionKind { Like, Love, Laugh, Wow, Sad }
 
-/// <summary>One from each player for a post.</summary>
+/// <summary>The reaction of a player to a post, at most one.</summary>
 public sealed class ForumReaction
 {
     public required string PostId { get; set; }
@@ -54,7 +54,7 @@ public sealed class ForumTables : IEntityTypeConfiguration<ForumPost>, IEntityTy
     private static readonly ValueConverter<Dictionary<string, string>, string> AsJson =
         new(static texts => JsonSerializer.Serialize(texts, JsonSerializerOptions.Default), static json => JsonSerializer.Deserialize<Dictionary<string, string>>(json, JsonSerializerOptions.Default)!);
 
-    // Whoever changes them sets new ones.
+    // Compared by reference: code that changes the texts sets a new dictionary.
     private static readonly ValueComparer<Dictionary<string, string>> Same = new(static (one, other) => ReferenceEquals(one, other), static texts => texts.Count, static texts => texts);
 
     public void Configure(EntityTypeBuilder<ForumPost> posts)

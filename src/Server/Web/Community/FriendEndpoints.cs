@@ -26,7 +26,7 @@ public static class FriendEndpoints
             return Reply.Done;
         });
 
-        // Of strangers nobody learns anything, whoever asks.
+        // Players learn nothing about strangers.
         endpoints.MapPost(WebPaths.OnlineStatus, static async (Player me, OnlineStatusRequest request, Friends friends, Presence presence) =>
         {
             if (request.userIds.Count > Friends.MaxFriends)

@@ -1,6 +1,6 @@
 namespace Vantrel.Server;
 
-/// <summary>Friends and the requests that lead there. One for each request.</summary>
+/// <summary>Friends and friend requests. Scoped to the request.</summary>
 public sealed class Friends(ServerDb db, TimeProvider time)
 {
     public const int MaxFriends = 500;
@@ -11,16 +11,16 @@ public sealed class Friends(ServerDb db, TimeProvider time)
 
     public Task<List<FriendUser>> ListAsync(string userId) => NamesAsync(userId, Of(userId).Where(friendship => friendship.IsAccepted));
 
-    /// <param name="sent">Those that the player has sent, else those that wait for an answer.</param>
+    /// <param name="sent">True for requests that the player has sent, false for those that wait for an answer.</param>
     public Task<List<FriendUser>> RequestsAsync(string userId, bool sent) =>
         NamesAsync(userId, Of(userId).Where(friendship => !friendship.IsAccepted && friendship.AskedById == userId == sent));
 
-    /// <summary>Asks; if the other one has asked already, they are friends.</summary>
+    /// <summary>Sends a friend request. If the other player has sent one already, the two are friends.</summary>
     public async Task<int> RequestAsync(string userId, string targetId)
     {
         if (userId == targetId || !await db.Set<Account>().AnyAsync(account => account.Id == targetId))
             return WebCode.NotFound;
-        // What others ask for does not count, or they could fill the list.
+        // Requests by others do not count, or they could fill the list.
         if (await Of(userId).CountAsync(friendship => friendship.IsAccepted || friendship.AskedById == userId) >= MaxFriends)
             return WebCode.LimitReached;
 
@@ -40,7 +40,7 @@ public sealed class Friends(ServerDb db, TimeProvider time)
         return accepted > 0 ? WebCode.Ok : WebCode.NotFound;
     }
 
-    /// <summary>Ends the friendship, or a request on its way there.</summary>
+    /// <summary>Ends the friendship, or withdraws or declines a request.</summary>
     public async Task<int> DeleteAsync(string userId, string otherId)
     {
         (string first, string second) = Friendship.Order(userId, otherId);
@@ -56,7 +56,7 @@ public sealed class Friends(ServerDb db, TimeProvider time)
             .Select(account => new FriendUser { id = account.Id, nickName = account.NickName }).ToListAsync();
     }
 
-    /// <summary>Those of the users whom this one may see: friends, and members of the same clan.</summary>
+    /// <summary>Filters the players whose status this one may see: friends, and members of the same clan.</summary>
     public async Task<HashSet<string>> KnownAsync(string userId, List<string> userIds)
     {
         List<string> known = await Of(userId).Where(friendship => friendship.IsAccepted).Select(friendship => friendship.FirstId == userId ? friendship.SecondId : friendship.FirstId).ToListAsync();

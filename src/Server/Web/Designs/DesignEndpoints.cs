@@ -8,7 +8,7 @@ namespace Vantrel.Server;
 
 public static class DesignEndpoints
 {
-    // In JSON a design grows by a third, and the words around it need some room, too.
+    // Base64 makes a design a third larger, and the JSON around it needs some room, too.
     private const int MaxRequestBytes = SharedDesigns.MaxBytes / 3 * 4 + (1 << 20);
 
     public static void MapDesigns(this IEndpointRouteBuilder endpoints)
@@ -38,7 +38,7 @@ public static class DesignEndpoints
 
         endpoints.MapRecord<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, static async (command, me, _, designs) =>
         {
-            // Whose designs "own" means, the token says.
+            // The token tells whose designs "own" means.
             bool own = command.QueryType == EUgcQueryType.EUgcQueryTypeOwn;
             if (own && me is null)
                 return new RspQueryUgc { ErrorCode = ErrorCode.ErrorCodeInvalidUser };
@@ -61,7 +61,7 @@ public static class DesignEndpoints
                 ? new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeSuccess, Url = address, RemotePath = WebPaths.At(WebPaths.UgcFile, design.Code), UgcType = design.Kind }
                 : new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist }, static () => new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist });
 
-        // From the disk, as fast as it is read: whole designs would fill the memory when many ask and nobody reads.
+        // Streamed from the disk: whole designs would fill the memory when many clients ask and read slowly.
         endpoints.MapGet(WebPaths.UgcFile, static async (string shareCode, SharedDesigns designs) =>
             await designs.FindAsync(shareCode) is not { } design || await designs.FetchAsync(design) is not { } content ? Results.NotFound()
             : design.Form == DesignForm.Record ? Results.File(content, MediaTypeNames.Application.Octet, "design")
@@ -82,7 +82,7 @@ public static class DesignEndpoints
                 ? Reply.Of(new UserDefineInfo { url = $"{address.For(http)}/{WebPaths.At(WebPaths.UgcFile, design.Code)}" }) : Reply.Refuse(WebCode.NotFound));
     }
 
-    /// <summary>These requests are bare records, and so are the replies. The token stands inside; nothing else in there says who it is.</summary>
+    /// <summary>Maps an endpoint whose requests and replies are bare records. The token in the record is the only proof of who the sender is.</summary>
     private static RouteHandlerBuilder MapRecord<TCommand, TReply>(this IEndpointRouteBuilder endpoints, string path, Func<TCommand, Account?, string, SharedDesigns, Task<TReply>> answer, Func<TReply> refuse)
         where TCommand : WireRecord, IUserAccountCommand, new() where TReply : WireRecord =>
         endpoints.MapPost(path, async (HttpContext context, ServerDb db, AccessTokens tokens, ServerAddress address, SharedDesigns designs) =>

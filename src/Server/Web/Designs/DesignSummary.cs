@@ -6,15 +6,15 @@ using WorkshopNetwork.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>
-/// What the server must know of a design to list it, and the faults that it finds without knowing any parts. Games check more, since
-/// designs also reach them in other ways.
+/// Reads what lists need of a design, and finds the faults that show without knowledge of its parts. Games check more, since designs also
+/// reach them in other ways.
 /// </summary>
 public sealed record DesignSummary(string Guid, string Name, string Description)
 {
-    /// <summary>Of a description, lists have its beginning.</summary>
+    /// <summary>Lists only have the beginning of a description.</summary>
     private const int MaxDescriptionLength = 2000;
 
-    /// <summary>More than a design of that many parts takes in memory, its texts aside.</summary>
+    /// <summary>Memory limit for reading: more than a design with the most parts takes, its texts aside.</summary>
     private const int MaxMemory = 16 << 20;
 
     /// <summary>Throws <see cref="BadDataException"/> for a design that no game could open.</summary>
@@ -54,7 +54,7 @@ public sealed record DesignSummary(string Guid, string Name, string Description)
 
     private sealed record JsonPart(string? RuleGuid, string? ItemGuid, string? ParentRuleGuid);
 
-    /// <summary>Stops the reader at the first part too many.</summary>
+    /// <summary>Stops the deserializer at the first part too many.</summary>
     private sealed class JsonParts : Collection<JsonPart>
     {
         protected override void InsertItem(int index, JsonPart part)

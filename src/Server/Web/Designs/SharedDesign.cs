@@ -3,21 +3,21 @@ using WorkshopNetwork.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>Games know two ways to share a design, each with codes of its own.</summary>
+/// <summary>Games know two formats for shared designs, each with codes of its own.</summary>
 public enum DesignForm { Json, Record }
 
-/// <summary>A vehicle or a map that others get by a code.</summary>
+/// <summary>A vehicle or a map that players share by a code.</summary>
 public sealed class SharedDesign
 {
     public required string Code { get; set; }
     public DesignForm Form { get; set; }
     public EUgcType Kind { get; set; }
 
-    /// <summary>Null for what the server began with.</summary>
+    /// <summary>Null for the samples that came with the server.</summary>
     public string? OwnerId { get; set; }
     public required string FileId { get; set; }
 
-    /// <summary>The design's own.</summary>
+    /// <summary>The design's own GUID.</summary>
     public string Guid { get; set; } = "";
     public string Name { get; set; } = "";
     public string NameKey { get; set; } = "";

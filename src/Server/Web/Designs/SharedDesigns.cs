@@ -3,20 +3,23 @@ using WorkshopNetwork.Lobby;
 
 namespace Vantrel.Server;
 
-/// <summary>Designs that players share by codes. One for each request.</summary>
+/// <summary>Designs that players share by codes. Scoped to the request.</summary>
 public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads, ViewCounter views, TimeProvider time)
 {
     public const int MaxBytes = CmdUploadUgc.LargestFile;
 
     private const int MaxPerPlayer = 500, MaxListed = MaxPerPlayer;
 
-    /// <summary>Letters of all descriptions in a list. In a long one each is cut, since many lists may lie in memory until somebody reads them.</summary>
+    /// <summary>Letters of all descriptions in a list. In a long one each is cut, since many lists may be in memory until their clients have read them.</summary>
     private const int MaxDescriptionLetters = 256 << 10;
 
-    /// <summary>Nothing that looks like another letter when it is read out or typed.</summary>
+    /// <summary>Without letters that are easily confused when they are read out or typed.</summary>
     private const string CodeLetters = "23456789ABCDEFGHJKLMNPQRSTUVWXYZ";
 
-    /// <summary>Throws <see cref="BadDataException"/> with the reason if it is refused, <see cref="LimitException"/> if it is too much.</summary>
+    /// <summary>
+    /// Stores a design. Throws <see cref="BadDataException"/> with the reason if it is refused, <see cref="LimitException"/> if it exceeds a
+    /// limit.
+    /// </summary>
     public async Task<SharedDesign> ShareAsync(string? ownerId, DesignForm form, EUgcType kind, byte[] content)
     {
         if (content.Length > MaxBytes)
@@ -61,7 +64,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         return db.Set<SharedDesign>().AsNoTracking().FirstOrDefaultAsync(design => design.Code == code);
     }
 
-    /// <summary>What is in its file. Counts as a download. Null if the file is gone.</summary>
+    /// <summary>Opens the design's file, and counts a download. Null if the file is gone.</summary>
     public async Task<FileStream?> FetchAsync(SharedDesign design)
     {
         if (await files.FindAsync(design.FileId) is not { } file || files.TryOpen(file) is not { } content)
@@ -96,7 +99,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         var votes = await db.Set<DesignVote>().Where(vote => codes.Contains(vote.Code)).GroupBy(vote => new { vote.Code, vote.IsLike })
             .Select(group => new { group.Key.Code, group.Key.IsLike, Count = group.Count() }).ToListAsync();
 
-        // Votes name a design by this GUID: the code, since two players may share the same design.
+        // Votes refer to a design by this GUID. It is the code, since two players may share the same design.
         return designs.ConvertAll(design => new UgcInfo
         {
             Guid = design.Code,
@@ -110,7 +113,7 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         });
     }
 
-    /// <summary>One vote from each player; a later one counts instead.</summary>
+    /// <summary>Sets the player's vote, which replaces an earlier one.</summary>
     public async Task<bool> VoteAsync(string userId, string code, bool isLike)
     {
         if (await FindAsync(code, DesignForm.Record) is not { } design)

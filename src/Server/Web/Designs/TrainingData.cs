@@ -5,25 +5,25 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>
-/// What games send to train bots with: how a map can be walked, and how battles went. The files lie in <c>training</c> in the data folder,
-/// for the operator to use; when there are enough, no more are taken.
+/// Stores training data for bots, which games send: navmeshes of maps, and how battles went. The files are in <c>training</c> in the data
+/// folder, for the operator to use. Beyond the quota, no more are taken.
 /// </summary>
 public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileSettings> settings, DiskSpace disk, SubnetQuotas quotas, TimeProvider time)
 {
     public const int MaxBytes = 32 << 20;
 
-    /// <summary>What the smallest file takes on the disk.</summary>
+    /// <summary>Disk space of the smallest file.</summary>
     private const int MinCost = 4096;
 
     private readonly SemaphoreSlim _writing = new(1);
 
-    /// <summary>Costs of all files. Each game asks, so they are not counted each time; but the operator may take some away.</summary>
+    /// <summary>Disk space of all files. Counted only now and then, since each game asks, but the operator may delete some.</summary>
     private long _used;
     private TimeSpan _nextCount;
 
     private string Folder => Path.Combine(server.Value.Data, "training");
 
-    /// <summary>Whether this version of a map is still unknown here.</summary>
+    /// <summary>Whether the navmesh for this version of a map is still missing.</summary>
     public bool NeedsNavmesh(string mapGuid, uint mapVersion) => PortableName.IsValid(mapGuid) && !File.Exists(NavmeshOf(mapGuid, mapVersion)) && HasRoom(1);
 
     public Task<int> AddNavmeshAsync(string mapGuid, uint mapVersion, Stream content) =>

@@ -4,8 +4,8 @@ using Microsoft.AspNetCore.Mvc;
 namespace Vantrel.Server.Pages;
 
 /// <summary>
-/// Where the game sends a browser, with a ticket that works once, on the way to the page that was wanted. The link alone signs nobody in:
-/// a stranger's would lead into the stranger's account.
+/// Signs a browser in that comes from the game with a one-time ticket, and leads on to the requested page. Asks the visitor first: a
+/// stranger's link would sign them in to the stranger's account.
 /// </summary>
 public sealed class AccessModel(Tickets tickets, ServerDb db, SignInManager<Account> signInManager) : SitePage
 {

@@ -21,7 +21,7 @@ public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignInService
         List<string> mine = await db.Set<Package>().Where(package => package.OwnerId == Me!.Id).OrderByDescending(package => package.UpdatedAt).Select(package => package.Guid).ToListAsync();
         CatalogueList shown = await catalogue.GetAsync();
 
-        // Those that nobody can get have neither a name there nor a page.
+        // Packages that players cannot get have neither a name there nor a page.
         Packages = mine.ConvertAll(guid => (guid, shown.Find(guid) is { } entry ? PackageEndpoints.NameOf(entry.Config.DisplayName, T.Locale) : null, shown.Blocked.Contains(guid)));
         Achievements = await db.Set<Achievement>().AsNoTracking().Where(achievement => achievement.UserId == Me!.Id).OrderBy(achievement => achievement.Time).ToListAsync();
         return Page();
@@ -39,7 +39,7 @@ public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignInService
         if (!result.Succeeded)
             return Refuse(TextFor(result));
 
-        // All sessions have ended, this one too.
+        // All sessions have ended, including this one.
         await signInManager.SignInAsync(Me!, isPersistent: true);
         return Finish(T["WebPasswordChanged"], "/account");
     }

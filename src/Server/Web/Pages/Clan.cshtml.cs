@@ -9,7 +9,7 @@ public sealed class ClanModel(Clans clans) : SitePage
     public MyClanInfo? Mine { get; private set; }
     public List<ClanMemberItem> Members { get; private set; } = [];
 
-    /// <summary>Only the leader sees them.</summary>
+    /// <summary>Shown only to the leader.</summary>
     public List<ClanMemberItem> Outcasts { get; private set; } = [];
 
     public Task<IActionResult> OnGetAsync() => ShowAsync();

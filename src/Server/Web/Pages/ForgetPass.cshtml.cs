@@ -3,7 +3,7 @@ using Microsoft.AspNetCore.Mvc;
 
 namespace Vantrel.Server.Pages;
 
-/// <summary>Sends a link by mail, if there is one who sends, and is the page that the link leads to.</summary>
+/// <summary>Sends the link for a new password by e-mail, if that is configured. The link leads to the same page.</summary>
 public sealed class ForgetPassModel(UserManager<Account> users, SignInService signIn, Mailer mail, ServerAddress address) : SitePage
 {
     public string Email { get; private set; } = "";
@@ -15,7 +15,7 @@ public sealed class ForgetPassModel(UserManager<Account> users, SignInService si
 
     public void OnGet(string email = "", string code = "")
     {
-        // The link stands in the address: no other site is told where the visitor came from.
+        // The address contains the code, so it must not reach other sites as the referrer.
         Response.Headers["Referrer-Policy"] = "no-referrer";
         (Email, Code) = (email, code);
     }
@@ -26,8 +26,8 @@ public sealed class ForgetPassModel(UserManager<Account> users, SignInService si
         Account? account = await users.FindByEmailAsync(email.Trim());
         if (code.Length == 0)
         {
-            // The answer is the same for addresses that nobody has, and does not wait for the letter. Where the link leads must not depend on
-            // the request: whoever sent it could name a host of their own and collect the code there.
+            // The answer is the same for addresses without an account, and does not wait for the e-mail. The link must not depend on the
+            // request: an attacker could name a host of their own there, and collect the code.
             if (HasMail && account is not null)
                 _ = mail.SendAsync(account.Email!, T["WebResetSubject"], T["WebResetLetter", account.NickName, await LinkForAsync(account, users, address.ForFriends.Split('#')[0])]);
             return Finish(T["WebLinkSent"], "/login");

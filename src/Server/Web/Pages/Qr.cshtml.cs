@@ -3,7 +3,7 @@ using Microsoft.AspNetCore.Mvc;
 
 namespace Vantrel.Server.Pages;
 
-/// <summary>The address in the picture that a game shows.</summary>
+/// <summary>The page of the QR code that a game shows.</summary>
 [Authorize]
 public sealed class QrModel(QrLogins logins) : SitePage
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Server.Pages;
 
-/// <summary>How lively it is here, without a word about anybody.</summary>
+/// <summary>Public statistics of the server, without personal data.</summary>
 public sealed class StatsModel(ServerDb db, Presence presence, TimeProvider time) : SitePage
 {
     public (string Key, int Count)[] Counts { get; private set; } = [];

@@ -1,6 +1,6 @@
 namespace Vantrel.Server.Pages;
 
-/// <summary>The agreement and the notice about personal data: the operator's texts, or ours.</summary>
+/// <summary>Terms and privacy notice: the operator's texts, or the default ones.</summary>
 public sealed class TextModel(SiteContent site) : SitePage
 {
     private bool IsPrivacy => Request.Path.Value!.EndsWith(WebPaths.PrivacyPage, StringComparison.OrdinalIgnoreCase);

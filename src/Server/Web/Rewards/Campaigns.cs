@@ -2,14 +2,14 @@ using System.Globalization;
 
 namespace Vantrel.Server;
 
-/// <summary>Campaigns that ask players to write about the game elsewhere. One for each request.</summary>
+/// <summary>Campaigns that reward players for posts about the game elsewhere. Scoped to the request.</summary>
 public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue, Rewards rewards, TimeProvider time)
 {
     public const int MaxUrlLength = 500, MaxPending = 20;
 
     public SnsCampaignItem? Find(string slug) => site.Current.campaigns.Find(campaign => campaign.slug == slug);
 
-    /// <summary>Those that run now.</summary>
+    /// <summary>Campaigns that run now.</summary>
     public async Task<List<SnsCampaignItem>> ActiveAsync()
     {
         var running = new List<SnsCampaignItem>();
@@ -63,10 +63,10 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
         db.Set<CampaignLink>().AsNoTracking().Where(link => link.Slug == slug && link.UserId == userId).OrderBy(link => link.Id).ToListAsync();
 
     /// <summary>
-    /// The operator has looked at a link. Who now has enough of them gets the reward, while there is one left. Throws
+    /// Approves or refuses a link for the operator. A player with enough approved links gets the reward, while there is one left. Throws
     /// <see cref="BadDataException"/> if the reward cannot be given: the link waits until it can.
     /// </summary>
-    /// <returns>Whether there is such a link.</returns>
+    /// <returns>False if there is no such link.</returns>
     public async Task<bool> JudgeAsync(long linkId, bool isGood)
     {
         if (await db.Set<CampaignLink>().FindAsync(linkId) is not { } link)
@@ -103,7 +103,7 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
     private static DateTimeOffset TimeOf(string text, DateTimeOffset missing) =>
         DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out DateTimeOffset time) ? time : missing;
 
-    /// <summary>As this server understands it. Games take a time without a zone for one of their own.</summary>
+    /// <summary>Adds the time zone that this server assumes. Games take a time without one for their own.</summary>
     private static string WithZone(string text) => TimeOf(text, DateTimeOffset.MaxValue) is var time && time < DateTimeOffset.MaxValue ? SitePage.Timestamp(time.ToUnixTimeMilliseconds()) : text;
 
     private Task<int> GrantedAsync(string slug) => db.Set<CampaignEntry>().CountAsync(entry => entry.Slug == slug && entry.RewardedAt > 0);

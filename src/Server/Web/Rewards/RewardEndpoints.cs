@@ -24,7 +24,7 @@ public static class RewardEndpoints
 
         endpoints.MapGet(WebPaths.Campaigns, static async (Campaigns campaigns) => Reply.Of(new SnsActiveContent { items = await campaigns.ActiveAsync() }));
 
-        // Games write a space as a plus. Who has joined and comes with an old token must hear that, or would be shown as a guest.
+        // Games write a space as a plus. A player with an old token must be told, or the game would show them as a guest.
         endpoints.MapGet(WebPaths.CampaignDetail, static async (string slug, Player? me, HttpRequest request, Campaigns campaigns) =>
             me is null && request.Headers.Authorization.Count > 0 ? Reply.Refuse(WebCode.Unauthorized) : (await campaigns.DetailAsync(slug, me?.Id) ?? await campaigns.DetailAsync(slug.Replace('+', ' '), me?.Id)) is { } detail ? Reply.Of(detail) : Reply.Refuse(WebCode.NotFound));
 
@@ -33,7 +33,7 @@ public static class RewardEndpoints
             if (request.achievementId.Length is 0 or > MaxIdLength || request.title.Length > MaxTitleLength || request.steps is < 0 or > MaxSteps || request.totalSteps is < 0 or > MaxSteps)
                 return Reply.Refuse(WebCode.BadRequest);
 
-            // Games tell of every title at the login. One on which nothing is done yet would look earned on the account page.
+            // Games report all achievements at the login. Without steps, one would look earned on the account page.
             if (request is { isIncremental: true, steps: 0 })
                 return Reply.Done;
 

@@ -2,7 +2,7 @@ using Microsoft.EntityFrameworkCore.Metadata.Builders;
 
 namespace Vantrel.Server;
 
-/// <summary>The tokens of a player, in thousandths, since many small rewards must add up exactly.</summary>
+/// <summary>The token balance of a player, in thousandths, since many small rewards must add up exactly.</summary>
 public sealed class Purse
 {
     public const int Whole = 1000;
@@ -12,23 +12,23 @@ public sealed class Purse
     public int Spent { get; set; }
 }
 
-/// <summary>That a player was here on a day. The key decides between two at the same time.</summary>
+/// <summary>A daily check-in of a player. The primary key refuses a second one at the same time.</summary>
 public sealed class CheckIn
 {
     public required string UserId { get; set; }
 
-    /// <summary>Since 1970, by UTC.</summary>
+    /// <summary>Days since 1970, by the server's local time.</summary>
     public int Day { get; set; }
 }
 
-/// <summary>A package that a player has got, from the shop or a campaign. The account page links to it.</summary>
+/// <summary>A package that a player got from the shop or a campaign. The account page links to it.</summary>
 public sealed class Grant
 {
     public long Id { get; set; }
     public required string UserId { get; set; }
     public required string PackageGuid { get; set; }
 
-    /// <summary>Where from: the id of the shop's item, or of the campaign.</summary>
+    /// <summary>ID of the shop's item or of the campaign.</summary>
     public required string Source { get; set; }
     public required string Title { get; set; }
     public int Day { get; set; }
@@ -38,7 +38,7 @@ public sealed class Grant
     public long EndsAt { get; set; }
 }
 
-/// <summary>A player who takes part in a campaign.</summary>
+/// <summary>A player's participation in a campaign.</summary>
 public sealed class CampaignEntry
 {
     public required string Slug { get; set; }
@@ -50,14 +50,14 @@ public sealed class CampaignEntry
 
 public enum LinkState { Waiting, Approved, Refused }
 
-/// <summary>What a player says to have posted for a campaign. The operator looks at it.</summary>
+/// <summary>A player's post for a campaign, which the operator checks.</summary>
 public sealed class CampaignLink
 {
     public long Id { get; set; }
     public required string Slug { get; set; }
     public required string UserId { get; set; }
 
-    /// <summary>Each counts for one player alone.</summary>
+    /// <summary>Unique in a campaign, so that each counts for one player only.</summary>
     public required string Url { get; set; }
     public LinkState State { get; set; }
 }
@@ -67,11 +67,11 @@ public sealed class Achievement
     public required string UserId { get; set; }
     public required string AchievementId { get; set; }
 
-    /// <summary>As the player's game calls it.</summary>
+    /// <summary>The title in the language of the player's game.</summary>
     public string Title { get; set; } = "";
     public int Steps { get; set; }
 
-    /// <summary>How many steps earn it. 0 for those that do not count, and as long as an old game has told of it.</summary>
+    /// <summary>Steps that earn it. 0 without steps, and if only an old game has reported it.</summary>
     public int TotalSteps { get; set; }
     public long Time { get; set; }
 }

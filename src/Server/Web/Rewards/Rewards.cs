@@ -4,7 +4,7 @@ using Microsoft.Extensions.Options;
 
 namespace Vantrel.Server;
 
-/// <summary>Tokens: earned by looking in each day, spent in the shop. One for each request.</summary>
+/// <summary>Tokens, which players earn by daily check-ins and spend in the shop. Scoped to the request.</summary>
 public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, IOptions<RewardSettings> settings, TimeProvider time)
 {
     private int MostTokens => (int)MathF.Round(settings.Value.MostTokens * Purse.Whole);
@@ -41,7 +41,7 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
             int earned = await db.Set<Purse>().Where(purse => purse.UserId == userId && purse.Earned - purse.Spent < MostTokens)
                 .ExecuteUpdateAsync(set => set.SetProperty(purse => purse.Earned, purse => purse.Earned + PerCheckIn));
 
-            // The day counts also for whoever can keep no more.
+            // The day counts also if the balance is full.
             await change.CommitAsync();
             if (earned == 0)
                 return Reply.Refuse(TokenErrorCode.CheckInTokenLimitReached);
@@ -58,7 +58,7 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
         });
     }
 
-    /// <summary>What the shop has. Nobody pays for a package that players cannot get.</summary>
+    /// <summary>The shop's offers, without packages that players cannot get.</summary>
     public async Task<List<ShopOffer>> OffersAsync()
     {
         CatalogueList packages = await catalogue.GetAsync();
@@ -70,14 +70,14 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
         if ((await OffersAsync()).Find(offer => offer._id == itemId) is not { } offer)
             return Reply.Refuse(TokenErrorCode.ExchangeItemInactive);
 
-        // The purse comes first: its row makes a second exchange at the same time wait, which then sees this one counted.
+        // The balance comes first: its row makes a parallel exchange wait, which then sees this one counted.
         int cost = (int)MathF.Round(offer.tokenCost * Purse.Whole);
         await OpenPurseAsync(userId);
         await using IDbContextTransaction change = await db.Database.BeginTransactionAsync();
         int paid = await db.Set<Purse>().Where(purse => purse.UserId == userId && purse.Earned - purse.Spent >= cost)
             .ExecuteUpdateAsync(set => set.SetProperty(purse => purse.Spent, purse => purse.Spent + cost));
 
-        // Who has heard no answer tries again. Nothing that was paid here is kept then.
+        // The game repeats a request without an answer. If the player has the package, the payment is rolled back.
         if (await Had(userId, offer.modPackUid).AnyAsync(grant => grant.EndsAt == 0))
             return Reply.Of(new TokenExchangeResult { success = true, itemName = offer.name });
         if (paid == 0)
@@ -95,7 +95,7 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
         return Reply.Of(new TokenExchangeResult { success = true, tokenCost = offer.tokenCost, itemName = offer.name });
     }
 
-    /// <summary>Saved with the next changes. Who has the package for a time gets the new one on top of it.</summary>
+    /// <summary>Adds a package to the next changes that are saved. If the player has it for a time, the new time is added.</summary>
     public async Task GiveAsync(string userId, string packageGuid, string source, string title, int hours)
     {
         long now = time.GetUtcNow().ToUnixTimeMilliseconds(), begin = Math.Max(now, await Had(userId, packageGuid).MaxAsync(grant => (long?)grant.EndsAt) ?? 0);
@@ -106,7 +106,7 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
 
     private static float Tokens(int? thousandths) => (thousandths ?? 0) / (float)Purse.Whole;
 
-    /// <param name="days">The latest first. Yesterday's streak still stands until today is over.</param>
+    /// <param name="days">Latest first. Yesterday's streak holds until today is over.</param>
     private int Streak(List<int> days)
     {
         if (days.Count == 0 || days[0] < Today - 1)

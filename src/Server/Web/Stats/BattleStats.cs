@@ -3,18 +3,18 @@ using Microsoft.EntityFrameworkCore.Storage;
 
 namespace Vantrel.Server;
 
-/// <summary>Sums of the battles that games report. One for each request.</summary>
+/// <summary>Statistics of the battles that games report. Scoped to the request.</summary>
 public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimeProvider time)
 {
     private const int MaxRecent = 10, TopVehicles = 5, MaxGuidLength = 64, MaxVehicles = 500;
 
-    // More than any battle can bring, endless waves among them: whoever reports more has made it up.
+    // More than any battle can bring, endless waves among them: larger figures are made up.
     private const int MaxPerHour = 500, MaxKills = 10_000, MaxHits = 100_000;
     private const long MaxDamage = 10_000_000, MaxBattleMs = 6 * 3_600_000;
 
     private IQueryable<BattleRecord> Of(string userId) => db.Set<BattleRecord>().AsNoTracking().Where(battle => battle.UserId == userId);
 
-    /// <summary>The day finds them without a look at all others.</summary>
+    /// <summary>Battles since a time. The day is in the index, so that not all battles of the player are read.</summary>
     private IQueryable<BattleRecord> Since(string userId, long time)
     {
         int day = DayOf(time);
@@ -118,13 +118,13 @@ public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimePro
 
     public async Task<DailyActivityContent> ActivityAsync(string userId)
     {
-        // A year, and the week that has begun.
+        // A year, and the current week.
         int first = DayOf(time.GetUtcNow().ToUnixTimeMilliseconds()) - 372;
         var days = await Of(userId).Where(battle => battle.Day >= first).GroupBy(battle => battle.Day).Select(battles => new { battles.Key, Count = battles.Count() }).ToListAsync();
         return new DailyActivityContent { days = days.ToDictionary(static day => DateOnly.FromDayNumber(Epoch + day.Key).ToString("yyyy-MM-dd", CultureInfo.InvariantCulture), static day => day.Count) };
     }
 
-    /// <summary>The vehicles that the player has fought with most.</summary>
+    /// <summary>Statistics by vehicle, those with most battles first.</summary>
     public Task<List<VehicleStatsRow>> RowsAsync(string userId, string? vehicleGuid = null) =>
         Tallies(userId).Where(tally => vehicleGuid == null || tally.VehicleGuid == vehicleGuid).OrderByDescending(static tally => tally.Battles).Take(MaxVehicles).Select(static tally => new VehicleStatsRow
         {
@@ -179,13 +179,13 @@ public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimePro
         };
     }
 
-    /// <summary>How long the player has fought since Monday, and who has fought longer.</summary>
+    /// <summary>The player's total battle time since Monday, and their rank by it.</summary>
     public async Task<PlayerWeeklyContent> WeekAsync(string userId)
     {
         DateTimeOffset today = new(time.GetUtcNow().Date, TimeSpan.Zero);
         long monday = today.AddDays(-((int)today.DayOfWeek + 6) % 7).ToUnixTimeMilliseconds();
 
-        // By the bare id, SQLite would go through all battles in the order of their players instead of through this week's.
+        // + "" keeps SQLite from using the index by player, in whose order it would read all battles instead of this week's.
         List<long> players = await ranking.GetAsync(monday, () => db.Set<BattleRecord>().Where(battle => battle.Time >= monday).GroupBy(battle => battle.UserId + "")
             .Select(static battles => battles.Sum(battle => battle.DurationMs)).ToListAsync());
         var me = await Since(userId, monday).GroupBy(static _ => 1).Select(static battles => new { Time = battles.Sum(battle => battle.DurationMs), Count = battles.Count() }).SingleOrDefaultAsync();

@@ -14,7 +14,7 @@ public static class BattleStatsEndpoints
         endpoints.MapGet(WebPaths.StatsWeekly, static async (Player me, BattleStats stats) => Reply.Of(await stats.WeekAsync(me.Id)));
         endpoints.MapGet(WebPaths.StatsVehicle, static async (string vehicleGuid, Player me, BattleStats stats) => Reply.Of(await stats.VehicleAsync(me.Id, vehicleGuid)));
 
-        // The addresses name a player, but each sees only the own figures.
+        // The paths name a player, but players only see their own figures.
         endpoints.MapGet(WebPaths.StatsOfUser, static async (string userId, Player me, BattleStats stats) => userId != me.Id ? Reply.Refuse(WebCode.Forbidden) : Reply.Of(await stats.AllAsync(me.Id)));
         endpoints.MapGet(WebPaths.StatsSummary, static async (string userId, Player me, BattleStats stats) =>
             userId != me.Id ? Reply.Refuse(WebCode.Forbidden) : Reply.Of(await stats.SummaryAsync<BattleStatsSummaryContent>(me.Id)));

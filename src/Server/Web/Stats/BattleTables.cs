@@ -2,7 +2,7 @@ using Microsoft.EntityFrameworkCore.Metadata.Builders;
 
 namespace Vantrel.Server;
 
-/// <summary>A battle as a player's game has reported it.</summary>
+/// <summary>A battle, as reported by a player's game.</summary>
 public sealed class BattleRecord
 {
     public long Id { get; set; }
@@ -14,20 +14,20 @@ public sealed class BattleRecord
     public int HitCount { get; set; }
     public long DurationMs { get; set; }
 
-    /// <summary>When the report came.</summary>
+    /// <summary>Time of the report.</summary>
     public long Time { get; set; }
 
-    /// <summary>The same as days since 1970, to sum up by.</summary>
+    /// <summary>Days since 1970, for sums by day.</summary>
     public int Day { get; set; }
 }
 
-/// <summary>What a player has done with a vehicle in all battles. After years they are too many to be summed up each time.</summary>
+/// <summary>Totals of a player with one vehicle. After years there are too many battles to sum up each time.</summary>
 public sealed class VehicleTally
 {
     public required string UserId { get; set; }
     public required string VehicleGuid { get; set; }
 
-    /// <summary>What the player's game called it last.</summary>
+    /// <summary>The latest name from the player's game.</summary>
     public string VehicleName { get; set; } = "";
     public int Battles { get; set; }
     public int Kills { get; set; }
@@ -37,7 +37,7 @@ public sealed class VehicleTally
     public long DurationMs { get; set; }
 }
 
-/// <summary>What a player has won and lost.</summary>
+/// <summary>Totals of a player's wins and matches.</summary>
 public sealed class MatchTally
 {
     public required string UserId { get; set; }

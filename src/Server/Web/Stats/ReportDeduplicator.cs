@@ -2,15 +2,15 @@ using System.Collections.Concurrent;
 
 namespace Vantrel.Server;
 
-/// <summary>The latest reports that have been counted. A game that has heard no answer sends its report again.</summary>
+/// <summary>Remembers the IDs of counted reports (idempotency keys), as a game without an answer sends its report again.</summary>
 public sealed class ReportDeduplicator
 {
-    /// <summary>Of each player. A game rarely has more than a few open.</summary>
+    /// <summary>For each player. A game rarely has more than a few reports open.</summary>
     private const int MaxRemembered = 20;
 
     private readonly ConcurrentDictionary<string, Queue<Guid>> _known = new();
 
-    /// <param name="count">Gives the code of the answer.</param>
+    /// <param name="count">Counts the report, and returns the code of the answer.</param>
     public async Task<int> OnceAsync(string userId, BattleReport report, Func<Task<int>> count)
     {
         if (report.reportId == Guid.Empty)

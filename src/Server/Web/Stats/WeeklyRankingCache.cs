@@ -1,6 +1,6 @@
 namespace Vantrel.Server;
 
-/// <summary>How long each player has fought this week. To sum that up takes seconds where many play, so it is kept for a while.</summary>
+/// <summary>Caches how long each player has fought this week, as that sum takes seconds where many play.</summary>
 public sealed class WeeklyRankingCache(TimeProvider time)
 {
     private static readonly TimeSpan Lifetime = TimeSpan.FromMinutes(10);
@@ -10,7 +10,7 @@ public sealed class WeeklyRankingCache(TimeProvider time)
     private long _monday = -1;
     private TimeSpan _readAt;
 
-    /// <param name="monday">When the week began.</param>
+    /// <param name="monday">Start of the week.</param>
     public async Task<List<long>> GetAsync(long monday, Func<Task<List<long>>> read)
     {
         await _reading.WaitAsync();
