@@ -1,7 +1,8 @@
-// Air, haze and ozone over a round planet, as in AtmosphereMath.cs, and the layout of the tables that hold them. Lengths are kilometres.
+// Atmosphere after Hillaire 2020, as in AtmosphereMath.cs: Rayleigh and Mie scattering and ozone around a round planet, and the
+// layout of the lookup tables. Lengths are kilometres.
 #include "weather.glsl"
 
-uniform vec4 _OrvelSkyParams;  // y: how hazy it is; z: brightness of the stars; w: of the milky way
+uniform vec4 _OrvelSkyParams;  // y: haziness; z: brightness of the stars; w: of the milky way
 
 const float pi = 3.14159265;
 
@@ -20,7 +21,7 @@ Medium mediumAt(float height)
     return Medium(air, haze * 0.003996, air + haze * 0.00444 + vec3(0.000325, 0.00094, 0.000043) * ozone);
 }
 
-// The sine of a direction's angle above the horizon, as a place in a table that has most of its rows near the horizon; and back.
+// Converts the sine of an elevation to a table row, with most rows near the horizon; and back.
 float rowOfSine(float sine)
 {
     return 0.5 + 0.5 * sign(sine) * sqrt(abs(sine));
@@ -32,7 +33,7 @@ float sineOfRow(float row)
     return row * abs(row);
 }
 
-// In the tables of the sky: to the right the angle from the light along the horizon, upwards the height.
+// Position in the sky-view tables. X is the angle from the light along the horizon, Y the elevation.
 vec2 skyViewPlace(vec3 direction, vec3 light)
 {
     float along = dot(direction.xz, light.xz) * inversesqrt(dot(direction.xz, direction.xz) * dot(light.xz, light.xz) + 1e-8);

@@ -1,4 +1,4 @@
-// What lies between the viewer and the finished scene: the blue of the distance, clouds, and shafts of light.
+// Draws what lies between the viewer and the finished scene: aerial perspective, clouds and light shafts.
 #include "air.glsl"
 #include "cloudcolor.glsl"
 #include "scenedistance.glsl"
@@ -9,10 +9,10 @@ uniform vec4 _OrvelSkySun, _OrvelSkyMoon;
 uniform float _OrvelVolumetricsReady, _OrvelCloudsDirectReady;
 layout(location = 0) out vec4 outColor;
 
-// Nearer than this the air has no colour that anybody could see.
+// The air in front of nearer surfaces has no visible colour.
 const float clearDistance = 250.0;
 
-// The tables give the hue. The brightness is that of the painted horizon, into which the land must melt.
+// The tables give the hue. The brightness is that of the horizon, into which the land must fade.
 vec4 aerialPerspective(vec3 direction, float distance)
 {
     vec3 level = normalize(vec3(direction.x, max(direction.y, 0.0) + 0.12, direction.z));
@@ -46,14 +46,14 @@ void main()
             outColor = over(colorClouds(textureLod(_OrvelCloudsDirect, uv, 0.0), direction, distance * 0.001) * direct, outColor);
     }
 
-    // The small picture of the shafts knows how far it has looked. What is nearer than that gets only its share.
+    // The small image of the shafts has the length of its rays in alpha. A nearer surface gets only its fraction of the light.
     if (_OrvelVolumetricsReady > 0.0)
     {
         vec4 shafts = textureLod(_OrvelVolumetrics, uv, 0.0);
         outColor.rgb += shafts.rgb * min(1.0, distance / max(shafts.a, 1.0));
     }
 
-    // So it is for most pixels, and blending them costs all the same.
+    // Most pixels are empty, and blending them costs as much as others.
     if (outColor == vec4(0.0))
         discard;
 }

@@ -17,7 +17,7 @@ struct Layer
     vec3 bump;
 };
 
-// A place on a texture, and how far the neighbouring pixels' places lie.
+// Texture coordinates and their derivatives.
 struct Spot
 {
     vec2 at, dx, dy;
@@ -28,7 +28,7 @@ Spot scaled(Spot s, vec2 by)
     return Spot(s.at * by, s.dx * by, s.dy * by);
 }
 
-// The same texture twice, turned and of another size, in patches: its repeats do not line up.
+// Samples the texture at two sizes and angles, mixed in patches, so that its repeats do not line up.
 void layerAt(sampler2D colors, sampler2D normals, Spot s, float patches, out vec4 color, out vec2 slope)
 {
     color = vec4(0.0);
@@ -56,7 +56,7 @@ Layer levelLayer(sampler2D colors, sampler2D normals, Spot s, float patches)
     return Layer(color.rgb, color.a, vec3(slope.x, 0.0, slope.y));
 }
 
-// Rock is laid on from both sides, so that nothing is drawn out on a wall.
+// Rock is projected from two sides, so that it is not stretched on walls.
 Layer rockLayer(Material m, vec3 up, vec2 size, float patches)
 {
     vec2 sides = pow(abs(up.xz) + 0.01, vec2(3.0));
@@ -70,7 +70,7 @@ Layer rockLayer(Material m, vec3 up, vec2 size, float patches)
         layerAt(_Cliff, _CliffNormal, scaled(Spot(local.xy, dx.xy, dy.xy), size), patches, north, northSlope);
     vec4 color = (east * sides.x + north * sides.y) / dot(sides, step(0.02, sides));
 
-    // Nearby its own grain once more, much finer.
+    // Nearby, the rock's own grain is added once more, much finer.
     float close = 1.0 - smoothstep(20.0, 70.0, length(near));
     if (close > 0.0)
     {
@@ -84,7 +84,7 @@ Layer rockLayer(Material m, vec3 up, vec2 size, float patches)
             northSlope += slope;
     }
 
-    // It has grown in layers, some harder than others, and water has run down it.
+    // Rock has layers, some harder than others, and stains of running water.
     float along = dot(local.xz, vec2(0.7, -0.7)), bed = local.y * 0.75 + 1.6 * noise(local.xz / 13.0);
     float hard = noise(vec2(bed, along * 0.02)) * 0.65 + noise(vec2(bed * 3.1, along * 0.05)) * 0.35;
     float stains = noise(vec2(along * 0.9, local.y * 0.11));
@@ -118,7 +118,7 @@ void main()
     if (cover.z > 0.02)
         layers[2] = rockLayer(m, up, perMetre * m._CliffTiling.xy, patches);
 
-    // Where they meet, the higher grains show: blades over sand, sand between stones.
+    // Height blending: where two layers meet, the higher grains show, such as blades over sand, or sand between stones.
     for (int i = 0; i < 3; i++)
         heights[i] = cover[i] > 0.02 ? cover[i] + layers[i].height * 0.6 : -1.0;
     vec3 shares = max(heights - max(heights.x, max(heights.y, heights.z)) + 0.25, 0.0);

@@ -13,7 +13,7 @@ void main()
 {
     vec2 pixel = 1.0 / vec2(textureSize(_Source, 0));
 #if defined(PASS_BRIGHT)
-    // A single pixel that is no number would glow as a large white square.
+    // A single NaN pixel would glow as a large white square.
     vec3 seen = corners(pixel);
     vec3 color = any(isnan(seen)) ? vec3(0.0) : min(seen, vec3(60.0));
     float brightest = max(color.r, max(color.g, color.b));

@@ -1,4 +1,4 @@
-// A picture as it is, or a little softer: nine looks in the shape of a tent.
+// Copies a texture, or blurs it a little with a tent filter of nine samples.
 in vec2 uv;
 uniform sampler2D _Source;
 layout(location = 0) out vec4 outColor;

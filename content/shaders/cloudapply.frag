@@ -1,4 +1,5 @@
-// The clouds of the panorama in front of things, for a camera inside or above them. The sky has drawn those in front of itself.
+// Draws the panorama's clouds in front of the scene, for a camera inside or above them. The sky pass has already drawn them in
+// front of the sky.
 #include "cloudcolor.glsl"
 #include "scenedistance.glsl"
 

@@ -1,19 +1,19 @@
-// Reads the pictures of the clouds, and gives them the colours of the moment.
+// Reads the cloud textures and applies the current colours.
 #include "panorama.glsl"
 
-uniform vec4 _OrvelCloudMode;    // 0 for no clouds, 1 for the panorama, 2 for marched ones too; z: the share of these
+uniform vec4 _OrvelCloudMode;    // 0 for no clouds, 1 for the panorama, 2 for marched clouds too; z: fraction of the marched ones
 uniform vec4 _OrvelCloudCamera;  // how deep inside the deck the camera is; 1 if it is above
 uniform sampler2D _OrvelCloudPanoramaB, _OrvelCloudPanoramaPatchB;
 uniform vec4 _OrvelCloudPanoramaOriginB;
 uniform sampler2D _OrvelCloudNear, _OrvelCloudNearAux;
-uniform vec4 _OrvelCloudNearParams;  // 1 if there is a picture of the mist
+uniform vec4 _OrvelCloudNearParams;  // 1 if there is a texture of the mist
 
-uniform vec4 _OrvelCloudLight;          // of sun or moon, after its way through the air; w: strength of the sky's light
-uniform vec4 _OrvelCloudPaletteSun;     // clouds in the light and in the shade, as the day cycle paints them
+uniform vec4 _OrvelCloudLight;          // light of sun or moon after its path through the air; w: strength of the skylight
+uniform vec4 _OrvelCloudPaletteSun;     // colours of lit and of shaded clouds in the day cycle
 uniform vec4 _OrvelCloudPaletteShadow;
-uniform vec4 _OrvelCloudSkylight;       // what falls onto the deck; w: how much of it a kilometre swallows
-uniform vec4 _OrvelCloudAerial;         // how much the air hides per km; the sine below which clouds end; light from the ground; strength of the sun
-uniform vec4 _OrvelVarAtten;            // from where on this look fades, and how quickly
+uniform vec4 _OrvelCloudSkylight;       // light on top of the deck; w: how much of it a kilometre of cloud absorbs
+uniform vec4 _OrvelCloudAerial;         // haze per km; sine of the elevation below which clouds end; light from the ground; strength of the sun
+uniform vec4 _OrvelVarAtten;            // km from which this variant's clouds fade into the haze, and how much per km
 uniform vec4 _OrvelLightningFlash;      // its strength, and the direction to it
 
 const vec3 flashColor = vec3(0.8, 0.86, 1.0);
@@ -38,8 +38,8 @@ vec4 cachedClouds(vec3 direction)
     return mix(clouds, vec4(mist.rgb + clouds.rgb * mist.a, mist.a * clouds.a), _OrvelCloudCamera.x);
 }
 
-// The fog in front of something in the sky, which itself lets through a share "a" of what lies behind it.
-// Where surfaces take the renderer's own fog, the sky must end in that colour too.
+// Applies fog to something in the sky, where "a" is its transmittance. If surfaces use the renderer's own fog, the sky must end
+// in that colour too.
 vec4 inFog(vec4 color, vec3 direction, float kilometres)
 {
     vec3 tint = _OrvelSurfacesInAir > 0.0 ? weatherFogColor(direction) : fogColor.rgb;
@@ -48,7 +48,7 @@ vec4 inFog(vec4 color, vec3 direction, float kilometres)
 
 vec3 sunlitCloud()
 {
-    // The palette darkens as the deck closes, which is true of its underside only.
+    // The palette darkens as the deck closes, which is right for its underside only.
     vec3 direct = _OrvelCloudLight.rgb * _OrvelCloudAerial.w;
     return mix(_OrvelCloudPaletteSun.rgb, direct, 0.25) + _OrvelCloudSkylight.rgb * overcast() * 0.8;
 }
@@ -61,7 +61,7 @@ vec3 shadedCloud()
     return shade * 0.75 + seeping * 0.42 * overcast() + ambientAt(vec3(0.0, -1.0, 0.0)) * _OrvelCloudAerial.z * 0.15;
 }
 
-// Their light times how much they hide, and that share. Of those in front of something so many kilometres away.
+// Colour of clouds, premultiplied by their opacity. "Before" is the distance in km of the surface behind them.
 vec4 colorClouds(vec4 clouds, vec3 direction, float before)
 {
     float opacity = clamp(1.0 - clouds.a, 0.0, 1.0);

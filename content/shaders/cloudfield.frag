@@ -1,18 +1,18 @@
-// Maps of the deck from above: where its clouds stand, their shadow, and how much of them lies towards the light.
+// Maps of the cloud deck from above: its shape, its shadow, and the optical depth towards the light.
 #include "cloudshape.glsl"
 
 in vec2 uv;
 uniform sampler2D _OrvelVarCoverage;
-uniform vec4 _OrvelCloudFieldGen;       // coverage, type, how uneven it is, a seed
-uniform vec4 _OrvelCloudFieldGen2;      // how much falls from it
-uniform vec4 _OrvelCloudShadowGen;      // middle and size of the map in metres, steps
-uniform vec4 _OrvelCloudLightCacheGen;  // its middle and size
+uniform vec4 _OrvelCloudFieldGen;       // coverage, cloud type, variation of the type, seed
+uniform vec4 _OrvelCloudFieldGen2;      // amount of precipitation
+uniform vec4 _OrvelCloudShadowGen;      // centre and size of the map in metres, steps
+uniform vec4 _OrvelCloudLightCacheGen;  // centre and size of the light cache
 layout(location = 0) out vec4 outColor;
 
 #ifdef PASS_FIELD
 layout(location = 1) out vec4 outAux;
 
-// From 0 to 1, each value about as often as any other; it repeats with the field.
+// Coverage from 0 to 1, with about equally frequent values. Repeats with the field.
 float coverageAt(vec2 at, float level)
 {
     if (hasLook())
@@ -37,7 +37,7 @@ void main()
     float way = min(deckThickness() * 0.8 / light.y, 4.0);
     outColor = vec4(exp(-depthToLight(vec3(onBase.x, deckBase(), onBase.y), _OrvelCloudWind.z, 0.05, way, int(_OrvelCloudShadowGen.w)) * 0.6));
 #else
-    // Its tiles are level slices, from the base to the top.
+    // The tiles are horizontal slices of the deck, from the base to the top.
     float across = uv.x * _OrvelCloudLightCacheGrid.x;
     vec2 place = _OrvelCloudLightCacheGen.xy + (vec2(fract(across), uv.y) - 0.5) * _OrvelCloudLightCacheGen.z;
     float height = deckBase() + deckThickness() * floor(across) / (_OrvelCloudLightCacheGrid.x - 1.0);

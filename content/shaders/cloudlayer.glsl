@@ -1,10 +1,10 @@
-// Where the deck of clouds lies. Lengths are kilometres; the Y of a place is its height above the round sea.
+// Geometry of the cloud deck. Lengths are kilometres; the Y of a position is its height above the curved sea.
 #include "weather.glsl"
 
-uniform vec4 _OrvelCloudWind;      // its direction, how far the clouds have drifted, turbulence
-uniform vec4 _OrvelCloudMarch;     // steps, steps towards the light, strength of the jitter, the longest way
-uniform vec4 _OrvelCloudScud;      // how far rags hang below the base, and how thick they are
-uniform vec4 _OrvelCloudLightDir;  // towards it; w: the share of light that is scattered many times
+uniform vec4 _OrvelCloudWind;      // direction, distance that the clouds have drifted, turbulence
+uniform vec4 _OrvelCloudMarch;     // steps, steps towards the light, strength of the jitter, greatest distance
+uniform vec4 _OrvelCloudScud;      // how far scud hangs below the base, and how thick it is
+uniform vec4 _OrvelCloudLightDir;  // direction towards it; w: fraction of multiply scattered light
 
 float deckBase()
 {
@@ -21,7 +21,7 @@ vec3 skyPlace(vec3 world)
     return vec3(world.x, world.y - _OrvelPlanet.z, world.z) * 0.001;
 }
 
-// The sea falls away beneath a straight ray. As a parabola that is exact enough, and needs no large numbers.
+// The sea curves away beneath a straight ray. A parabola is exact enough, and needs no large numbers.
 float bend(vec3 direction)
 {
     return max(1.0 - direction.y * direction.y, 0.001) / (2.0 * max(_OrvelPlanet.x, 1.0));
@@ -32,7 +32,7 @@ vec3 alongRay(vec3 from, vec3 direction, float way)
     return from + direction * way + vec3(0.0, bend(direction) * way * way, 0.0);
 }
 
-// The two ways after which a ray is at a height: it is lower between them. Both are 0 if it never is.
+// The two distances at which a ray crosses a height; between them it is lower. Both are 0 if it never crosses.
 vec2 waysToHeight(float from, vec3 direction, float height)
 {
     float a = bend(direction), b = direction.y, c = from - height, square = b * b - 4.0 * a * c;
@@ -43,7 +43,7 @@ vec2 waysToHeight(float from, vec3 direction, float height)
     return vec2(min(q / a, c / q), max(q / a, c / q));
 }
 
-// From where to where a ray first runs between two heights. It misses them if the second is not the larger.
+// The first part of a ray that is between two heights. Empty if the second value is not the larger.
 vec2 spanBetween(float from, vec3 direction, float bottom, float top)
 {
     vec2 belowTop = waysToHeight(from, direction, top), belowBottom = waysToHeight(from, direction, bottom);

@@ -1,16 +1,16 @@
-// Makes the panorama of clouds and its patch, and the tiny one of the mist around a camera inside them.
+// Renders the cloud panorama and its patch, and the tiny one of the mist around a camera inside the clouds.
 #include "cloudshape.glsl"
 #include "panorama.glsl"
 #include "jitter.glsl"
 
 in vec2 uv;
-uniform vec4 _OrvelCloudPanoramaGenOrigin;  // where it is taken; w: how far the clouds have drifted
+uniform vec4 _OrvelCloudPanoramaGenOrigin;  // position that it is rendered from; w: drift of the clouds
 uniform vec4 _OrvelCloudPanoramaGen;        // y: its number
 uniform sampler2D _OrvelPanoramaBlurSrc;
 uniform vec4 _OrvelPanoramaBlurParams;      // one pixel along the axis of the blur
-uniform vec4 _OrvelPanoramaAccum;           // the share of the picture before
+uniform vec4 _OrvelPanoramaAccum;           // fraction of the last panorama
 uniform sampler2D _OrvelCloudNearPrev, _OrvelCloudNearAuxPrev;
-uniform vec4 _OrvelCloudNearGen;            // the share of the picture before
+uniform vec4 _OrvelCloudNearGen;            // fraction of the last image
 layout(location = 0) out vec4 outColor;
 
 #ifdef PASS_NEAR
@@ -20,7 +20,7 @@ layout(location = 1) out vec4 outAux;
 const float nearWay = 0.3;
 const float fewSteps = 20.0;
 
-// Differs between any pixel and its eight neighbours, so that the blur evens it out and leaves no trace of single slices.
+// Jitter that differs between a pixel and its eight neighbours, so that the blur evens it out and hides single slices.
 float ninth()
 {
     ivec2 cell = ivec2(gl_FragCoord.xy) % 3;
@@ -38,18 +38,18 @@ void main()
 #endif
 
 #if defined(PASS_LAYERED)
-    // From among them, slices would be seen edge on.
+    // A camera between the slices would see them edge on.
     bool isInside = from.y > deckBase() && from.y < deckBase() + deckThickness();
     outColor = finiteOr(isInside ? marchClouds(from, direction, origin.w, ninth(), 0.008, 20.0, fewSteps) : sliceClouds(from, direction, origin.w, ninth()), noClouds);
 #elif defined(PASS_VOLUMETRIC)
     outColor = finiteOr(marchClouds(from, direction, origin.w, jitterAt(_OrvelCloudPanoramaGen.y), 0.004, 1e3, _OrvelCloudMarch.x), noClouds);
 #elif defined(PASS_BLUR)
-    // The strips at the seam are made first and last, so the blur must not reach across it.
-    // Tiers without steps of their own gather nothing over time: each pixel becomes the mean of exactly nine.
+    // The strips at the seam are rendered first and last, so the blur must not reach across it. Quality tiers without steps of
+    // their own accumulate nothing over time: each pixel becomes the mean of exactly nine.
     vec2 step = _OrvelPanoramaBlurParams.xy * (_OrvelCloudMarch.x < fewSteps ? 1.0 : 0.55);
     outColor = (textureLod(_OrvelPanoramaBlurSrc, uv - step, 0.0) + textureLod(_OrvelPanoramaBlurSrc, uv, 0.0) + textureLod(_OrvelPanoramaBlurSrc, uv + step, 0.0)) / 3.0;
 #elif defined(PASS_ACCUMULATE)
-    // Where the two differ by more than the march's noise, the weather has changed, and the old picture goes at once.
+    // If old and new differ by more than the march's noise, the weather has changed, and the old panorama is dropped at once.
     vec4 now = textureLod(_OrvelPanoramaBlurSrc, uv, 0.0);
     vec4 before = readPanorama(_OrvelCloudPanoramaA, _OrvelCloudPanoramaPatchA, _OrvelCloudPanoramaOriginA, origin, direction);
     float change = length((now - before).rga), moved = distance(origin.xyz, _OrvelCloudPanoramaOriginA.xyz);
@@ -58,7 +58,7 @@ void main()
     vec4 mist = finiteOr(marchClouds(skyPlace(viewer.xyz), directionAround(uv, 0.5), _OrvelCloudWind.z, jitterAt(floor(clock.y * 60.0)), 0.05, nearWay, fewSteps), noClouds);
     outColor = mix(mist, textureLod(_OrvelCloudNearPrev, uv, 0.0), _OrvelCloudNearGen.x);
 
-    // How far one sees in it.
+    // Visible distance in the mist.
     outAux = mix(vec4(mist.b + mist.a * nearWay), textureLod(_OrvelCloudNearAuxPrev, uv, 0.0), _OrvelCloudNearGen.x);
 #endif
 }

@@ -1,5 +1,5 @@
-// Clouds that are marched through for every frame. The march knows nothing of the scene: whether something stands in front of
-// them is decided at full size, so that trees get no fringe.
+// Clouds that are ray marched in every frame. The march ignores the scene: whether a surface hides them is decided at full size,
+// so that trees get no fringe.
 #define USES_LIGHT_CACHE
 #include "cloudshape.glsl"
 #include "cloudcolor.glsl"
@@ -8,7 +8,7 @@
 #include "cubic.glsl"
 
 in vec2 uv;
-uniform vec4 _OrvelCloudsDirectParams;  // number of the frame, share of the history, size
+uniform vec4 _OrvelCloudsDirectParams;  // number of the frame, fraction of the history, size
 uniform mat4 _OrvelCloudsPrevViewProj;
 uniform sampler2D _OrvelCloudsLow, _OrvelCloudsDepth, _OrvelCloudsHistory, _OrvelCloudsDirect;
 layout(location = 0) out vec4 outColor;
@@ -41,7 +41,7 @@ void main()
     vec4 now = mix(mean, textureLod(_OrvelCloudsLow, uv, 0.0), share * 0.7);
     outColor = finiteOr(mix(now, clamp(cubic(_OrvelCloudsHistory, at), least, most), share), noClouds);
 #else
-    // In front of things and of the sea they are drawn later, with the atmosphere, if there is one.
+    // In front of surfaces and of the sea, clouds are drawn later with the atmosphere, if there is one.
     float distance = distanceAt(uv, direction);
     if (distance < skyDistance && _OrvelSurfacesInAir > 0.0)
         discard;

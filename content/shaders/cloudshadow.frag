@@ -1,8 +1,8 @@
-// Darkens the picture where clouds keep the light away, when surfaces do not look for that themselves.
+// Darkens the frame in the shadow of clouds, if surfaces do not sample it themselves.
 #include "scenedistance.glsl"
 
 in vec2 uv;
-uniform vec4 _OrvelCloudShadowApply;  // the share of the light that comes straight from sun or moon
+uniform vec4 _OrvelCloudShadowApply;  // fraction of the light that comes directly from sun or moon
 layout(location = 0) out vec4 outColor;
 
 void main()

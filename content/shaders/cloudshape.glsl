@@ -1,33 +1,31 @@
-// What clouds are made of, and the march through them.
-//
-// Every place has an excess: where it is above 0 there is cloud, and the further below 0, the further away the next one is.
-// A march gives four numbers, without any colour, so that a picture of clouds stays right while the light changes:
-// light of the sun, light of the sky, the distance (each times how much it hides), and what it lets through.
+// Shape of the clouds, and the ray march through them. Each position has an excess: above 0 there is cloud, and the further below
+// 0, the further away the next cloud is. A march returns four values without any colour, so that a panorama stays valid while the
+// light changes: sunlight, skylight and distance (each multiplied by the opacity), and the transmittance.
 #include "cloudlayer.glsl"
 
-uniform sampler2D _OrvelCloudField;     // R the excess on the base, G how high clouds grow there, B how dark with rain they are
-uniform sampler2D _OrvelCloudFieldAux;  // R where more and fewer stand, G rags
-uniform vec4 _OrvelCloudFieldParams;    // 1 / the length of its repeat, that length, how uneven it is, a seed
-uniform vec4 _OrvelCloudShape;          // y: how frayed the edges are; w: the least light
+uniform sampler2D _OrvelCloudField;     // R: excess on the base; G: height of the clouds there; B: darkness by rain
+uniform sampler2D _OrvelCloudFieldAux;  // R: large-scale coverage; G: scud
+uniform vec4 _OrvelCloudFieldParams;    // 1 / its period, the period, variation, a seed
+uniform vec4 _OrvelCloudShape;          // y: how frayed the edges are; w: minimum light
 
-// The look of the deck, see CloudVariant.cs.
-uniform vec4 _OrvelVarParams;     // 1 if there is one; how much of the excess the field decides; extinction / 48
+// The variant of the deck, see CloudVariant.cs.
+uniform vec4 _OrvelVarParams;     // 1 if there is one; influence of the field on the excess; extinction / 48
 uniform vec4 _OrvelVarFeature;    // repeats per km of coverage, base, structure, detail
-uniform vec4 _OrvelVarFeature2;   // of the two warps; how far tops lean
-uniform vec4 _OrvelVarIntensity;  // of structure and of detail: on the shape, on the density
-uniform vec4 _OrvelVarWarp;       // strength of the two warps; shift of the coverage
-uniform vec4 _OrvelVarLight;      // strength of the sky's light, from and to, between these heights
+uniform vec4 _OrvelVarFeature2;   // repeats per km of the two warps; how far tops lean
+uniform vec4 _OrvelVarIntensity;  // strength of structure and of detail: on the shape, on the density
+uniform vec4 _OrvelVarWarp;       // strength of the two warps; offset of the coverage
+uniform vec4 _OrvelVarLight;      // skylight at the lower and at the upper height; the two heights
 uniform vec4 _OrvelVarTexel;      // size of a texel of coverage, base, structure, detail
 uniform sampler3D _OrvelVarBase, _OrvelVarStructure, _OrvelVarDetail, _OrvelVarBaseWarp, _OrvelVarDetailWarp;
 uniform sampler2D _OrvelVarGradients;
 
-// What serves without a look.
+// Used without a variant.
 uniform sampler3D _OrvelCloudBaseNoise, _OrvelCloudDetailNoise;
 uniform sampler2D _OrvelCloudCurl;
 
 #ifdef USES_LIGHT_CACHE
 uniform sampler2D _OrvelCloudLightCache;
-uniform vec4 _OrvelCloudLightCacheParams;  // 1 if there is one; its middle; 1 / its size
+uniform vec4 _OrvelCloudLightCacheParams;  // 1 if there is one; its centre; 1 / its size
 #endif
 uniform vec4 _OrvelCloudLightCacheGrid;    // slices, texels along a side, and their reciprocals
 
@@ -36,7 +34,7 @@ const float edgeSoftness = 0.05;
 
 struct Puff
 {
-    vec3 place;    // among the drifting clouds
+    vec3 place;    // relative to the drifting clouds
     float height;  // 0 on the base, 1 at the top of this cloud
     float excess;
     float density;
@@ -59,21 +57,21 @@ float closed()
     return smoothstep(0.65, 0.95, _OrvelCloudLayer.z);
 }
 
-// The large forms, which are enough for shadows.
+// The coarse shape, which is enough for shadows.
 Puff roughPuff(vec3 place, float drift)
 {
     float share = (place.y - deckBase()) / deckThickness();
     place.xz -= _OrvelCloudWind.xy * drift + _OrvelVarFeature2.zw * share * _OrvelVarParams.x;
     vec3 field = textureLod(_OrvelCloudField, place.xz * _OrvelCloudFieldParams.x, 0.0).rgb;
 
-    // Turned and far larger, this hides that the field repeats.
+    // A second sample, turned and far larger, hides that the field repeats.
     vec2 wide = textureLod(_OrvelCloudFieldAux, mat2(0.31, 0.17, -0.17, 0.31) * place.xz * _OrvelCloudFieldParams.x, 0.0).rg;
     Puff puff = Puff(place, share / field.g, field.r * 2.0 - 1.0 + (wide.r - 0.5) * 0.3 * _OrvelCloudFieldParams.z, 1.0, field.b);
     vec2 curves = hasLook()
         ? textureLod(_OrvelVarGradients, vec2(puff.height, 0.5), 0.0).rg
         : vec2(0.5 + 0.5 * min(puff.height * 4.0, 1.0), min(0.55 + puff.height * 7.0, 1.0) - 0.6 * puff.height * puff.height);
 
-    // However closed the deck is, its base and its top must keep some relief.
+    // Even a closed deck must keep some relief at its base and top.
     puff.excess = min(puff.excess, 0.28 + 0.14 * puff.excess) - (1.0 - curves.g) * 0.7 - max(puff.height - 0.93, 0.0) * 3.0;
     puff.density = curves.r;
     if (share < 0.0)
@@ -99,7 +97,7 @@ Puff roughPuff(vec3 place, float drift)
     return puff;
 }
 
-// Adds billows and frayed edges, as far as they are larger than the blur.
+// Adds billows and frayed edges, if they are larger than the blur.
 Puff finePuff(vec3 place, float drift, float blur)
 {
     Puff puff = roughPuff(place, drift);
@@ -127,7 +125,7 @@ float densityOf(Puff puff)
     return clamp(puff.excess / edgeSoftness, 0.0, 1.0) * puff.density;
 }
 
-// The optical depth towards the light between two distances, in steps that grow.
+// Optical depth towards the light between two distances, in growing steps.
 float depthToLight(vec3 place, float drift, float from, float to, int steps)
 {
     vec3 light = cloudLightDirection();
@@ -158,13 +156,14 @@ float shadowDepth(vec3 place, float drift, int steps)
     return depthToLight(place, drift, 0.0, lightWay, steps);
 }
 
-// Light of the sun and of the sky that a puff sends to the viewer. "Facing" is the cosine between the line of sight and the light.
+// Sunlight and skylight that a puff scatters to the viewer. "Facing" is the cosine between the line of sight and the light.
 vec2 shine(Puff puff, float depth, float facing)
 {
-    // Below a closed deck, a low light meets other clouds beyond the few steps that were taken towards it.
+    // Below a closed deck, low light passes through more clouds than the few steps towards it reach.
     depth += 30.0 * closed() * smoothstep(0.5, 0.1, puff.height);
 
-    // What comes straight through makes the silver lining. What was scattered many times reaches deep, and goes everywhere.
+    // Single scattering, with a phase function after Henyey and Greenstein, makes the silver lining. Multiply scattered light
+    // reaches deep, and goes everywhere.
     float forward = 0.16 / pow(1.45 - 1.2 * facing, 1.5);
     float sun = exp(-depth * 0.6) * (0.2 + forward) + _OrvelCloudLightDir.w * (0.7 * exp(-depth * 0.35) + 0.5 * exp(-depth * 0.08));
 
@@ -172,7 +171,7 @@ vec2 shine(Puff puff, float depth, float facing)
     return vec2(sun, mix(sky.x, sky.y, smoothstep(sky.z, sky.w, puff.height)) * (1.0 - 0.45 * puff.rain) + _OrvelCloudShape.w);
 }
 
-// Thin places of a closed deck glow, and what hangs below it is dark.
+// Skylight from above: thin parts of a closed deck glow, and what hangs below it is dark.
 float skyAbove(vec3 place, float drift)
 {
     float above = roughPuff(vec3(place.x, max(place.y, deckBase()) + 0.25, place.z), drift).excess;
@@ -187,7 +186,7 @@ void addPuff(inout vec4 clouds, vec2 light, float way, float opacity)
 
 const vec4 noClouds = vec4(0.0, 0.0, 0.0, 1.0);
 
-// Long steps between the clouds, short ones inside them. "Pixel" is the angle that one pixel covers.
+// Ray march with long steps between the clouds and short ones inside them. "Pixel" is the angle that one pixel covers.
 vec4 marchClouds(vec3 from, vec3 direction, float drift, float jitter, float pixel, float furthest, float steps)
 {
     vec2 span = spanBetween(from.y, direction, deckBase() - _OrvelCloudScud.x * 0.5, deckBase() + deckThickness());
@@ -206,7 +205,7 @@ vec4 marchClouds(vec3 from, vec3 direction, float drift, float jitter, float pix
         float shortest = (0.016 + 0.007 * way) * fineness;
         float stride = shortest * (1.0 + min(-min(puff.excess, 0.0) * 28.0, 9.0));
 
-        // The last steps must reach the end, however many the first have used up.
+        // The last steps must reach the end, however many were used before.
         float used = float(i) / float(most);
         stride = max(stride, (span.y - way) / float(most - i) * used * used);
         if (puff.excess > 0.0)
@@ -221,7 +220,7 @@ vec4 marchClouds(vec3 from, vec3 direction, float drift, float jitter, float pix
     return clouds;
 }
 
-// A few level slices in place of the march. Each pixel takes them at other heights, so that the blur runs them together.
+// Samples a few horizontal slices instead of marching. Each pixel has them at other heights, so that the blur merges them.
 vec4 sliceClouds(vec3 from, vec3 direction, float drift, float jitter)
 {
     const int slices = 7;
@@ -236,7 +235,7 @@ vec4 sliceClouds(vec3 from, vec3 direction, float drift, float jitter)
             continue;
 
         vec3 place = alongRay(from, direction, way);
-        // Seen at a flat angle, whatever is small on a slice would be drawn out to lines.
+        // At a grazing angle, small details of a slice would be stretched to lines.
         Puff puff = finePuff(place, drift, way * 0.008 / max(abs(direction.y), 0.12));
         if (puff.excess > -0.02)
             addPuff(clouds, shine(puff, depthToLight(place, drift, 0.0, 0.6, 2), facing) * vec2(1.0, skyAbove(place, drift)), way, 0.85 * smoothstep(-0.02, 0.1, puff.excess));

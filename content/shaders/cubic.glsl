@@ -1,4 +1,4 @@
-// A texture between its pixels, sharper than the card's own filter: a cubic through them (Catmull-Rom), gathered in five looks.
+// Catmull-Rom filter in five samples, sharper than the GPU's bilinear one.
 vec4 cubic(sampler2D map, vec2 at)
 {
     vec2 size = vec2(textureSize(map, 0));

@@ -1,4 +1,4 @@
-// Distances of leaves, nets and fences: what the texture leaves out throws no shadow.
+// Depth of leaves, nets and fences: transparent parts of the texture throw no shadow.
 in vec2 uv;
 flat in uint materialAt;
 

@@ -1,4 +1,4 @@
-// Looks behind the picture, for developers.
+// Debug images for developers.
 #include "view.glsl"
 
 in vec2 uv;

@@ -1,4 +1,4 @@
-// Paint on armour: lit like what it lies on, and chipped.
+// Paint on armour: lit like the surface below it, and chipped.
 #include "light.glsl"
 
 in vec3 near;
@@ -14,10 +14,10 @@ void main()
 {
     Material m = readMaterial(materialAt);
 
-    // The picture keeps its proportions within the box.
+    // The decal keeps its proportions within the box.
     vec2 stretch = vec2(max(1.0 / m._Aspect, 1.0), max(m._Aspect, 1.0)), place = inBox.xy * stretch;
 
-    // Beside a triangle some drivers read no material, so its values must stay out of the derivatives.
+    // Outside of the triangle some drivers have no material values, so these must stay out of the derivatives.
     stretch *= m._UvRect.xy;
     vec4 paint = textureGrad(Base_Map, (place + 0.5) * m._UvRect.xy + m._UvRect.zw, dFdx(inBox.xy) * stretch, dFdy(inBox.xy) * stretch);
     vec3 n = normalize(normal);

@@ -1,4 +1,4 @@
-// The receiver of a decal, drawn again. DecalFeature.cs says what its values are.
+// Draws the receiver of a decal again. DecalFeature.cs describes its values.
 #include "drawvalues.glsl"
 
 out vec3 near;
@@ -19,7 +19,7 @@ void main()
     angles = drawValue(i, 4u).xy;
     materialAt = i.look.x;
 
-    // A hair nearer, so that rounding never puts it behind the surface that it lies on.
+    // Slightly nearer, so that rounding never puts the decal behind its surface.
     gl_Position = viewMatrix * vec4(near, 1.0);
     gl_Position.z *= 1.0001;
 }

@@ -1,2 +1,2 @@
-// Shadows and everything else that only needs distances.
+// For passes that only need the depth, such as shadows.
 void main() { }

@@ -1,4 +1,4 @@
-// Depth of field. Radii are shares of the picture's height, negative before the sharp distance.
+// Depth of field. Radii of the circle of confusion are fractions of the image's height, negative before the sharp distance.
 #include "view.glsl"
 #include "noise.glsl"
 
@@ -6,7 +6,7 @@ in vec2 uv;
 uniform sampler2D _Source;
 uniform sampler2D _Blurred;
 uniform sampler2D _SceneDepth;
-uniform vec4 _Focus;  // the sharp distance; where the blur is complete, or 0 for a lens; the radius far away; the largest radius
+uniform vec4 _Focus;  // sharp distance; where the blur is complete, or 0 for a lens; radius far away; largest radius
 layout(location = 0) out vec4 outColor;
 
 const int taps = 40;
@@ -22,7 +22,7 @@ void main()
 {
     vec4 own = textureLod(_Source, uv, 0.0);
 #if defined(PASS_MEASURE)
-    // Four pixels become one. It counts as the sharpest of them, or the edge of what is in focus would bleed.
+    // Four pixels become one with the radius of the sharpest, or the edges of what is in focus would bleed.
     float radius = _Focus.w;
     for (int i = 0; i < 4; i++)
     {
@@ -31,7 +31,8 @@ void main()
     }
     outColor = vec4(min(own.rgb, 30.0), radius);
 #elif defined(PASS_GATHER)
-    // Each point of a spiral counts if its own disc reaches here. What lies behind does not spill over what is sharper.
+    // Gathers on a golden-angle spiral (Gustafsson). A sample counts if its own disc reaches this pixel. The background must not
+    // spill over what is sharper.
     float pixel = 1.0 / float(textureSize(_Source, 0).y), turn = hash(gl_FragCoord.xy) * 6.283;
     float reach = min(_Focus.w, max(abs(own.a), _Focus.z * 2.0));
     vec4 sum = vec4(own.rgb, abs(own.a));

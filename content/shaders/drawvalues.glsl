@@ -1,4 +1,4 @@
-// What CommandList.DrawInstanced gives each instance besides its place. For vertex programs.
+// Values that CommandList.DrawInstanced gives each instance besides its transform. For vertex programs.
 #include "mesh.glsl"
 
 layout(std430, binding = 5) readonly buffer DrawValues { vec4 drawValues[]; };

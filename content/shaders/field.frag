@@ -1,9 +1,8 @@
-// A force field: a honeycomb of light that one can aim through, bright where it is seen from the side.
-// The mesh gives metres along its surface as its texture's places.
+// Force field: a hexagon grid that players can aim through, brightest at grazing angles. UVs are in metres.
 #include "view.glsl"
 #include "surface.glsl"
 
-// How far a place is from the nearest wall of its cell, from 0 to 0.5, and which cell that is.
+// Distance of a position from the nearest edge of its hexagon, from 0 to 0.5, and which hexagon that is.
 vec3 comb(vec2 place)
 {
     const vec2 pitch = vec2(1.0, 1.7320508);
@@ -20,11 +19,11 @@ void main()
     float blur = max(length(fwidth(place)), 0.001);
     float wall = (1.0 - smoothstep(0.0, 0.02 + blur, cell.x)) * min(1.0, 0.06 / blur);
 
-    // Rounding takes the cosine past 1, and a power of less than nothing is black dots.
+    // Rounding can take the cosine past 1, and a power of a negative number gives black dots.
     float rim = pow(max(1.0 - abs(dot(normalize(normal), normalize(near))), 0.0), 3.0);
     float pulse = pow(0.5 + 0.5 * sin(cell.z * 0.9 + sin(cell.y * 1.3) - clock.x * 2.5), 6.0);
 
-    // Whoever stands behind it must still see the enemy.
+    // A player behind the field must still see the enemy.
     float light = (0.03 + 0.35 * wall + 0.7 * rim + 0.07 * pulse) * (gl_FrontFacing ? 1.0 : 0.35);
     outColor = vec4(m._BaseColor.rgb * m._Glow * light, 0.4 * light);
 }

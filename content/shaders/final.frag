@@ -1,4 +1,4 @@
-// From light to what the screen shows.
+// Converts linear light to the colours of the screen, with bloom, vignette and grading.
 #include "gradingtable.glsl"
 #include "dissolve.glsl"
 
@@ -6,9 +6,9 @@ in vec2 uv;
 uniform sampler2D _Source;
 uniform sampler2D _Bloom;
 uniform sampler2D _Grading;
-uniform vec4 _Vignette;       // intensity, softness; strength of bloom; 1 if the picture may be translucent
+uniform vec4 _Vignette;       // intensity, softness; strength of bloom; 1 if the frame may be translucent
 uniform vec4 _VignetteColor;
-uniform vec4 _VignettePlace;  // its centre; how much wider than high the picture counts
+uniform vec4 _VignettePlace;  // xy: centre; zw: scale that makes it round
 layout(location = 0) out vec4 outColor;
 
 void main()
@@ -24,7 +24,7 @@ void main()
     }
 
     vec3 color = readStrip(_Grading, tablePlace(light));
-    // Half a step of noise hides the bands of wide, soft gradients.
+    // Half a step of noise hides banding in wide, soft gradients.
     color += (chanceOfPixel() - 0.5) / 255.0;
     outColor = vec4(color, _Vignette.w > 0.5 ? source.a : 1.0);
 }

@@ -1,4 +1,4 @@
-// Smooths jagged edges: where brightness jumps, it blurs along the edge.
+// FXAA (Lottes): finds edges by their contrast, and blurs along them.
 in vec2 uv;
 uniform sampler2D _Source;
 layout(location = 0) out vec4 outColor;

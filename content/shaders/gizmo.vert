@@ -1,4 +1,4 @@
-// A handle of an editor. Of a ring, which is told its normal, only the half that is nearer to the viewer is drawn.
+// Handle of an editor. A ring has a normal, and only the half that is nearer to the viewer is drawn.
 #include "mesh.glsl"
 
 flat out vec4 color;

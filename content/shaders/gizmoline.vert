@@ -1,4 +1,4 @@
-// A line of an editor's handle, _Width pixels wide. The normal is its direction, u the side of the corner.
+// Line of an editor's handle, _Width pixels wide. The normal is its direction, U the side of the vertex.
 #include "mesh.glsl"
 
 flat out vec4 color;

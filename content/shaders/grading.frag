@@ -1,11 +1,11 @@
-// Works out the table: what each colour of light looks like on the screen.
+// Bakes the grading table: the colour on the screen for each colour of light.
 #include "gradingtable.glsl"
 
 in vec2 uv;
 uniform sampler2D _LookUp;
 uniform vec4 _Adjust;  // exposure, contrast, saturation, hue
 uniform vec4 _Filter;
-uniform vec4 _Tone;    // 0 none, 1 neutral, 2 filmic; share of the look-up picture
+uniform vec4 _Tone;    // 0 none, 1 neutral, 2 filmic; fraction of the lookup texture
 layout(location = 0) out vec4 outColor;
 
 float brightness(vec3 color)
@@ -13,7 +13,7 @@ float brightness(vec3 color)
     return dot(color, vec3(0.2126, 0.7152, 0.0722));
 }
 
-// Turns colours around the grey axis.
+// Rotates the hue around the grey axis.
 vec3 turnHue(vec3 color, float angle)
 {
     const vec3 grey = vec3(0.57735);
@@ -29,7 +29,8 @@ vec3 neutral(vec3 x)
     return min(x, shoulder) + (1.0 - shoulder) * (over / (over + 1.0 - shoulder));
 }
 
-// A film's response. Greys and shadows are about as bright as in the neutral one, so that both editions can share their light.
+// Film response, after Narkowicz's fit of the ACES curve. Greys and shadows are about as bright as in the neutral one, so that
+// both editions can share their light.
 vec3 filmic(vec3 x)
 {
     x *= 0.64;

@@ -1,5 +1,5 @@
-// A table of 32 x 32 x 32 colours as a strip of 32 squares: red to the right, green upwards, blue from square to square.
-// Light has no upper end, so the table counts in steps of brightness.
+// Lookup table of 32 x 32 x 32 colours as a strip of 32 squares: red to the right, green upwards, blue from square to square.
+// Light has no upper limit, so the table is logarithmic.
 const float tableSize = 32.0;
 const float leastStep = -9.0;
 const float steps = 15.0;
@@ -19,6 +19,6 @@ vec3 readStrip(sampler2D strip, vec3 place)
     float slice = place.b * (tableSize - 1.0), lower = floor(slice);
     vec2 at = (place.rg * (tableSize - 1.0) + 0.5) / vec2(tableSize * tableSize, tableSize) + vec2(lower / tableSize, 0.0);
 
-    // Of what lies beyond the last square, nothing counts.
+    // Beyond the last square the second sample has no weight.
     return mix(textureLod(strip, at, 0.0).rgb, textureLod(strip, at + vec2(1.0 / tableSize, 0.0), 0.0).rgb, slice - lower);
 }

@@ -1,9 +1,9 @@
-// Where a shell went through a plate: a dark hole with a torn lip that cools from white to red, cracks around it, and a ring that
-// runs away over the plate. The hole has a radius of 1.5 in the space of the mesh, which reaches to 10.
+// Hole of a shell in a plate: dark, with a torn lip that cools from white to red, cracks around it, and a ring that runs away
+// over the plate. The hole has a radius of 1.5 in the space of the mesh, which reaches to 10.
 #include "view.glsl"
 #include "surface.glsl"
 
-uniform float _ReplayLead;  // of the replay's time before the game's
+uniform float _ReplayLead;  // time of the replay minus game time
 
 void main()
 {

@@ -1,12 +1,12 @@
-// The ground grid of editors: fine and coarse lines along the world's axes, about a pixel wide at any distance. Dark rims part
-// them from ground of their own colour.
+// The ground grid of editors: fine and coarse lines along the world's axes, about a pixel wide at any distance. Dark rims keep
+// them visible on ground of the same colour.
 #include "view.glsl"
 
 in vec3 near;
 flat in uvec4 look;
 layout(location = 0) out vec4 outColor;
 
-// How much of the pixel a line covers, and how much of it its rim does. Where cells are smaller than pixels, nothing is left.
+// Coverage of the pixel by a line, and by its rim. Fades out where cells are smaller than pixels.
 vec2 lines(vec2 place, vec2 pixel, float cell)
 {
     vec2 width = pixel / cell, off = abs(fract(place / cell - 0.5) - 0.5) / max(width, 1e-6);

@@ -10,7 +10,7 @@ void main()
     outColor = texture(_Picture, uv);
 #endif
 
-    // So it is for most of the screen in a battle, and blending costs all the same.
+    // Most of the screen is empty in a battle, and blending costs as much there.
     if (outColor == vec4(0.0))
         discard;
 }

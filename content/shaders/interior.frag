@@ -1,4 +1,4 @@
-// The inside of a vehicle. Neither sun nor sky reach it: it has one lamp, and what the walls throw back of that.
+// The inside of a vehicle. Neither sun nor skylight reach it: it has one lamp, and the light that its walls reflect.
 #include "view.glsl"
 #include "noise.glsl"
 #include "surface.glsl"
@@ -8,7 +8,7 @@ void main()
     Material m = readMaterial(look.x);
     vec3 color = (texture(_BaseMap, uv) * m._BaseColor * vertexColor).rgb;
 
-    // The lamp is given in the mesh's own space. How that lies in the world follows from how both change across the picture.
+    // The lamp's position is in mesh space. The rotation from there to the world follows from the derivatives of both positions.
     vec3 alongX = dFdx(local), alongY = dFdy(local), nearX = dFdx(near), nearY = dFdy(near);
     mat3 ofMesh = mat3(normalize(alongX), normalize(cross(alongX, cross(alongX, alongY))), normalize(cross(alongX, alongY)));
     mat3 ofWorld = mat3(normalize(nearX), normalize(cross(nearX, cross(nearX, nearY))), normalize(cross(nearX, nearY)));
@@ -24,6 +24,6 @@ void main()
     vec3 lamp = m._PointLightColor.rgb * m._PointLightIntensity * rest * rest;
     vec3 shown = color * (1.0 - 0.35 * grime) * (lamp * (0.3 + 0.12 * facing + 0.8 * max(facing, 0.0)) + 0.025) + lamp * shine;
 
-    // What is not opaque in the mesh glows: the bulb, the face of a dial.
+    // Vertices with a low alpha glow: the bulb, the face of a dial.
     outColor = vec4(mix(color * 5.0, shown, vertexColor.a), 1.0);
 }

@@ -1,4 +1,4 @@
-// Lays linear light, multiplied by its cover, over what the screen shows already.
+// Blends premultiplied linear light over the finished frame.
 in vec2 uv;
 uniform sampler2D _Source;
 layout(location = 0) out vec4 outColor;

@@ -1,12 +1,12 @@
-// Rain and snow on the lens. The middle of the picture stays nearly free: that is where the player aims.
+// Rain and snow on the lens. The centre of the image stays nearly free, because that is where players aim.
 #include "view.glsl"
 #include "noise.glsl"
 
 in vec2 uv;
-uniform vec4 _OrvelLensParams;  // rain, snow, wind across the picture, 1 if the copy has smaller levels
-uniform vec4 _OrvelLensField;   // z: how much wider than high the picture is
+uniform vec4 _OrvelLensParams;  // rain, snow, wind across the image, 1 if the copy has mip levels
+uniform vec4 _OrvelLensField;   // z: aspect ratio
 uniform sampler2D _OrvelLensSource;
-uniform sampler2D _OrvelLensDrops;  // which way the water leans; z: how much of it there is
+uniform sampler2D _OrvelLensDrops;  // xy: refraction offset; z: amount of water
 layout(location = 0) out vec4 outColor;
 
 float awayFromMiddle(vec2 at)
@@ -20,7 +20,7 @@ vec3 drop(vec2 off, float radius)
     return vec3(off, 1.0) * smoothstep(1.0, 0.75, length(off));
 }
 
-// One in some of the cells of a grid. It lands, stays, and dries.
+// Drops in some cells of a grid. Each lands, stays, and dries.
 vec3 settled(vec2 at, float cells, float amount, float seconds)
 {
     vec2 cell = floor(at * cells);
@@ -31,7 +31,7 @@ vec3 settled(vec2 at, float cells, float amount, float seconds)
     return drop(at - middle, (0.1 + 0.19 * hash(seed + 4.0)) / cells * (1.0 - 0.4 * age)) * isThere * smoothstep(1.0, 0.6, age);
 }
 
-// One in some of the columns. It runs down by fits and starts, and leaves a thin trail.
+// Drops in some columns. Each runs down by fits and starts, and leaves a thin trail.
 vec3 running(vec2 at, float amount)
 {
     const float columns = 9.0;

@@ -1,4 +1,4 @@
-// How surfaces look: sun with shadows, lamps, the light of sky and ground, haze.
+// Lighting of surfaces: sun with shadows, lamps, ambient light, fog.
 #include "view.glsl"
 #include "sky.glsl"
 #include "noise.glsl"
@@ -6,7 +6,7 @@
 
 struct Surface
 {
-    vec3 near;       // place relative to the viewer
+    vec3 near;       // camera-relative position
     vec3 normal;
     vec3 color;      // linear
     float roughness;
@@ -19,7 +19,7 @@ uniform sampler2DShadow _FarShadowMap;
 uniform samplerCube _SkyReflection;
 uniform sampler2D _DriftingShade;  // see NoiseTextures.cs
 
-// The ground throws no far shadow, so it needs not look for them above itself.
+// The ground throws no far shadow, so it needs no offset against shading itself.
 #ifdef IS_GROUND
 const float farShadowLift = 0.0;
 #else
@@ -36,7 +36,7 @@ float farShadow(vec3 near, vec3 normal)
 
     vec3 map = (farShadowMatrix * vec4(near + normal * farShadowPixel.x * farShadowLift, 1.0)).xyz;
     float light = texture(_FarShadowMap, vec3(map.xy * 0.5 + 0.5, clamp(map.z, 0.001, 1.0)));
-    // Beyond the map its last pixels would be drawn out into stripes.
+    // Past the edge, the map's last texels would be stretched to stripes.
     return mix(light, 1.0, smoothstep(0.94, 1.0, max(abs(map.x), abs(map.y))));
 #endif
 }
@@ -56,12 +56,12 @@ float cloudShadow(vec3 near)
 #endif
 }
 
-// How much of the sky a piece of ground sees past the things that stand on it.
+// Ambient occlusion of the ground by the things that stand on it.
 float contactShade(vec3 near)
 {
     const float reach = 1.9, tight = 0.6;
 
-    // Most ground lies far from all of them.
+    // Most ground is far from all contacts.
     uint close = 0u;
     for (int i = 0; i < contacts.length(); i++)
     {
@@ -86,16 +86,16 @@ float contactShade(vec3 near)
     return light;
 }
 
-// Of things, near and far.
+// Shadows of things, near and far.
 float castShadow(vec3 near, vec3 normal)
 {
-    // The last sharp map passes softly into the coarse one.
+    // The last cascade fades into the far shadow map.
     float distance = dot(near, viewForward.xyz), share = smoothstep(shadowEnds.w * 0.8, shadowEnds.w, distance);
     float far = share > 0.0 ? farShadow(near, normal) : 1.0;
     if (share >= 1.0)
         return far;
 
-    // Steep surfaces look for their shadow a little above themselves, or they would shade themselves in stripes.
+    // Normal offset: steep surfaces sample the map a little above themselves, or they would shade themselves in stripes.
     int cascade = int(distance > shadowEnds.x) + int(distance > shadowEnds.y) + int(distance > shadowEnds.z);
     float facing = clamp(dot(normal, sunDirection.xyz), 0.0, 1.0);
     vec3 place = near + normal * shadowPixels[cascade] * (0.6 + 2.4 * sqrt(1.0 - facing * facing));
@@ -113,7 +113,7 @@ float sunShadow(vec3 near, vec3 normal)
     return (shadowEnds.x > 0.0 ? mix(castShadow(near, normal), 1.0, sunColor.w) : 1.0) * cloudShadow(near);
 }
 
-// Light from one direction, reflected by a rough surface; the usual microfacet model.
+// Light from one direction on a rough surface: GGX with Smith-Schlick shadowing and Schlick's Fresnel.
 vec3 reflectLight(Surface s, vec3 view, vec3 light, vec3 shine)
 {
     float facing = dot(s.normal, light);
@@ -123,14 +123,14 @@ vec3 reflectLight(Surface s, vec3 view, vec3 light, vec3 shine)
     vec3 middle = normalize(view + light);
     float nv = max(dot(s.normal, view), 0.001);
     float nh = max(dot(s.normal, middle), 0.0);
-    // Rounding can take it past 1, and on a graphics card the power of a negative number is no number: a flash, after the bloom.
+    // Rounding can take it past 1, and on a GPU the power of a negative number is NaN: a flash, after the bloom.
     float vh = clamp(dot(view, middle), 0.0, 1.0);
     float a = s.roughness * s.roughness;
     float a2 = a * a;
     float spread = nh * nh * (a2 - 1.0) + 1.0;
     float k = a * 0.5;
     float mirrored = 0.25 * a2 / (spread * spread * (nv * (1.0 - k) + k) * (facing * (1.0 - k) + k));
-    // Rough ground does not turn into a mirror when one looks towards a low sun.
+    // Rough ground must not turn into a mirror when seen towards a low sun.
     vec3 fresnel = shine + max(1.0 - s.roughness - shine, 0.0) * pow(1.0 - vh, 5.0);
     vec3 diffuse = s.color * (1.0 - s.metal) * (1.0 - fresnel);
     return (diffuse + fresnel * mirrored) * facing;
@@ -157,7 +157,7 @@ vec3 lampLight(Surface s, vec3 view, vec3 shine)
     return sum;
 }
 
-// The sky in a mirror, with its clouds where the weather has taken their picture.
+// Reflection of the sky, with its clouds if the weather has rendered them.
 vec3 skyMirrored(vec3 direction, float roughness)
 {
     if (skySun.w <= 0.0)
@@ -165,18 +165,18 @@ vec3 skyMirrored(vec3 direction, float roughness)
     return textureLod(_SkyReflection, vec3(direction.x, max(direction.y, 0.01), direction.z), roughness * max(skySun.w - 3.0, 0.0)).rgb;
 }
 
-// The light in the shade.
+// Ambient light in the shade.
 vec3 shadeLight(vec3 normal)
 {
     return lightFrom(shade, normal);
 }
 
-// What sky and ground throw onto the surface, and their blurred mirror image in it.
+// Ambient light: diffuse from sky and ground, specular from the sky's cube map.
 vec3 ambientLight(Surface s, vec3 view, vec3 shine)
 {
     vec3 around = shadeLight(s.normal);
 
-    // Of what a dull surface mirrors, nobody would see more than the light from all around.
+    // On a dull surface the reflection would look like the diffuse light.
     vec3 reflected = around;
     if (s.roughness < 0.88)
     {
@@ -185,7 +185,7 @@ vec3 ambientLight(Surface s, vec3 view, vec3 shine)
         reflected = mix(ahead, around, s.roughness);
     }
 
-    // How much of it a rough surface sends to the viewer: a fit to the exact table.
+    // Environment BRDF approximation (Karis 2014).
     float nv = max(dot(s.normal, view), 0.0);
     vec4 r = s.roughness * vec4(-1.0, -0.0275, -0.572, 0.022) + vec4(1.0, 0.0425, 1.04, -0.04);
     float a = min(r.x * r.x, exp2(-9.28 * nv)) * r.x + r.y;
@@ -193,7 +193,7 @@ vec3 ambientLight(Surface s, vec3 view, vec3 shine)
     return (s.color * (1.0 - s.metal) * around * 0.85 + reflected * (shine * scale.x + scale.y)) * s.occlusion;
 }
 
-// Lamps throw no shadows, so corners are kept from their light instead.
+// Lamps throw no shadows, so occlusion darkens their light in corners instead.
 vec3 lit(Surface s)
 {
 #ifdef _ORVEL_SURFACE_WEATHER
@@ -202,7 +202,7 @@ vec3 lit(Surface s)
     vec3 view = toViewer(s.near);
     vec3 shine = mix(vec3(0.04), s.color, s.metal);
 
-    // Behind closed clouds there is no disc that wet things could mirror.
+    // Behind closed clouds there is no sun disc for wet surfaces to reflect.
     Surface dull = s;
     dull.roughness = max(s.roughness, 0.9 * overcast());
     vec3 sun = reflectLight(dull, view, sunDirection.xyz, shine) * sunColor.rgb;
@@ -211,10 +211,10 @@ vec3 lit(Surface s)
     return sun + lampLight(s, view, shine) * s.occlusion * s.occlusion + ambientLight(s, view, shine);
 }
 
-// Nobody sees less of it, and its colour is dear.
+// Less haze than this is invisible, and its colour is expensive.
 const float leastHaze = 0.002;
 
-// Haze between the viewer and a place.
+// Applies the haze between the viewer and a position.
 vec3 fogged(vec3 color, vec3 near)
 {
     float distance = length(near);

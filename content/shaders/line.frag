@@ -1,5 +1,5 @@
-// A ribbon that shines by itself: beams, and lines that are drawn into the world.
-// _Core: how white its middle is. _Dash: the share of each tile that is drawn. _Cover: 0 only adds light, 1 hides what is behind.
+// A ribbon that glows by itself: beams, and lines that are drawn into the world. _Core: whiteness of its centre. _Dash: fraction
+// of each tile that is drawn. _Cover: 0 only adds light, 1 hides what is behind.
 #include "view.glsl"
 
 in vec2 uv;

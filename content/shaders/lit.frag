@@ -1,4 +1,4 @@
-// The ordinary surface: buildings, props, whatever needs nothing special.
+// The default surface: buildings, props, everything that needs nothing special.
 #include "light.glsl"
 #include "dissolve.glsl"
 #include "snowcover.glsl"
@@ -20,7 +20,7 @@ void main()
     s.metal = mask.b;
 #endif
 
-    // Only after the last texture is read: a pixel needs its neighbours to choose a mipmap.
+    // Only after the last texture is sampled: a pixel needs its neighbours to choose a mip level.
 #ifdef _ALPHATEST_ON
     if (base.a < m._Cutoff)
         discard;

@@ -1,4 +1,4 @@
-// Corners of meshes, and the instances that they are drawn for. For vertex programs.
+// Vertices of meshes, and the instances that they belong to. For vertex programs.
 #include "view.glsl"
 
 struct Instance
@@ -17,16 +17,17 @@ layout(location = 4) in vec4 inColor;
 layout(location = 5) in uint inInstance;
 
 #ifdef _SKINNED
-layout(location = 6) in uvec2 inBones;  // four numbers, two in each
+layout(location = 6) in uvec2 inBones;  // four indices, two in each component
 layout(location = 7) in vec4 inWeights;
 #endif
 
-// What the corner is drawn for. For a bent mesh that is the mean of its bones, whose records begin with the instance's own.
+// The vertex's instance. Of a skinned mesh it is blended from the bones (linear blend skinning), whose records begin with the
+// instance's own.
 Instance instanceOfCorner()
 {
     Instance i = instances[inInstance];
 #ifdef _SKINNED
-    // As differences from the first bone: the weights are rounded, and places on a map are large numbers.
+    // As differences from the first bone: the weights are rounded, and positions on a map are large numbers.
     uvec4 bones = uvec4(inBones.x & 0xFFFFu, inBones.x >> 16, inBones.y & 0xFFFFu, inBones.y >> 16);
     Instance first = instances[inInstance + bones.x];
     i = Instance(first.row0, first.row1, first.row2, i.look);
@@ -41,7 +42,7 @@ Instance instanceOfCorner()
     return i;
 }
 
-// The viewer is subtracted before anything large is added.
+// Camera-relative position. The viewer is subtracted first, or floats are too coarse far from the origin.
 vec3 placeNear(Instance i, vec3 p)
 {
     vec3 offset = vec3(i.row0.w, i.row1.w, i.row2.w) - viewer.xyz;
@@ -53,13 +54,14 @@ vec3 turned(Instance i, vec3 direction)
     return vec3(dot(i.row0.xyz, direction), dot(i.row1.xyz, direction), dot(i.row2.xyz, direction));
 }
 
-// -1 for what stands there as its own mirror image.
+// -1 for a mirrored instance.
 float handOf(Instance i)
 {
     return dot(cross(i.row0.xyz, i.row1.xyz), i.row2.xyz) < 0.0 ? -1.0 : 1.0;
 }
 
-// Where a surface faces that the instance stretches: away from the stretch, not with it. 1 long, also for what was scaled to nothing.
+// Transforms a normal by the cofactor matrix, which is right for stretched instances too. The result has length 1, even if the
+// instance was scaled to nothing.
 vec3 facing(Instance i, vec3 normal)
 {
     vec3 n = vec3(dot(cross(i.row1.xyz, i.row2.xyz), normal), dot(cross(i.row2.xyz, i.row0.xyz), normal), dot(cross(i.row0.xyz, i.row1.xyz), normal));

@@ -1,17 +1,17 @@
-// The ordinary way to place a mesh.
+// The default vertex program of meshes.
 #include "mesh.glsl"
 
 #ifdef _THREAD
 const float threadRadius = 0.011, threadReach = 180.0;
 
-// Somewhat less than half the width of a pixel there.
+// Slightly less than half the width of a pixel at this distance.
 float leastRadius(vec3 near)
 {
     return 0.35 * length(near) / (viewDetail.x * screen.y);
 }
 #endif
 
-// A wire is never much thinner than a pixel, or it would break into dots. Far off there is none.
+// A wire is never much thinner than a pixel, or it would break into dots. In the distance it is not drawn.
 vec3 placeInPicture(Instance i)
 {
     vec3 near = placeNear(i, inPosition);
@@ -50,7 +50,7 @@ void main()
     uv = inUv;
     vertexColor = inColor;
 #ifdef _THREAD
-    // What is drawn too wide is paler for it.
+    // A wire that is drawn too wide is paler for it.
     vertexColor.rgb = mix(vec3(0.16), inColor.rgb, min(threadRadius / leastRadius(near), 1.0));
 #endif
     local = inPosition;

@@ -1,10 +1,10 @@
-// The mean of the picture along the way of each pixel.
+// Averages the frame along the motion vector of each pixel.
 #include "noise.glsl"
 
 in vec2 uv;
 uniform sampler2D _Source;
 uniform sampler2D _SceneMotion;
-uniform vec4 _Shutter;  // for how many frames it is open
+uniform vec4 _Shutter;  // shutter time in frames
 layout(location = 0) out vec4 outColor;
 
 const int taps = 8;
@@ -20,7 +20,7 @@ void main()
     float weight = 1.0, start = hash(gl_FragCoord.xy);
     for (int i = 0; i < taps; i++)
     {
-        // What keeps its place in the picture, such as one's own tank, is not smeared over the land that rushes by.
+        // What keeps its place in the image, such as the player's own tank, is not smeared over the land that rushes by.
         vec2 at = uv + way * ((float(i) + start) / float(taps) - 0.5);
         float share = min(1.0, 2.0 * length(textureLod(_SceneMotion, at, 0.0).xy) / max(length(motion), 1e-6));
         sum += textureLod(_Source, at, 0.0) * share;

@@ -1,8 +1,8 @@
-// Normals of the scene, and its motion: in shares of the picture, from where a point was seen to where it is.
+// Reconstructs normals from depth, and writes motion vectors in UV units, from the last frame's position to this one's.
 #include "view.glsl"
 
 uniform sampler2D _SceneDepth;
-uniform mat4 _MatrixBefore;  // near -> the last picture
+uniform mat4 _MatrixBefore;  // camera-relative position -> last frame
 uniform vec4 _Jitter;
 layout(location = 0) out vec4 outColor;
 
@@ -15,7 +15,7 @@ vec3 placeAt(ivec2 pixel)
     return nearFromDepth((vec2(pixel) + 0.5) * screen.zw, texelFetch(_SceneDepth, clamp(pixel, ivec2(0), ivec2(screen.xy) - 1), 0).r);
 }
 
-// Towards the nearer of two neighbours: the other one may lie beyond an edge.
+// Uses the nearer of two neighbours, because the other one may be beyond an edge.
 vec3 along(ivec2 pixel, ivec2 step, vec3 place)
 {
     vec3 ahead = placeAt(pixel + step) - place, behind = place - placeAt(pixel - step);

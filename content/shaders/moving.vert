@@ -1,4 +1,4 @@
-// A mesh where it stands, and where it stood a frame ago: its three values are the rows of that matrix.
+// A mesh at its current position, and at that of the last frame: its three values are the rows of that matrix.
 #include "drawvalues.glsl"
 
 out vec3 nearBefore;

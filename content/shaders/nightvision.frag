@@ -1,4 +1,4 @@
-// The picture in a night sight: brightness alone, amplified, in the colour of its tube.
+// Night sight: amplified brightness in the colour of its tube.
 #include "noise.glsl"
 
 in vec2 uv;
@@ -19,7 +19,7 @@ void main()
     grain = textureLod(_NoiseTex, uv * vec2(m._NoiseTileX, m._NoiseTileY) + offset, 0.0).r;
 #endif
 
-    // Added to what the eye perceives, so that it is as strong in the dark as on what is bright.
+    // The noise is added to perceived brightness, so that it is as strong in the dark as on bright things.
     float brightness = sqrt(max(dot(outColor.rgb, vec3(0.2126, 0.7152, 0.0722)) * m._Power, 0.0));
     brightness = max(brightness + (grain - 0.5) * 0.14 * m._NoisePower, 0.0);
     outColor.rgb = m._Color.rgb * brightness * brightness;

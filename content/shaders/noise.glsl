@@ -1,3 +1,4 @@
+// Hash without Sine (Hoskins), from 0 to 1.
 float hash(vec2 p)
 {
     vec3 q = fract(vec3(p.xyx) * 0.1031);
@@ -9,7 +10,7 @@ float hash(vec2 p)
 uniform sampler2D _Noise;  // the hash of each cell around 0; see NoiseTextures.cs
 #endif
 
-// Smooth, from 0 to 1.
+// Value noise, from 0 to 1.
 float noise(vec2 p)
 {
     vec2 cell = floor(p), f = p - cell;

@@ -1,4 +1,4 @@
-// A line on what lies outside the shape and near it. Its colour is one of the display.
+// Draws the line around the shape, on its outside. Its colour is a display colour.
 in vec2 uv;
 uniform uint materialPlace;
 layout(location = 0) out vec4 outColor;

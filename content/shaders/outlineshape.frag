@@ -1,4 +1,4 @@
-// Where the things are that get a line around them.
+// Mask of the things that get an outline.
 layout(location = 0) out vec4 outColor;
 
 void main() { outColor = vec4(1.0); }

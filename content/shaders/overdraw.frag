@@ -1,4 +1,4 @@
-// One thin layer for everything that is painted.
+// Adds one thin layer for everything that is drawn.
 layout(location = 0) out vec4 outColor;
 
 void main()

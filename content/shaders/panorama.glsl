@@ -1,10 +1,10 @@
-// How directions lie in the panorama of clouds, and how it is read from a place other than where it was taken.
+// Layout of the cloud panorama, and its reprojection to another viewpoint.
 #include "cloudlayer.glsl"
 
-uniform vec4 _OrvelCloudPanoramaLayout;  // the share of its rows below the horizon; 1 or -1 for the pole that the patch shows
-uniform vec4 _OrvelCloudPanoramaParams;  // the share of the newer picture; z: how far the patch reaches; w: 2 to read it without care
+uniform vec4 _OrvelCloudPanoramaLayout;  // fraction of its rows below the horizon; 1 or -1 for the pole that the patch shows
+uniform vec4 _OrvelCloudPanoramaParams;  // fraction of the newer panorama; z: reach of the patch; w: 2 to read it without reprojection
 uniform sampler2D _OrvelCloudPanoramaA, _OrvelCloudPanoramaPatchA;
-uniform vec4 _OrvelCloudPanoramaOriginA;  // where it was taken; w: how far the clouds had drifted
+uniform vec4 _OrvelCloudPanoramaOriginA;  // position that it was rendered from; w: drift of the clouds
 
 const float halfTurn = 3.14159265;
 
@@ -12,7 +12,7 @@ const float halfTurn = 3.14159265;
 const float rowPower = 0.7;
 const float patchReach = 0.24;
 
-// The share of rows below the horizon, in a picture that was taken at this height. From inside the deck there are clouds below too.
+// Fraction of rows below the horizon, for a panorama from this height. From inside the deck there are clouds below too.
 float splitFor(float height)
 {
     return skyPlace(vec3(height)).y > deckBase() ? max(_OrvelCloudPanoramaLayout.x, 0.4) : _OrvelCloudPanoramaLayout.x;
@@ -37,7 +37,7 @@ vec3 directionInPatch(vec2 at)
     return vec3(lean.x, _OrvelCloudPanoramaLayout.y * sqrt(1.0 - dot(lean, lean)), lean.y);
 }
 
-// Its left and right edges meet, though the texture does not wrap.
+// Samples across the seam: left and right edge meet, though the texture does not wrap.
 vec4 readAround(sampler2D picture, vec2 at)
 {
     float beyond = abs(at.x - 0.5) * float(textureSize(picture, 0).x) - float(textureSize(picture, 0).x) * 0.5 + 0.5;
@@ -52,7 +52,8 @@ float likelyWay(vec3 from, vec3 direction)
     return min((abs(height - from.y) + 0.15) / (abs(direction.y) + 0.015), 60.0);
 }
 
-// The clouds that are seen from "seer" in a direction. Both it and "origin" are a place in the world and a drift.
+// The clouds in a direction as seen from "seer". "Seer" and "origin" are positions in the world, with the drift of the clouds as
+// w.
 vec4 readPanorama(sampler2D picture, sampler2D pole, vec4 origin, vec4 seer, vec3 direction)
 {
     if (_OrvelCloudPanoramaParams.w < 1.5)

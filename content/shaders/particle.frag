@@ -1,4 +1,4 @@
-// Smoke, fire, dust, spray. Pictures hold: R how light it is, G how hot, A how dense.
+// Smoke, fire, dust, spray. Textures hold: R brightness, G heat, A density.
 #include "view.glsl"
 
 in vec3 near;
@@ -16,7 +16,7 @@ layout(location = 0) out vec4 outColor;
 uniform sampler2D _SceneDepth;
 #endif
 
-// Dark red, orange, yellow, nearly white.
+// Colour of fire, from dark red over orange and yellow to nearly white.
 vec3 fire(float heat)
 {
     return vec3(heat, pow(heat, 2.2) * 0.68, pow(heat, 4.5) * 0.42);
@@ -31,14 +31,14 @@ void main()
 
     float cover = picture.a * tint.a * smoothstep(0.0, max(m._Softness, 0.01), aboveFoot);
 #ifdef _SOFT_PARTICLES
-    // It ends softly where it meets something.
+    // Soft particles: they fade out where they meet a surface.
     vec3 behind = nearFromDepth(gl_FragCoord.xy * screen.zw, texelFetch(_SceneDepth, ivec2(gl_FragCoord.xy), 0).r);
     cover *= clamp((length(behind) - length(near)) / max(m._Softness, 0.01), 0.0, 1.0);
 #endif
     if (cover < 0.004)
         discard;
 
-    // Colours are multiplied by their cover here, so that light may be added where hardly any smoke is.
+    // Colours are premultiplied by their opacity, so that light can be added where there is hardly any smoke.
 #ifdef PASS_THERMAL
     outColor = vec4(vec3(picture.g * cover + 0.14 * cover * 0.3), cover * max(picture.g, 0.3));
 #else

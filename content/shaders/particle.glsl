@@ -1,16 +1,16 @@
-// What particles and ribbons hand over to particle.frag. Light and haze are worked out at the corners: smoke is soft, and
-// there may be much of it.
+// Outputs of particles and ribbons for particle.frag. Light and haze are computed per vertex: smoke is soft, and there may be
+// much of it.
 #include "mesh.glsl"
 #include "light.glsl"
 
 out vec3 near;
 out vec2 uv;
-out vec2 uvNext;        // of the next picture of a sheet
-flat out float blend;   // how far it is on its way there
+out vec2 uvNext;        // of the next frame of the sheet
+flat out float blend;   // progress towards that frame
 out vec4 tint;
-out float aboveFoot;    // metres above the place that it stands on
+out float aboveFoot;    // metres above the particle's own position
 out vec3 shine;         // the light that falls on it
-out vec4 haze;          // w: its share
+out vec4 haze;          // w: its opacity
 flat out uint materialAt;
 
 // Light finds its way around and through smoke, so that its dark side is never black.

@@ -1,8 +1,6 @@
-// Pictures that stand in the air. A record holds:
-// row 0: width, height, turn;
-// row 1: the axis of a stretched one; of the others their smallest share of the view, and how far they are lifted;
-// row 2: its picture, the next one, its largest share of the view.
-// Flags from bit 8: columns and rows of the sheet, then the form.
+// Particles as quads. A record holds: row 0: width, height, rotation; row 1: the axis of a stretched particle, or the smallest
+// height in the image and the lift of a billboard; row 2: frame of the sheet, next frame, largest height in the image. Flags from
+// bit 8: columns and rows of the sheet, then the form.
 #include "particle.glsl"
 
 const uint stretched = 1u;
@@ -61,14 +59,14 @@ void main()
     uvNext = placeInSheet(i.row2.y, sheet, inUv);
     blend = fract(i.row2.x);
 
-    // It thins out before the viewer is inside.
+    // A particle fades out before the viewer is inside it.
     float fade = viewForward.w > 0.5 ? 1.0 : smoothstep(0.25, 0.8, distance / max(max(size.x, size.y), 0.001));
 
-    // Lit like a ball, which gives flat pictures a bright and a dark side.
+    // Lit like a ball, which gives flat quads a bright and a dark side.
     vec3 normal = normalize((right * corner.x + up * corner.y) * 1.6 - forward * 0.6);
     vec3 offset = right * (corner.x * size.x) + up * (corner.y * size.y);
 
-    // Far away, a flat one would be thinner than a pixel and seen only here and there: it tips up a little towards the viewer.
+    // Far away, a horizontal particle would be thinner than a pixel and flicker: it tips up a little towards the viewer.
     if (form == horizontal)
         offset.y -= dot(offset, forward) * sign(forward.y) * max(3.0 / (screen.y * share) - abs(forward.y), 0.0);
 

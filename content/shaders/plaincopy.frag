@@ -1,4 +1,5 @@
-// A texture of any format as plain pixels. Colours come out of the card linear, and go back to how files keep them.
+// Copies a texture of any format to plain pixels. Sampling converts colours to linear, so they are converted back to sRGB as in
+// files.
 in vec2 uv;
 layout(location = 0) out vec4 outColor;
 

@@ -21,7 +21,8 @@ vec3 snowed(vec3 color, float green, float bearing)
 
 void main()
 {
-    // In a small picture leaves and gaps have run together. Far trees would grow bald if that were not made up for.
+    // Mipmaps average leaves with gaps, and so push alpha below the cutoff: raise it again with the mip level. Otherwise far
+    // trees would be bald.
     vec2 texels = fwidth(uv) * vec2(textureSize(_BaseMap, 0));
     vec4 base = texture(_BaseMap, uv, -0.6);
     float leaf = base.a * (1.0 + 0.11 * clamp(log2(max(texels.x, texels.y)) - 2.0, 0.0, 4.0));
@@ -34,7 +35,7 @@ void main()
     float cover = clamp((leaf - m._Cutoff) / max(fwidth(leaf), 0.001) + 0.5, 0.0, 1.0);
 
 #ifdef _CARD
-    // Before any pixel is discarded: its neighbours need it to choose a mipmap.
+    // Sampled before any pixel is discarded: its neighbours need it to choose a mip level.
     vec2 slope = texture(_BumpMap, uv).xy * 2.0 - 1.0;
 #endif
 
@@ -48,7 +49,7 @@ void main()
     vec3 right = normalize(cross(n, vec3(0.0, 1.0, 0.0)));
     n = normalize(right * slope.x + cross(right, n) * slope.y + n * sqrt(max(1.0 - dot(slope, slope), 0.0)));
 
-    // Past the card that throws its own shadow.
+    // Moves the position past the impostor, which throws its own shadow.
     inShadow += sunDirection.xyz * traits.x * 0.45;
 #endif
 

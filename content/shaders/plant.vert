@@ -1,4 +1,4 @@
-// Trees, bushes and weeds: they stand on their foot and sway in the wind. A card turns to whoever looks at it.
+// Trees, bushes and weeds, which sway in the wind. An impostor (_CARD) turns towards the viewer.
 #include "mesh.glsl"
 #include "noise.glsl"
 #include "wind.glsl"
@@ -7,10 +7,10 @@ out vec3 near;
 out vec3 normal;
 out vec2 uv;
 centroid out vec3 tint;
-flat out vec3 traits;  // the plant's height; between which two chances, from 0 to 1, a pixel belongs to this form
+flat out vec3 traits;  // height of the plant; the range of pixel chances, from 0 to 1, that belongs to this LOD
 flat out uint materialAt;
 
-// How far the plant has come from a coarser form to a finer one, whose least height in the picture is given.
+// Progress of the cross-fade from a coarser to a finer LOD, whose minimum height in the image is given.
 float grownInto(float least, float inPicture, float blend)
 {
     return clamp((inPicture / least - 1.0) / (blend - 1.0), 0.0, 1.0);
@@ -42,7 +42,7 @@ void main()
 #else
     vec3 view = toViewer(middle);
 #endif
-    // It leans back for those who look from above, or woods would be thin lines to them.
+    // An impostor leans back for viewers above it, or woods would be thin lines to them.
     normal = normalize(view * vec3(1.0, 0.8, 1.0) + vec3(0.0, 0.0, -0.001));
     vec3 right = normalize(cross(normal, vec3(0.0, 1.0, 0.0)));
     near = middle + (right * inPosition.x + cross(right, normal) * (inPosition.y - 0.5)) * height;

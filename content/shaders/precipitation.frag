@@ -1,4 +1,4 @@
-// Drops and flakes. Their picture holds in red how much of the light they pass on, and in alpha their shape.
+// Raindrops and snowflakes. Their texture holds the light that they pass on in red, and their shape in alpha.
 #include "view.glsl"
 
 in vec3 near;
@@ -11,7 +11,7 @@ layout(location = 0) out vec4 outColor;
 
 void main()
 {
-    // One that passes the lens closely would be a smear over half the picture.
+    // A drop that passes close to the lens would be a smear over half the image.
     vec4 picture = texture(_BaseMap, uv);
     float distance = length(near), cover = picture.a * tint.a * smoothstep(0.6, 2.5, distance);
 #ifdef _SOFTPARTICLES_ON

@@ -1,5 +1,5 @@
-// How likely a shell gets in: red where it never does, cyan where it always does, as no green differs from that red for all eyes. The map is thrown at the plates from where the
-// camera stood when it was taken; what was turned away then is grey.
+// How likely a shell penetrates: red for never, cyan for always, as no green differs from that red for all eyes. The map is
+// projected onto the plates from the camera's position when it was made. Plates that faced away then are grey.
 #include "view.glsl"
 #include "surface.glsl"
 
@@ -15,7 +15,7 @@ void main()
     float chance = texture(_ProtectionMap, at).r;
     vec3 verdict = mix(mix(never, perhaps, min(2.0 * chance, 1.0)), always, max(2.0 * chance - 1.0, 0.0));
 
-    // The rays of the map spread by some degrees around its direction.
+    // Plates turned slightly away were still hit: the map's rays diverge by some degrees.
     vec3 n = normalize(normal);
     float known = m._MapReady * smoothstep(-0.3, -0.15, -dot(n, m._MapCaptureDir.xyz)) * float(at == clamp(at, 0.0, 1.0));
     float shade = 0.4 + 0.45 * abs(dot(n, toViewer(near))) + 0.2 * max(n.y, 0.0);

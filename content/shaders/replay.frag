@@ -3,7 +3,7 @@
 #include "view.glsl"
 #include "surface.glsl"
 
-uniform float _ReplayLead;  // of the replay's time before the game's
+uniform float _ReplayLead;  // time of the replay minus game time
 
 void main()
 {

@@ -1,5 +1,5 @@
-// A piece of a ribbon, from one record to the one behind it. A record holds:
-// row 0: the way; row 1: the normal of a flat ribbon; row 2: width, place in the texture, 1 for the last point.
+// Segment of a ribbon, from one record to the next. A record holds: row 0: direction; row 1: normal of a flat ribbon; row 2:
+// width, texture coordinate, 1 for the last point.
 #include "particle.glsl"
 
 void main()

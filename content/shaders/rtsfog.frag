@@ -1,4 +1,4 @@
-// The fog of war over the finished scene: what has been seen is dim and grey, what never was is dark.
+// Fog of war over the finished scene: explored land is dim and grey, unexplored land is dark.
 #include "scenedistance.glsl"
 #include "rtssight.glsl"
 
@@ -9,7 +9,7 @@ layout(location = 0) out vec4 outColor;
 
 const vec3 exploredTint = vec3(0.36, 0.39, 0.45), unexploredTint = vec3(0.045, 0.055, 0.08);
 
-// Where a line of sight meets the level of the ground in the middle of the picture.
+// Where a line of sight crosses the level of the ground in the centre of the view.
 vec2 onLevel(Material m, vec3 direction)
 {
     return viewer.xz + direction.xz * clamp((m._FogGroundHeight - viewer.y) / min(direction.y, -1e-3), 0.0, 2e4);
@@ -17,7 +17,7 @@ vec2 onLevel(Material m, vec3 direction)
 
 vec2 maskAt(Material m, vec2 place)
 {
-    // The fine mask moves in leaps. It is faded out around the middle of the view, which does not, and before its own edge.
+    // The fine mask moves in jumps. It fades out around the centre of the view, which does not jump, and before its own edge.
     vec4 nearRect = m._FogNearWorldRect, farRect = m._FogFarWorldRect;  // smallest x and z, 1 / size
     vec2 at = (place - nearRect.xy) * nearRect.zw, fromMiddle = abs(place - onLevel(m, viewForward.xyz)) * nearRect.zw, fromCentre = abs(at - 0.5);
     float fine = min(1.0 - smoothstep(0.32, 0.39, max(fromMiddle.x, fromMiddle.y)), 1.0 - smoothstep(0.47, 0.5, max(fromCentre.x, fromCentre.y)));
@@ -25,7 +25,7 @@ vec2 maskAt(Material m, vec2 place)
     if (fine >= 1.0)
         return near;
 
-    // The edge of the sight is as sharp out there as anywhere.
+    // Sight is computed here, not read from the coarse mask, so that its edge is equally sharp everywhere.
     vec2 far = vec2(sightAt(place), textureLod(_FogFarTex, (place - farRect.xy) * farRect.zw, 0.0).g);
     return mix(far, near, fine);
 }

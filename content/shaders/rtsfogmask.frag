@@ -1,4 +1,4 @@
-// One mask of the fog of war: red is what is seen now, green what has been seen.
+// A mask of the fog of war: red is what is visible now, green what has been explored.
 #include "rtssight.glsl"
 
 in vec2 uv;
@@ -8,7 +8,7 @@ layout(location = 0) out vec4 outColor;
 
 void main()
 {
-    // The explored land is made of cells, whose steps must not show.
+    // Explored land is stored in cells. The blur hides their steps.
     vec2 texel = 1.0 / vec2(textureSize(_FogExploredTex, 0));
     float reach = clamp(12.0 * _FogWorldRect.z / texel.x, 0.4, 1.5), explored = 0.0, weights = 0.0;
     for (int y = -3; y <= 3; y++)

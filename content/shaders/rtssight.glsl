@@ -1,8 +1,8 @@
-// What a commander's units see.
+// Sight of a commander's units.
 uniform vec4 _FogVisions[32];  // x, z, radius
 uniform float _FogVisionCount, _FogSoftness;
 
-// 1 where somebody sees the place, fading out over the last metres of the sight.
+// 1 where a unit sees the position, fading out over the last metres of its sight.
 float sightAt(vec2 place)
 {
     float inside = 0.0;

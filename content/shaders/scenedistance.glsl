@@ -1,4 +1,4 @@
-// What a pixel of the finished scene shows, for passes over all of it.
+// Distance of the finished scene in each pixel, for fullscreen passes.
 #include "weather.glsl"
 
 uniform sampler2D _SceneDepth;

@@ -1,4 +1,4 @@
-// From ids to the module picture, in display colours that are multiplied with their alpha.
+// Draws the module schematic from the ids of schematicid.frag, in display colours with premultiplied alpha.
 in vec2 uv;
 uniform sampler2D _OrvelTopId;
 uniform vec4 _OrvelTopTexel;
@@ -11,7 +11,7 @@ const int GhostState = 3;
 const int Around = 12;
 const float LineTexels = 2.9;
 
-// Group, module, state, state of what lies damaged below.
+// Group, module, state, state of a damaged module below.
 ivec4 idAt(vec2 texels)
 {
     return ivec4(texture(_OrvelTopId, uv + texels * _OrvelTopTexel.zw) * 255.0 + 0.5);
@@ -29,7 +29,7 @@ void main()
     if (any(lessThan(place, _OrvelTopBounds.xy)) || any(greaterThan(place, _OrvelTopBounds.zw)))
         return;
 
-    // The more of a ring around the pixel belongs to something else, the nearer the edge: that gives soft lines.
+    // The more samples of a ring around the pixel belong to something else, the nearer the edge: that gives soft lines.
     ivec4 id = idAt(vec2(0.0));
     float groupEdge = 0.0, moduleEdge = 0.0;
     bool isTurretEdge = id.x >= Outlined;

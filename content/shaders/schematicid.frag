@@ -1,4 +1,4 @@
-// The group of plates, the topmost module, its state, and the state of a damaged module however deep it lies.
+// Writes ids: the group of plates, the topmost module, its state, and the state of a damaged module however deep it lies.
 uniform vec4 _OrvelTopShell;
 uniform vec4 _OrvelTopModule;
 uniform vec4 _OrvelTopState;

@@ -1,4 +1,4 @@
-// One triangle over the whole picture.
+// One triangle that covers the whole target.
 out vec2 uv;
 
 void main()

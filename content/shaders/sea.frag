@@ -1,6 +1,7 @@
-// The surface of the sea: it mirrors the sky, shows what lies below where it is shallow, and foams on crests, at the shore and behind hulls.
+// The surface of the sea: it reflects the sky, shows the ground where it is shallow, and foams on crests, at the shore and behind
+// hulls.
 #define IS_GROUND
-// Sixteen textures are promised, and it has that many without these.
+// OpenGL guarantees only sixteen textures, and this shader has that many without the noise.
 #define WITHOUT_NOISE_TEXTURES
 #ifdef _ORVEL_WATER_REFRACTION
 #define WITHOUT_FAR_SHADOWS
@@ -15,24 +16,24 @@ flat in vec4 ring;
 layout(location = 0) out vec4 outColor;
 
 uniform vec4 _OrvelWaterWind;        // xy: its direction; w: rain
-uniform vec4 _OrvelWaterSeaState;    // height of the waves; z: from which share of it crests foam; w: depth at which surf begins
-uniform vec4 _OrvelWaterSss;         // how much light shines through crests, between which pinches, and how sharply
-uniform vec4 _OrvelWaterSurface;     // smoothness near and far, 1 / how far that is, the lowest direction that is mirrored
-uniform vec4 _OrvelWaterEdge;        // depth over which it fades in; z: how close to the sun crests glow; w: sunlight thrown back
+uniform vec4 _OrvelWaterSeaState;    // height of the waves; z: fraction of it from which crests foam; w: depth at which surf begins
+uniform vec4 _OrvelWaterSss;         // light that shines through crests, between which pinches, and how sharply
+uniform vec4 _OrvelWaterSurface;     // smoothness near and far, 1 / the far distance, lowest direction that is reflected
+uniform vec4 _OrvelWaterEdge;        // depth over which the sea fades in; z: how close to the sun crests glow; w: reflected sunlight
 uniform vec4 _OrvelWaterDetail;      // 1 / size of the ripples, how much larger the second ones are, their strength and speed
 uniform vec4 _OrvelWaterDetailFade;  // where they begin to flatten, 1 / over what way, number of layers, whether rain leaves rings
 uniform vec4 _OrvelWaterChop;        // 1 / size of the flipbook, its seconds, its strength
 uniform vec4 _OrvelWaterFoam;        // its colour
-uniform vec4 _OrvelWaterFoamParams;  // on waves, everywhere, 1 / size of its picture, the wind's share
+uniform vec4 _OrvelWaterFoamParams;  // on waves, everywhere, 1 / size of its texture, influence of the wind
 uniform vec4 _OrvelWaterFoamMotion;  // speeds of two layers, and how much finer the second is
 uniform vec4 _OrvelWaterFxMode;      // x: ships have foam in the mask
-uniform vec4 _OrvelWaterFxParams;    // its strength, 1 / size of its picture, from where on it is solid
+uniform vec4 _OrvelWaterFxParams;    // its strength, 1 / size of its texture, from where on it is solid
 uniform float _OrvelWaterDebug;
 uniform sampler2D _OrvelWaterNormalTex, _OrvelWaterFoamTex, _OrvelWaterFxTex, _OrvelWaterFxFoamTex, _OrvelWaterFxRampTex;
 
 #ifdef _ORVEL_WATER_LITE
 uniform sampler2D _SeaFloor;
-uniform vec4 _SeaFloorArea;  // its middle, 1 / its size, the depth of green
+uniform vec4 _SeaFloorArea;  // its centre, 1 / its size, the depth of green
 #else
 uniform sampler2D _SceneDepth;
 uniform sampler3D _OrvelWaterChopTex;
@@ -49,7 +50,7 @@ float seconds()
     return _OrvelWaterOrigin.w;
 }
 
-// x: straight down; y: along the line of sight.
+// x: vertical depth; y: depth along the line of sight.
 vec2 depthAt(vec2 place, vec3 view)
 {
 #ifdef _ORVEL_WATER_LITE
@@ -61,7 +62,7 @@ vec2 depthAt(vec2 place, vec3 view)
 #else
     float depth = max(near.y - nearFromDepth(gl_FragCoord.xy * screen.zw, texelFetch(_SceneDepth, ivec2(gl_FragCoord.xy), 0).r).y, 0.0);
 #endif
-    // The surface bends a flat look down, so the way through the water is never much longer than it is deep.
+    // Refraction bends a flat line of sight down, so its path through the water is never much longer than the depth.
     return vec2(depth, depth * inversesqrt(1.0 - 0.56 * (1.0 - view.y * view.y)));
 }
 
@@ -70,7 +71,7 @@ vec2 rippleAt(vec2 at)
     return 0.5 - texture(_OrvelWaterNormalTex, at).xy;
 }
 
-// Each square of a grid gets a drop now and then.
+// Rings of raindrops: each cell of a grid gets a drop now and then.
 vec2 rainRings(vec2 place)
 {
     vec2 cell = floor(place), off = fract(place) - 0.3 - 0.4 * vec2(hash(cell), hash(cell + 7.0));
@@ -78,7 +79,7 @@ vec2 rainRings(vec2 place)
     return off / (length(off) + 0.001) * sin(behind * 16.0) * max(1.0 - abs(behind) * 4.0, 0.0) * (1.0 - age) * 0.5;
 }
 
-// What is too small for the waves. Gusts roughen it in patches, which also hides that its picture repeats.
+// Ripples that are too small for the waves. Gusts roughen them in patches, which also hides that their texture repeats.
 vec2 ripples(vec2 place, float away)
 {
     const mat2 askew = mat2(0.82, 0.57, -0.57, 0.82);
@@ -99,7 +100,7 @@ vec2 ripples(vec2 place, float away)
     return slope * gust * _OrvelWaterDetail.z * (1.3 + 0.8 * _OrvelWaterFoamParams.w);
 }
 
-// The more foam there is, the more of its picture shows: first the threads between the bubbles, then all of it.
+// The more foam there is, the more of its texture shows: first the threads between the bubbles, then all of it.
 float foamed(float amount, float pattern)
 {
     return smoothstep(0.0, 0.4, amount * 1.25 + pattern - 1.0) * smoothstep(0.0, 0.12, amount);
@@ -120,7 +121,7 @@ vec3 glint(vec3 normal, vec3 view, float roughness)
     return sunColor.rgb * min(fresnel * a2 / (spread * spread * 4.0 * max(dot(normal, view), 0.25)), 12.0) * smoothstep(0.0, 0.05, sunDirection.y) * (1.0 - overcast());
 }
 
-// From below, the whole sky is seen in a circle overhead, and around it the deep is mirrored.
+// Seen from below, the whole sky is in a circle overhead (Snell's window), surrounded by reflections of the deep.
 vec3 fromBelow(vec3 normal, vec3 view, float foam)
 {
     vec3 outside = refract(-view, -normal, 1.33);
@@ -162,7 +163,7 @@ void main()
     float foam = foamed(max(max(0.7 * (1.0 - exp(-2.0 * breaking * _OrvelWaterFoamParams.x * _OrvelWaterWaveParams.w)) + _OrvelWaterFoamParams.y, surf(drawn, depth.x)), 0.8 * stirred / (0.3 + stirred)), pattern);
     if (_OrvelWaterFxMode.x > 0.0)
     {
-        // The ramp says how much of three patterns shows: the solid churn at the stern, lace further back, and last a few bubbles.
+        // The ramp gives the weights of three patterns: the solid churn at the stern, lace further back, and last a few bubbles.
         float mask = textureLod(_OrvelWaterFxTex, gl_FragCoord.xy * screen.zw, 0.0).r * _OrvelWaterFxParams.x;
         vec3 shares = textureLod(_OrvelWaterFxRampTex, vec2(mask / max(_OrvelWaterFxParams.z, 0.01), 0.5), 0.0).rgb;
         foam = max(foam, min(dot(shares, texture(_OrvelWaterFxFoamTex, place * _OrvelWaterFxParams.y + slope * 0.03).rgb), 1.0) * (0.6 + 0.6 * pattern));
@@ -177,7 +178,7 @@ void main()
         return;
     }
 
-    // Waves that are too small to be drawn still blur the mirror, and turn their faces to the viewer.
+    // Waves that are too small to be drawn still blur the reflection, and turn their faces to the viewer.
     float distant = min(away * _OrvelWaterSurface.z, 1.0), blur = 1.0 - mix(_OrvelWaterSurface.x, _OrvelWaterSurface.y, sqrt(distant));
     float roughness = sqrt(pow(blur, 4.0) + ring.w * distant + 0.001);
     normal = normalize(normal + vec3(view.x, 0.0, view.z) * (0.03 + 0.7 * roughness));
@@ -185,7 +186,7 @@ void main()
     vec3 mirrored = reflect(-view, normal);
     mirrored.y = max(abs(mirrored.y), _OrvelWaterSurface.w);
 
-    // Sunlight shines green through crests that stand before it; so it does through the bubbles below a wake.
+    // Subsurface scattering: sunlight shines green through crests in front of it, and through the bubbles below a wake.
     vec3 daylight = ambientAt(up) * 0.85 + sunColor.rgb * sun * max(sunDirection.y, 0.0);
     float thin = pow(smoothstep(_OrvelWaterSss.y, _OrvelWaterSss.z, pinch + 0.5 * crest), _OrvelWaterSss.w);
     float behind = pow(max(dot(-view, sunDirection.xyz) * 0.5 + 0.5, 0.0), _OrvelWaterEdge.z);
@@ -200,14 +201,14 @@ void main()
     below += textureLod(_SceneColor, isBelow ? bent : uv, 0.0).rgb * through;
     float clear = 0.0;
 #else
-    // Blending knows one share for all colours. What gets through of green and blue besides is taken to come from sand.
+    // Blending has one opacity for all colours. The rest of green and blue that gets through is taken to come from sand.
     float clear = through.r;
     below += (through - clear) * sand * daylight * 0.6;
 #endif
 
     float open = 1.0;
 #if !defined(_ORVEL_WATER_FAR) && !defined(_ORVEL_WATER_LITE)
-    // Beside a hull the water mirrors its side in place of the sky. Keels lie about so deep.
+    // Beside a hull the water reflects its side instead of the sky. Keels are about this deep.
     open = contactShade(near - up * 1.2);
 #endif
     vec3 color = mix(below, skyMirrored(normalize(mirrored), blur * 0.5) * open, mirror) * (0.5 + 0.5 * open) + glint(normal, view, roughness) * sun * open;

@@ -1,10 +1,10 @@
-// Says into how many pieces each edge of the sea's grid is cut. Two triangles always agree on the edge between them.
+// Sets into how many pieces each edge of the sea's grid is split. Two triangles always agree on their common edge.
 #include "view.glsl"
 #include "seawaves.glsl"
 
 layout(vertices = 3) out;
 
-uniform vec4 _OrvelWaterTess;  // length of a piece for each metre of distance, its least length, the most pieces, the distance at which cutting ends
+uniform vec4 _OrvelWaterTess;  // length of a piece for each metre of distance, its minimum length, most pieces, distance at which tessellation ends
 
 in vec3 cornerGrid[];
 in vec2 cornerStitch[];

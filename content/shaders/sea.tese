@@ -1,4 +1,4 @@
-// Places the corners that tessellation has made.
+// Positions the vertices made by tessellation.
 #include "seaplace.glsl"
 
 layout(triangles, fractional_odd_spacing, ccw) in;

@@ -1,4 +1,4 @@
-// The sea's grid as it is.
+// The sea's grid without tessellation.
 #include "mesh.glsl"
 #include "seaplace.glsl"
 

@@ -1,4 +1,5 @@
-// Bubbles and shafts of light. They are drawn after the water's fog, which knows only how far away solid things are and would bury them.
+// Bubbles and light shafts. They are drawn after the water's fog, which knows only the distance of opaque things and would bury
+// them.
 #include "light.glsl"
 #include "seawaves.glsl"
 #include "sealight.glsl"

@@ -1,8 +1,8 @@
-// What sea water does to light. Needs light.glsl.
-uniform vec4 _OrvelWaterAbsorption, _OrvelWaterScattering;  // of a metre
-uniform vec4 _OrvelWaterVolume;                             // how much is scattered forwards, shares of sky and sun, how far ripples bend the view
+// Absorption and scattering of light in sea water. Needs light.glsl.
+uniform vec4 _OrvelWaterAbsorption, _OrvelWaterScattering;  // per metre
+uniform vec4 _OrvelWaterVolume;                             // forward scattering g, factors on skylight and sunlight, how far ripples bend the view
 
-// Of the light that is scattered in the water, only so much finds its way to the viewer.
+// Fraction of the scattered light that reaches the viewer.
 const float scatteredShare = 0.115;
 
 vec3 seaTransmittance(float way)
@@ -10,7 +10,7 @@ vec3 seaTransmittance(float way)
     return exp(-(_OrvelWaterAbsorption.rgb + _OrvelWaterScattering.rgb) * way);
 }
 
-// The colour of water too deep to see the ground, for one who looks along a direction.
+// Colour of water that is too deep to see the ground, with the Henyey-Greenstein phase function.
 vec3 deepWater(vec3 direction, float sun)
 {
     float g = _OrvelWaterVolume.x, forwards = (1.0 - g * g) / pow(1.0 + g * g - 2.0 * g * dot(direction, sunDirection.xyz), 1.5);

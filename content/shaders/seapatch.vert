@@ -1,4 +1,4 @@
-// Hands the sea's grid on to be cut finer.
+// Passes the sea's grid on to tessellation.
 #include "mesh.glsl"
 
 out vec3 cornerGrid;

@@ -1,10 +1,10 @@
-// Moves a corner of the sea's grid, in the vertex program or after tessellation.
+// Displaces a vertex of the sea's grid, in the vertex program or after tessellation.
 #include "view.glsl"
 #include "seawaves.glsl"
 
 out vec3 near;
-out vec3 grid;       // its local place at rest, and how far across its ring it lies
-flat out vec4 ring;  // spacing, whether the waves fade out across it, their number, the roughness of those left out
+out vec3 grid;       // its local position at rest, and the fraction of its ring's width
+flat out vec4 ring;  // spacing, whether the waves fade out across it, their number, the roughness of the others
 
 vec3 movedAt(vec2 local, float across, vec4 ringValues)
 {
@@ -26,7 +26,7 @@ vec3 movedAt(vec2 local, float across, vec4 ringValues)
     return moved;
 }
 
-// stitch: towards its neighbours, for a corner that the next ring does not have. It must lie on the line between them.
+// stitch: offset to its neighbours, for a vertex that the next ring does not have. It must lie on the line between them.
 void place(vec2 local, float across, vec2 stitch, vec4 ringValues)
 {
     vec3 moved = movedAt(local + stitch * ringValues.x, across, ringValues);

@@ -1,18 +1,18 @@
-// Waves that run on by themselves, in square windows on the sea; see InteractionPass.cs. A window is its corner, 1 / its size, and its texel.
+// Wave simulation in square windows on the sea; see InteractionPass.cs. A window is its corner, 1 / its size, and its texel.
 in vec2 uv;
 layout(location = 0) out vec4 outColor;
 
 uniform vec4 _OrvelWaterDynWindow, _OrvelWaterDynWindowPrev;
 uniform vec4 _OrvelWaterDynSim;      // seconds, damping, the most texels that a wave may cross in a step, gravity
-uniform vec4 _OrvelWaterDynFoamSim;  // how fast foam goes, how fast it comes, how much of a wave it covers
+uniform vec4 _OrvelWaterDynFoamSim;  // foam: decay, growth, how far the slope at which waves break is lowered
 
-// Where this texel was before the window moved.
+// UV of this texel before the window moved.
 vec2 before()
 {
     return uv + (_OrvelWaterDynWindow.xy - _OrvelWaterDynWindowPrev.xy) * _OrvelWaterDynWindow.z;
 }
 
-// 1 within a window. Towards its edge waves die away, or they would come back from there.
+// 1 within a window. Waves are damped towards its edge, or they would be reflected there.
 float within(vec2 at)
 {
     return 1.0 - smoothstep(0.46, 0.5, max(abs(at.x - 0.5), abs(at.y - 0.5)));
@@ -32,9 +32,10 @@ vec2 slopeAt(sampler2D map)
 }
 
 #if defined(PASS_SIMSTEP)
-uniform sampler2D _OrvelWaterSimPrev;  // height, and how fast it rises
+uniform sampler2D _OrvelWaterSimPrev;  // height, and vertical speed
 
-// The wave equation. On deep water long waves are faster: each window carries those of about twelve of its texels.
+// The wave equation. In deep water long waves are faster: each window uses the speed of waves that are about twelve of its texels
+// long.
 void main()
 {
     float step = _OrvelWaterDynSim.x, texel = _OrvelWaterDynWindow.w;
@@ -65,7 +66,7 @@ void main()
 #elif defined(PASS_FOAMSTEP)
 uniform sampler2D _OrvelWaterFoamPrev, _OrvelWaterDynHeightTex;
 
-// Steep waves break. Half floats would never see a thousandth go, so a little is always taken.
+// Steep waves foam. Half floats would round away a decay of a thousandth, so a little is always subtracted.
 void main()
 {
     float seconds = _OrvelWaterDynSim.x, foam = textureLod(_OrvelWaterFoamPrev, before(), 0.0).r * sign(within(before()));

@@ -1,4 +1,4 @@
-// What hulls, splashes and wakes add to a window on the sea.
+// Adds hulls, splashes and wakes to a window on the sea.
 in vec2 place;
 in vec2 uv;
 in vec4 tint;
@@ -8,13 +8,13 @@ layout(location = 0) out vec4 outColor;
 
 uniform vec4 _OrvelWaterDynSim;       // x: seconds
 uniform vec4 _OrvelWaterStampRing;    // x, z, radius, height
-uniform vec4 _OrvelWaterStampParams;  // of a wake its height and its foam; z: the share of a ring that the splash itself has covered
+uniform vec4 _OrvelWaterStampParams;  // height and foam of a wake; z: the fraction of a ring that the splash itself has covered
 uniform sampler2D _OrvelWaterStampTex;
 
 void main()
 {
 #if defined(PASS_SIMINJECT)
-    // What it presses down inside rises around it. Moving on, it piles the water up ahead and leaves a hollow behind.
+    // Water that a hull presses down rises around it. A moving hull piles it up ahead and leaves a hollow behind.
     vec2 off = (place - body.xy) / body.z;
     float d2 = dot(off, off), displaced = motion.w * (exp(-2.0 * d2) - 0.25 * exp(-0.5 * d2));
     float push = displaced * (0.5 * motion.y - 0.07 * length(motion.xz)) + 0.22 * dot(motion.xz, off) * exp(-d2);
@@ -26,7 +26,7 @@ void main()
     float crest = exp(-behind * behind) * (1.0 - smoothstep(0.9, 1.0, share)), churned = 1.0 - smoothstep(0.2, 0.9, share / _OrvelWaterStampParams.z);
     outColor = vec4(_OrvelWaterStampRing.w * 0.7 * crest * cos(behind * 2.2), abs(_OrvelWaterStampRing.w) * (2.0 * crest + 1.8 * churned), 0.0, 0.0);
 #else
-    // Its picture holds height in red and foam in green; its corners how much of each there is.
+    // The texture holds height in red and foam in green, and the vertex colour scales both.
     outColor = vec4(texture(_OrvelWaterStampTex, uv).rg * tint.rg * _OrvelWaterStampParams.xy * tint.a, 0.0, 0.0);
 #endif
 }

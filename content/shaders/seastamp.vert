@@ -1,4 +1,4 @@
-// Puts something that lies on the sea into a window.
+// Draws something that lies on the sea into a window of the simulation.
 #include "drawvalues.glsl"
 
 uniform mat4 _OrvelWaterWindowVP;

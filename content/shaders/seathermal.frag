@@ -1,4 +1,4 @@
-// The sea is cold, and hides what is in it.
+// Thermal image of the sea: cold, and hiding what is in it.
 #include "seawaves.glsl"
 #include "view.glsl"
 #include "thermal.glsl"

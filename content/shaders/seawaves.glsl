@@ -1,17 +1,17 @@
-// The waves of the sea; the same as WaterGerstner.cs. "Local" places are (x, z) from the middle of the rings.
+// Gerstner waves of the sea; must match WaterGerstner.cs. "Local" positions are (x, z) from the centre of the rings.
 uniform vec4 _OrvelWaveA[32];        // direction, wavenumber, phase
-uniform vec4 _OrvelWaveB[32];        // amplitude upwards and sideways, wavelength, angular frequency
+uniform vec4 _OrvelWaveB[32];        // vertical and horizontal amplitude, wavelength, angular frequency
 uniform vec4 _OrvelWaterWaveParams;  // number of waves, sea level, how pinched a crest must be to break, how much the wind breaks them
-uniform vec4 _OrvelWaterOrigin;      // xy: the middle of the rings; w: seconds
+uniform vec4 _OrvelWaterOrigin;      // xy: centre of the rings; w: seconds
 
 struct Waves
 {
     vec3 moved;
     vec2 slope;
-    float jacobian;  // below 1 where the water is pressed together
+    float jacobian;  // below 1 where the water is compressed
 };
 
-// spacing: of the grid that shows them; shorter waves than it can show are left out.
+// spacing: of the grid that shows the waves; those that are too short for it are left out.
 Waves wavesAt(vec2 local, float spacing, float fade, int count)
 {
     vec3 moved = vec3(0.0), pinch = vec3(1.0, 1.0, 0.0);
@@ -30,14 +30,15 @@ Waves wavesAt(vec2 local, float spacing, float fade, int count)
     return Waves(moved, (rise * pinch.yx - rise.yx * pinch.z) / max(jacobian, 0.05), jacobian);
 }
 
-// window: its corner, 1 / its size, and over how many metres it fades out at its edge. Returns the place in it, and how much it counts there.
+// window: its corner, 1 / its size, and the width in metres over which it fades out at its edge. Returns the UV in it, and its
+// weight there.
 vec3 inWindow(vec2 place, vec4 window)
 {
     vec2 uv = (place - window.xy) * window.z;
     return vec3(uv, clamp((0.5 - max(abs(uv.x - 0.5), abs(uv.y - 0.5))) / (window.z * window.w + 1e-6), 0.0, 1.0));
 }
 
-// What hulls and shells have done nearby, and the wakes further out. Both hold height and foam, and their slopes beside them.
+// Waves of hulls and shells nearby, and the wakes further out. Both hold height and foam, with their slopes in a second texture.
 uniform vec4 _OrvelWaterDynParams, _OrvelWaterWakeParams;  // windows
 uniform vec4 _OrvelWaterDynMode;                           // on; how far slopes push the water sideways, and at most in texels; 1 / texel
 uniform vec4 _OrvelWaterWakeMode;                          // on; the coarsest grid that it still moves; w: 1 / texel

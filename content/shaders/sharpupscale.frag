@@ -1,5 +1,4 @@
-// Brings a small picture to the size of the screen without making it soft: a cubic through the pixels (Catmull-Rom),
-// gathered in five looks, then lifted away from the plain mean. It never goes far beyond what it saw, which would draw halos.
+// Sharpening upscaler: Catmull-Rom in five samples, with more weight against the outer ones, clamped to avoid halos.
 in vec2 uv;
 uniform sampler2D _Source;
 uniform vec4 _Sharpness;

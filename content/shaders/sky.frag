@@ -9,8 +9,8 @@ layout(location = 0) out vec4 outColor;
 
 const int cloudSlices = 16;
 
-// Heaps of cloud with flat feet, cut into slices from below. They are dark where much of them lies above or towards the sun.
-// "A" is what they let through.
+// Cumulus clouds with flat bases, drawn as slices from below. They are dark where much cloud lies above or towards the sun. "A"
+// is their transmittance.
 vec4 withClouds(vec3 color, vec3 direction, Material m)
 {
     vec2 onBase = direction.xz / (direction.y + 0.07) * 0.085, drift = clock.x * m._CloudSpeed * vec2(0.1, 0.06) + 0.31;
@@ -36,7 +36,7 @@ vec4 withClouds(vec3 color, vec3 direction, Material m)
         clouds += vec4(light, 1.0) * thick * 0.5 * (1.0 - clouds.a);
     }
 
-    // Far ones melt into the haze.
+    // Distant clouds fade into the haze.
     clouds *= smoothstep(0.01, 0.2, direction.y);
     return vec4(clouds.rgb + color * (1.0 - clouds.a), 1.0 - clouds.a);
 }

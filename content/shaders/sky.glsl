@@ -11,7 +11,7 @@ vec3 skyColor(vec3 direction)
     return color + skyHalo.rgb * pow(max(dot(direction, skySun.xyz), 0.0), skyHalo.w);
 }
 
-// Light that differs from side to side, by its factors in the view.
+// Ambient light on a surface, from its spherical harmonics (see LightProbe.cs).
 vec3 lightFrom(vec4 factors[9], vec3 n)
 {
     vec3 squares = n * n, products = n * n.yzx;
@@ -19,7 +19,7 @@ vec3 lightFrom(vec4 factors[9], vec3 n)
         + factors[5].rgb * squares.y + factors[6].rgb * products.x + factors[7].rgb * products.y + factors[8].rgb * products.z, 0.0);
 }
 
-// The light of sky and ground on a surface that faces this way.
+// Light of sky and ground on a surface with this normal.
 vec3 ambientAt(vec3 n)
 {
     return lightFrom(ambient, n);

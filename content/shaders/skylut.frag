@@ -1,10 +1,11 @@
-// The tables of the air. The first two are laid out by the light's height to the right, and one's own height upwards.
+// Lookup tables of the atmosphere after Hillaire 2020: transmittance, multiple scattering, sky view. In the first two, X is the
+// elevation of the light and Y the altitude of the viewer.
 #include "air.glsl"
 
 in vec2 uv;
 uniform sampler2D _OrvelTransmittanceLut;
 uniform sampler2D _OrvelMultiScatLut;
-uniform vec4 _OrvelSkyLight;  // towards it; w: its strength
+uniform vec4 _OrvelSkyLight;  // direction towards it; w: its strength
 layout(location = 0) out vec4 outColor;
 
 vec2 tablePlace(float height, float sine)
@@ -12,7 +13,7 @@ vec2 tablePlace(float height, float sine)
     return vec2(rowOfSine(sine), sqrt(clamp(height / (_OrvelPlanet.y - _OrvelPlanet.x), 0.0, 1.0)));
 }
 
-// To the ground, or else to space.
+// Distance to the ground, or else to space.
 float wayThrough(float radius, float sine, out bool meetsGround)
 {
     float half_ = radius * sine, ground = half_ * half_ - (radius - _OrvelPlanet.x) * (radius + _OrvelPlanet.x);
@@ -20,7 +21,7 @@ float wayThrough(float radius, float sine, out bool meetsGround)
     return meetsGround ? -half_ - sqrt(ground) : -half_ + sqrt(max(half_ * half_ + (_OrvelPlanet.y - radius) * (_OrvelPlanet.y + radius), 0.0));
 }
 
-// What the air along a ray scatters towards its start. Steps grow, as the air thins out.
+// Light that the air along a ray scatters towards its start. The steps grow, because the air thins out.
 vec3 scattered(float height, vec3 direction, vec3 light, int steps, out vec3 through)
 {
     bool meetsGround;
@@ -64,7 +65,7 @@ void main()
     scattered(height, leaning(sineOfRow(uv.x), 0.0), vec3(0.0, 1.0, 0.0), 32, through);
     outColor = vec4(through, 1.0);
 #elif defined(PASS_MULTISCATTER)
-    // Light that was scattered once comes from all sides. Each further time leaves about a third of it.
+    // Light that was scattered once comes from all sides. Each further scattering leaves about a third of it.
     vec3 sum = vec3(0.0);
     for (int i = 0; i < 16; i++)
         sum += scattered(height, leaning(1.0 - (float(i) + 0.5) / 8.0, float(i) * 2.39996), leaning(sineOfRow(uv.x), 0.0), 8, through);

@@ -1,4 +1,5 @@
-// Light from neighbours in the picture. The result multiplies the picture: the colours of surfaces are not known apart from their light.
+// Screen-space ambient occlusion and one bounce of global illumination. The frame is multiplied by the result, because the
+// colours of surfaces are not known apart from their light.
 #include "view.glsl"
 #include "sky.glsl"
 
@@ -7,14 +8,14 @@ uniform sampler2D _Source;
 uniform sampler2D _Bounced;
 uniform sampler2D _SceneDepth;
 uniform sampler2D _SceneNormals;
-uniform vec4 _Indirect;  // strength of the bounce; how near something must be to keep the sky away
+uniform vec4 _Indirect;  // strength of the bounced light; distance up to which surfaces block ambient light
 layout(location = 0) out vec4 outColor;
 
 const int taps = 12;
 const float bounceReach = 4.0;
 const float furthest = 150.0;
 
-// Of the very pixel whose depth it is, or flat ground would seem rough.
+// Position of the very pixel whose depth it is, or flat ground would seem rough.
 vec3 placeAt(vec2 at)
 {
     ivec2 pixel = clamp(ivec2(at * screen.xy), ivec2(0), ivec2(screen.xy) - 1);
@@ -34,7 +35,7 @@ void main()
     float magnification = 0.5 * length(vec3(viewMatrix[0][1], viewMatrix[1][1], viewMatrix[2][1]));
     float reach = min(max(bounceReach, _Indirect.y * 2.0) * magnification / distance, 0.25);
 
-    // Each of 4 by 4 pixels looks at other places; the next pass takes their mean.
+    // Each of 4 by 4 pixels samples other positions; the next pass averages them.
     ivec2 cell = ivec2(gl_FragCoord.xy) & 3;
     float start = (float(cell.x * 4 + cell.y) + 0.5) / 16.0;
     vec3 bounce = vec3(0.0);

@@ -1,4 +1,4 @@
-// The way of a fragment: brightest at its tip.
+// Path of a fragment, brightest at its tip.
 in vec2 corner;
 in vec4 tint;
 

@@ -1,4 +1,4 @@
-// Lets the way of a fragment grow from its start, stand and fade. FragmentMeshBuilder says what the corners hold.
+// The path of a fragment, which grows from its start, stands and fades. FragmentMeshBuilder.cs describes the vertices.
 #include "mesh.glsl"
 
 out vec2 corner;

@@ -1,4 +1,4 @@
-// What the vertex program of meshes hands over, and the normal map. For fragment programs.
+// Outputs of the vertex program of meshes, and normal mapping. For fragment programs.
 in vec3 near;
 in vec3 normal;
 in vec4 tangent;
@@ -8,7 +8,7 @@ in vec3 local;
 flat in uvec4 look;
 layout(location = 0) out vec4 outColor;
 
-// Turns the normal by a map whose two channels lie in the surface; the third follows from them.
+// Applies a normal map with two channels; the third follows from them.
 vec3 bumped(sampler2D map, vec2 at)
 {
     vec3 n = normalize(normal);

@@ -1,5 +1,5 @@
-// Adds the few pixels of this frame to the many that were gathered before. What was gathered counts only as far as it looks like
-// what is there now, so that nothing leaves a ghost.
+// Temporal upscaling with variance clipping: adds the few pixels of this frame to the accumulated ones. Accumulated colours are
+// clipped to those that are there now, so that nothing leaves a ghost.
 #include "view.glsl"
 #include "cubic.glsl"
 
@@ -8,10 +8,10 @@ uniform sampler2D _Source;
 uniform sampler2D _History;
 uniform sampler2D _SceneDepth;
 uniform sampler2D _SceneMotion;
-uniform vec4 _Upscale;  // this frame's shift in its own pixels; 1 if there is a history; its pixels for each of the screen
+uniform vec4 _Upscale;  // this frame's jitter in its own pixels; 1 if there is a history; its pixels for each of the screen
 layout(location = 0) out vec4 outColor;
 
-// Bright spots must not outweigh their neighbours. And one pixel that is no number would stay for ever.
+// Bright spots must not outweigh their neighbours, and a NaN pixel would stay for ever.
 vec3 tamed(vec3 light)
 {
     light = any(isnan(light)) ? vec3(0.0) : clamp(light, 0.0, 200.0);
@@ -37,7 +37,7 @@ void main()
         least = min(least, color);
         most = max(most, color);
 
-        // An edge moves with what is in front.
+        // An edge moves with the surface in front.
         float depth = texelFetch(_SceneDepth, inside, 0).r;
         if (depth > nearestDepth)
         {
@@ -55,7 +55,7 @@ void main()
         vec3 gathered = tamed(cubic(_History, before).rgb);
         vec3 kept = clamp(clamp(gathered, mean - spread, mean + spread), least, most);
 
-        // Where the history had to be bent much, something else has come into view.
+        // Where the history was clipped much, something else has come into view.
         float doubt = clamp(length(kept - gathered) / (length(most - least) + 0.02), 0.0, 1.0);
         float share = min(sharp.a, 1.0) * mix(0.14, 0.28, moving);
         color = mix(mix(kept, sharp.rgb / max(sharp.a, 1e-6), share), color, doubt);

@@ -7,7 +7,8 @@
 in vec3 near;
 in vec2 ground;
 in vec2 uv;
-// Whatever decides about mipmaps comes from the vertices. Beyond a triangle's edge some drivers read no material.
+// Everything that affects the choice of mip levels comes from the vertices: outside of the triangle some drivers have no material
+// values.
 flat in vec4 tiles;
 flat in uint materialAt;
 layout(location = 0) out vec4 outColor;
@@ -37,8 +38,8 @@ int greatestOf(vec4 v)
     return v.x == most ? 0 : v.y == most ? 1 : v.z == most ? 2 : 3;
 }
 
-// Where two kinds of ground meet, the higher grains show: stalks stand over soil, soil lies between stones. A third kind would not be seen.
-// Only some pixels come here, so the steps between them are worked out before.
+// Height blending: where two kinds of ground meet, the higher grains show. Stalks stand over soil, soil lies between stones. A
+// third kind would not be visible. Only some pixels come here, so the derivatives are computed before.
 Grain grainAt(Material m, vec4 cover, vec2 dx, vec2 dy)
 {
     float height, otherHeight;
@@ -58,7 +59,8 @@ Grain grainAt(Material m, vec4 cover, vec2 dx, vec2 dy)
     return Grain(mix(grain.color, beside.color, share), mix(grain.slope, beside.slope, share), mix(grain.roughness, beside.roughness, share));
 }
 
-// From afar its repeats would show like the weave of a cloth. A larger one takes over, which costs a second look only where they meet.
+// From afar the repeats of the texture would look like the weave of a cloth. A larger scale takes over; only where they meet are
+// both sampled.
 vec4 mottlingAt(vec2 dx, vec2 dy, float distance)
 {
     const float wideTile = mottlingTile * 7.3;
@@ -76,7 +78,7 @@ void main()
     float distance = length(near);
     vec4 mottling = mottlingAt(dx, dy, distance);
 
-    // Looking a little aside frays the edges of roads and fields, which would otherwise show their texels.
+    // An offset by noise frays the edges of roads and fields, which would otherwise show their texels.
     vec2 frayed = uv + mottling.xy * 0.55 / m._Size.xy;
     vec3 color = textureGrad(_Colors, frayed, dx / m._Size.xy, dy / m._Size.xy).rgb;
     vec4 cover = textureGrad(_Cover, frayed, dx / m._Size.xy, dy / m._Size.xy);

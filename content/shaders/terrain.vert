@@ -1,4 +1,4 @@
-// A piece of the ground: its grid counts cells, the heights come from a texture.
+// A chunk of the ground: its grid counts cells, the heights come from a texture.
 #include "mesh.glsl"
 
 out vec3 near;

@@ -1,4 +1,4 @@
-// The shadow of the ground, without its holes.
+// Depth of the ground, without its holes.
 in vec2 ground;
 flat in uint materialAt;
 

@@ -1,4 +1,4 @@
-// Blades of grass around the viewer, standing on the ground as its textures describe it.
+// Blades of grass around the viewer, placed by the ground's textures.
 #include "mesh.glsl"
 #include "noise.glsl"
 #include "wind.glsl"
@@ -11,7 +11,7 @@ out vec3 near;
 centroid out vec3 normal;
 centroid out vec3 color;
 
-// On the very triangle that is drawn there, or blades would float above it.
+// Height on the very triangle that is drawn there, or blades would float above it.
 float heightAt(vec2 ground, float cell)
 {
     vec2 grid = ground / cell;
@@ -37,7 +37,7 @@ void main()
     vec2 origin = vec2(i.row0.w, i.row2.w);
     vec2 square = floor((viewer.xz - origin) / squareSize) - reach + vec2(i.look.z & 0xFFFFu, i.look.z >> 16);
 
-    // Every square has the same blades. Turned and mirrored by chance, they do not look it.
+    // Every square has the same blades. Random turns and reflections hide that.
     vec2 foot = inPosition.xz;
     float turn = hash(square);
     foot = turn < 0.5 ? foot.yx : foot;
@@ -63,10 +63,10 @@ void main()
     normal = vec3(slope.x, sqrt(max(1.0 - dot(slope, slope), 0.05)), slope.y);
     vec2 reachOut = inPosition.y > 0.5 ? inUv * height : inUv;
     vec3 local = vec3(ground.x + reachOut.x, heightAt(ground, m._Size.z) + inPosition.y * height, ground.y + reachOut.y);
-    // In time with its full height, or it would tremble as the viewer comes nearer.
+    // The blade sways as if it had its full height, or it would tremble as the viewer comes nearer.
     near = placeNear(i, local) + swaying(vec3(ground.x, 0.0, ground.y), inPosition.y * grown, grown) * (8.0 * height / grown);
 
-    // It grows out of the ground: the same colour at its foot, lighter towards the tip.
+    // A blade has the ground's colour at its foot, and is lighter towards the tip.
     vec3 below = textureLod(_Colors, uv, 0.0).rgb * (1.0 + cover.x * (mottling.z * 0.4 + mottling.w * vec3(0.3, 0.1, 0.2)));
     color = below * mix(0.45, 1.2 + 0.9 * inColor.g, inPosition.y) * mix(vec3(1.0), vec3(1.5, 1.15, 1.0), inColor.b * inColor.b * inPosition.y);
     gl_Position = viewMatrix * vec4(near, 1.0);

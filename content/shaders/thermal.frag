@@ -1,4 +1,4 @@
-// Everything whose shader has no thermal picture of its own.
+// Thermal image of everything whose shader has no thermal pass.
 #include "view.glsl"
 #include "thermal.glsl"
 

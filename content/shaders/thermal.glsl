@@ -1,4 +1,4 @@
-// Warmth instead of colours. Surfaces that face the viewer look a little warmer, which gives them their shape.
+// Shows warmth instead of colours. Surfaces that face the viewer look a little warmer, which gives them their shape.
 vec4 warmth(float heat, vec3 normal, vec3 near)
 {
     float shape = 0.65 + 0.35 * abs(dot(normal, toViewer(near)));

@@ -1,4 +1,4 @@
-// Figures that were made to look drawn.
+// Cel-shaded figures.
 #include "light.glsl"
 #include "dissolve.glsl"
 #include "surface.glsl"

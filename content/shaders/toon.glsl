@@ -1,4 +1,4 @@
-// Light in three flat bands, as a painter of cartoons lays it on. Include light.glsl first.
+// Cel shading in three flat bands. Include light.glsl first.
 vec3 banded(Surface s)
 {
     float sun = max(dot(s.normal, sunDirection.xyz), 0.0) * sunShadow(s.near, s.normal);
@@ -7,13 +7,13 @@ vec3 banded(Surface s)
     vec3 around = mix(ambientAt(vec3(0.0, 1.0, 0.0)), ambientAt(vec3(1.0, 0.0, 0.0)), 0.5);
     vec3 view = toViewer(s.near);
 
-    // What turns away from the viewer is inked.
+    // Surfaces that turn away from the viewer are inked.
     float ink = 0.3 + 0.7 * smoothstep(0.1, 0.16, abs(dot(s.normal, view)));
     return (s.color * (sunColor.rgb * bands + around * open) + lampLight(s, view, vec3(0.0))) * ink;
 }
 
-// Machines consist of flat plates, which gentle bands would leave as they are. They get bold ones: warm light, a middle tone and
-// blue shade, on stronger colours, with ink in the corners and along the edges.
+// Cel shading for machines. They consist of flat plates, which gentle bands would leave as they are. They get bold ones: warm
+// light, a middle tone and blue shade, on stronger colours, with ink in the corners and along the edges.
 vec3 poster(Surface s)
 {
     float sun = max(dot(s.normal, sunDirection.xyz), 0.0) * smoothstep(0.4, 0.6, sunShadow(s.near, s.normal));
@@ -22,7 +22,7 @@ vec3 poster(Surface s)
     vec3 view = toViewer(s.near);
     vec3 color = max(mix(vec3(dot(s.color, vec3(0.3, 0.6, 0.1))), s.color, 1.22), 0.0);
 
-    // Lamps have no brightest band: each of theirs is three times as bright as the one before.
+    // Light of lamps has no brightest band: each band is three times as bright as the one before.
     vec3 lamp = lampLight(Surface(s.near, s.normal, vec3(1.0), 1.0, 0.0, 1.0), view, vec3(0.0));
     float strength = max(dot(lamp, vec3(0.3, 0.6, 0.1)), 0.0001);
     lamp *= pow(3.0, round(log(strength) / log(3.0))) / strength;

@@ -1,4 +1,4 @@
-// The figure once more, a little larger. Only its inside is drawn, and shows as an edge.
+// Inverted hull outline: the figure is drawn again, a little larger. Only its back faces are visible, and show as an edge.
 #include "mesh.glsl"
 
 out vec3 near;

@@ -1,4 +1,4 @@
-// The water between a camera below the surface and what it sees. The waterline may run through the picture.
+// The water between a camera below the surface and the scene. The waterline may cross the image.
 #include "light.glsl"
 #include "seawaves.glsl"
 #include "sealight.glsl"
@@ -6,8 +6,8 @@
 in vec2 uv;
 layout(location = 0) out vec4 outColor;
 
-uniform vec4 _OrvelWaterUnderwater;  // density, how fast light is lost with depth; w: spacing of the finest grid
-uniform vec4 _OrvelWaterCaustics;    // 1 / size of their picture, their strength, how far they are bent, their speed
+uniform vec4 _OrvelWaterUnderwater;  // density, how fast light fades with depth; w: spacing of the finest grid
+uniform vec4 _OrvelWaterCaustics;    // 1 / size of their texture, their strength, how far they are bent, their speed
 uniform sampler2D _SceneDepth, _OrvelWaterUnderwaterSource, _OrvelWaterCausticsTex;
 
 float surfaceAbove(vec3 near)
@@ -18,7 +18,7 @@ float surfaceAbove(vec3 near)
     return _OrvelWaterWaveParams.y - viewer.y + wavesAt(local, _OrvelWaterUnderwater.w, 1.0, count).moved.y;
 }
 
-// The net of light that waves throw onto the ground.
+// Caustics: the net of light that waves throw onto the ground.
 float caustics(vec3 near)
 {
     float depth = _OrvelWaterWaveParams.y - viewer.y - near.y, moved = _OrvelWaterOrigin.w * _OrvelWaterCaustics.w, level = log2(length(near) / 12.0);
@@ -37,7 +37,7 @@ void main()
     at += sin(uv.yx * 23.0 + _OrvelWaterOrigin.w * 2.0) * 0.0015 * submerged;
 #endif
 
-    // The surface is not in the depth of the scene.
+    // The sea's surface is not in the depth buffer.
     vec3 solid = nearFromDepth(at, textureLod(_SceneDepth, at, 0.0).r);
     float toSurface = direction.y > 0.001 ? max(surface, 0.0) / direction.y : 1e5, way = min(length(solid), toSurface);
     float depth = max(surface - direction.y * min(way, 12.0), 0.0), sunk = length(solid) < toSurface ? max(surface - solid.y, 0.0) : 0.0;

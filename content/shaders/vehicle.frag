@@ -5,14 +5,14 @@
 #include "noise.glsl"
 #include "toon.glsl"
 
-// Patterns and dirt lie on the vehicle from three sides, so that the charts of its texture show no seams.
+// Triplanar mapping: patterns and dirt are projected from three sides, so that the seams of the vehicle's UVs do not show.
 vec4 fromThreeSides(sampler2D map, vec3 scale)
 {
-    // Steps are taken before the scale comes in: beyond the edge of a triangle, what a material says may be missing.
+    // Derivatives are taken before scaling: outside of the triangle, material values may be missing.
     vec3 dx = dFdx(local), dy = dFdy(local);
 
-    // Flat facets are good enough to choose a side, and cost no further input. They are measured in millimetres, as pixels are,
-    // or what keeps those without area from dividing by zero would outweigh them.
+    // The normals of flat triangles are good enough to choose a side, and need no further input. They are computed in
+    // millimetres, as pixels are, or the term against division by zero would outweigh them.
     vec3 share = pow(abs(normalize(cross(dx * 1000.0, dy * 1000.0) + vec3(0.0001))), vec3(4.0));
     share /= share.x + share.y + share.z;
     vec3 place = local * scale;
@@ -25,7 +25,7 @@ vec4 fromThreeSides(sampler2D map, vec3 scale)
 #ifdef _KEYWORD_ENABLE_CAMO
 vec3 camouflage(Material m)
 {
-    // At the usual scale of 6 a pattern covers four metres.
+    // At the default scale of 6 a pattern covers four metres.
     vec3 scale = 0.25 / 6.0 * vec3(m._CamoPatternMap_ST.x, m._CamoPatternMap_ST.y, m._CamoPatternMap_ST.x);
 #ifdef _KEYWORD_ENABLE_CAMO_COLOR_TEX
     return fromThreeSides(_CamoColorTex, scale).rgb;
@@ -55,9 +55,9 @@ void main()
     vec4 tint = unpackUnorm4x8(look.w);
     vec4 base = texture(_BaseMap, uv) * vec4(tint.rgb * tint.rgb, 1.0);
     vec4 mask = texture(_MaskMap, uv);
-    // What is put onto a vehicle takes its colour, but bare metal, rubber and wood stay what they are.
+    // Things mounted on a vehicle take its paint, but bare metal, rubber and wood stay what they are.
     base.rgb *= mix(vec3(1.0), m._PaintTint.rgb, mask.a);
-    // At the usual smoothness of a half the mask counts as it is; at 0 nothing shines.
+    // At the default smoothness of 0.5 the mask counts as it is; at 0 nothing shines.
     float roughness = clamp(1.0 - (1.0 - mask.g) * 2.0 * m._DefaultSmooth, 0.0, 1.0);
     Surface s = Surface(near, normalize(normal), base.rgb, roughness, mask.b, mask.r);
 // Bumps would break the flat bands of a cartoon into specks.
@@ -75,7 +75,7 @@ void main()
     s.roughness = mix(s.roughness, 0.95, dirt);
     s.metal *= 1.0 - dirt;
 #endif
-    // Soot lies on all of it.
+    // Soot covers everything.
     s.color *= m._BaseColor.rgb;
 #ifdef _TOON
     outColor = vec4(fogged(poster(s), near), 1.0);

@@ -1,13 +1,14 @@
-// Light that the haze scatters towards the viewer wherever no shadow falls on it. Alpha is how far the ray went.
+// Light shafts: sunlight that the haze scatters towards the viewer, ray marched through the shadow maps. Alpha is the length of
+// the ray.
 #define IS_GROUND
 #include "light.glsl"
 #include "scenedistance.glsl"
 #include "jitter.glsl"
 
 in vec2 uv;
-uniform vec4 _OrvelVolumetricsParams;    // steps, the longest way, how much of the light goes on forwards, its strength
+uniform vec4 _OrvelVolumetricsParams;    // steps, greatest distance, forward scattering g, strength
 uniform vec4 _OrvelVolumetricsSize;
-uniform vec4 _OrvelVolumetricsTemporal;  // number of the frame, share of the history
+uniform vec4 _OrvelVolumetricsTemporal;  // number of the frame, fraction of the history
 uniform mat4 _OrvelVolumetricsPrevViewProj;
 uniform sampler2D _OrvelVolumetricsLow, _OrvelVolumetricsHistory;
 layout(location = 0) out vec4 outColor;
@@ -20,7 +21,8 @@ void main()
     float jitter = jitterAt(_OrvelVolumetricsTemporal.x), sum = 0.0, hidden = 0.0;
     for (float i = 0.0; i < steps; i++)
     {
-        // Most steps lie near, where shadows are sharp. The fog tells how much each stretch counts, and its root lets thin haze show too.
+        // Most steps are near the viewer, where shadows are sharp. The fog gives the weight of each step, and its square root
+        // lets thin haze show too.
         float at = way * pow((i + jitter) / steps, 2.5), end = way * pow((i + 1.0) / steps, 2.5);
         float share = sqrt(weatherFogShare(direction.y * end, end));
         sum += (share - hidden) * (shadowEnds.x > 0.0 ? castShadow(direction * at, vec3(0.0)) : 1.0) * pow(weatherCloudShadow(direction * at), 3.0);

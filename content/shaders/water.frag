@@ -1,4 +1,4 @@
-// The level surface of a river or lake: it mirrors sky and banks, and where it is shallow the ground shines through.
+// The level surface of a river or lake: it reflects sky and banks, and where it is shallow the ground shines through.
 #define IS_GROUND
 #include "light.glsl"
 #include "surface.glsl"
@@ -12,7 +12,7 @@ vec3 waves(vec2 place)
     return normalize(vec3(slope.x, 1.0 + length(near) * 0.025, slope.y));
 }
 
-// The mirrored line of sight is followed over the map of the banks, in ever longer steps, until something is higher than it.
+// Marches the reflected ray over the map of the banks, in growing steps, until something is higher than the ray.
 vec3 mirrored(vec2 place, vec3 direction, Material m)
 {
     direction.y = abs(direction.y);
@@ -21,7 +21,7 @@ vec3 mirrored(vec2 place, vec3 direction, Material m)
     float way = 2.5;
     for (int i = 0; i < 16 && banks.a < 0.95; i++, way *= 1.37)
     {
-        // As coarse as the step is long, or single trees would be met here and there, as blots.
+        // The mip level follows the length of the step, or the ray would hit single trees here and there, as blots.
         vec4 bank = textureLod(_BankMap, (place + direction.xz * way) / m._MapSize + 0.5, log2(way * 0.13));
         float share = smoothstep(0.0, 0.4 + way * 0.08, bank.a * m._HighestBank - direction.y * way) * (1.0 - banks.a);
         banks += vec4(bank.rgb * bank.rgb * light, 1.0) * share;
@@ -33,7 +33,7 @@ void main()
 {
     Material m = readMaterial(look.x);
     vec2 place = viewer.xz + near.xz;
-    // No choice of mipmaps here: beyond a triangle's edge some drivers read no material.
+    // No automatic mip level here: outside of the triangle some drivers have no material values.
     float depth = textureLod(_DepthMap, place / m._MapSize + 0.5, 0.0).r * m._Deepest;
     depth = mix(depth, m._Deepest * 0.5, smoothstep(0.495, 0.5, max(abs(place.x), abs(place.y)) / m._MapSize));
     vec3 n = waves(place);
@@ -41,7 +41,7 @@ void main()
     float facing = clamp(dot(n, view), 0.0, 1.0);
     float mirror = 0.09 + 0.91 * pow(1.0 - facing, 4.0);
 
-    // The flatter one looks into it, the longer is the way through the water.
+    // The flatter the line of sight, the longer its path through the water.
     float through = exp(-depth / (m._Clearness * max(view.y, 0.25)));
     float sun = sunShadow(near, vec3(0.0, 1.0, 0.0));
     vec3 inside = m._Color.rgb * (ambientAt(vec3(0.0, 1.0, 0.0)) + sunColor.rgb * sun * max(sunDirection.y, 0.0) * 0.6);
@@ -50,11 +50,11 @@ void main()
     vec3 glint = sunColor.rgb * sun * mirror * 40.0 * pow(max(dot(n, middle), 0.0), 600.0);
     vec3 color = mirrored(place, reflect(-view, n), m) * mirror + glint + inside * (1.0 - mirror) * (1.0 - through);
 
-    // At the very edge even the mirror fades, or the shore would look cut out.
+    // At the very edge even the reflection fades, or the shore would look cut out.
     float edge = smoothstep(0.0, 0.12, depth);
     float cover = 1.0 - (1.0 - mirror) * through;
 
-    // It foams around whatever wades through it.
+    // Foam around things that stand in the water.
     float stirred = 1.0 - contactShade(near - vec3(0.0, depth, 0.0));
     if (stirred > 0.0)
     {

@@ -1,16 +1,16 @@
-// What the weather does to every surface: its fog, the shadows of its clouds, rain and snow. Without weather all of these are zero.
+// Effects of the weather on every surface: fog, cloud shadows, rain and snow. Without weather all of these are zero.
 #include "view.glsl"
 #include "sky.glsl"
 
-// 1 while the tier has an atmosphere. Each surface then finds its own fog and cloud shadow: a pass over the picture knows only the
-// depth of what is solid, and would bury smoke and rain in the fog of what lies behind them.
+// 1 while the quality tier has an atmosphere. Each surface then computes its own fog and cloud shadow: a fullscreen pass knows
+// only the depth of opaque things, and would bury smoke and rain in the fog of what lies behind them.
 uniform float _OrvelSurfacesInAir;
 uniform vec4 _OrvelFog;                // density per km, falloff per 100 m, height below which it is even, start
-uniform vec4 _OrvelFog2;               // the same three of a second layer; w: the most that both hide
-uniform vec4 _OrvelFogParams;          // share of the sky's colours in it, glow around the sun, aerial perspective
+uniform vec4 _OrvelFog2;               // the same three of a second layer; w: greatest opacity of both
+uniform vec4 _OrvelFogParams;          // fraction of the sky's colours in it, glow around the sun, aerial perspective
 uniform vec4 _OrvelPlanet;             // radius of the ground and of the air in km, sea level, the camera's altitude in km
 uniform vec4 _OrvelCloudLayer;         // radius of base and top in km, coverage, density
-uniform vec4 _OrvelCloudShadowParams;  // middle of the map on the clouds' base, 1 / its size, strength
+uniform vec4 _OrvelCloudShadowParams;  // centre of the map on the clouds' base, 1 / its size, strength
 uniform sampler2D _OrvelCloudShadow;
 
 // 1 where clouds hide the whole sky.
@@ -19,7 +19,7 @@ float overcast()
     return clamp(2.0 * _OrvelCloudLayer.z - 1.0, 0.0, 1.0);
 }
 
-// The mean density along a straight way that begins at one height and ends at another.
+// Mean density of exponential height fog along a straight line between two heights, integrated analytically.
 float fogLayer(vec3 layer, float from, float to)
 {
     float falloff = layer.y * 0.01, low = min(from, to) - layer.z, high = max(from, to) - layer.z + 0.01;
@@ -28,7 +28,7 @@ float fogLayer(vec3 layer, float from, float to)
     return layer.x * 0.001 * (even + thinning) / (even + max(high, 0.0) - max(low, 0.0) + 1e-5);
 }
 
-// How much is hidden of something so far away, and so much higher than the viewer.
+// Opacity of the fog in front of something at this distance, and this much higher than the viewer.
 float weatherFogShare(float rise, float distance)
 {
     float from = viewer.y - _OrvelPlanet.z;
@@ -43,7 +43,7 @@ vec3 weatherFogColor(vec3 direction)
     return mix(fogColor.rgb, sky, _OrvelFogParams.x) + sunColor.rgb * glare * 0.04 * _OrvelFogParams.y;
 }
 
-// The map lies on the base of the clouds. A place is shaded by what its way to the light meets there.
+// The map lies on the base of the clouds. A position is shaded by the point where its ray to the light crosses that base.
 float weatherCloudShadow(vec3 near)
 {
     vec3 place = viewer.xyz + near;
@@ -54,7 +54,7 @@ float weatherCloudShadow(vec3 near)
 }
 
 #ifdef _ORVEL_SURFACE_WEATHER
-uniform vec4 _OrvelWetness;                 // how wet and how snowy things are; how much rain and snow falls
+uniform vec4 _OrvelWetness;                 // wetness and snow of surfaces; amount of falling rain and snow
 uniform sampler2D _OrvelSurfaceWeatherTex;  // R hollows, G drifts, B rings of drops, A when each of them falls
 
 const vec3 snowColor = vec3(0.74, 0.77, 0.82);
@@ -64,7 +64,7 @@ float snowOn(float up, float drifts)
     return smoothstep(0.0, 0.3, _OrvelWetness.y * 1.45 * smoothstep(0.25, 0.85, up) - 0.1 - drifts);
 }
 
-// Rain darkens what is porous and makes it shine; snow lies on what faces the sky.
+// Rain darkens porous surfaces and makes them shine; snow lies on those that face the sky.
 void weather(vec3 near, float occlusion, inout vec3 normal, inout vec3 color, inout float roughness, inout float metal)
 {
     if (_OrvelWetness.x + _OrvelWetness.y <= 0.0)
@@ -78,7 +78,7 @@ void weather(vec3 near, float occlusion, inout vec3 normal, inout vec3 color, in
     float fine = textureLod(_OrvelSurfaceWeatherTex, place / 3.1, max(log2(length(near) / 3.0), 0.0)).g;
     pattern.g = pattern.g * 0.45 + fine * 0.35 + min(length(normal.xz) * 0.7, 0.35);
 #else
-    // A pattern that lies still in the world would crawl over what moves.
+    // A pattern fixed to the world would crawl over moving things.
     vec2 pattern = vec2(1.0, 0.5);
 #endif
 

@@ -1,5 +1,5 @@
-// The sky of the weather, from far to near: stars, sun and moon, cirrus, the upper layer, fog, the deck, lightning.
-// Its pass "Soft" draws what has no sharp edges: the air and its clouds. "A" is the share of what lies behind them that they let through.
+// The sky of the weather, from far to near: stars, sun and moon, cirrus, the upper layer, fog, the deck, lightning. Its pass
+// "Soft" draws the parts without sharp edges: the air and its clouds. "A" is their transmittance.
 #include "air.glsl"
 #include "cloudcolor.glsl"
 #include "noise.glsl"
@@ -11,10 +11,10 @@ uniform vec4 _OrvelSunRadiance, _OrvelMoonRadiance;  // w: the radius of the dis
 uniform vec4 _OrvelMoonParams;                       // z: strength of its glow
 uniform vec4 _OrvelSkyMoon;                          // w: how bright it is, with the sun as 1
 uniform mat4 _OrvelStarsRotation, _OrvelMoonFrame;
-uniform vec4 _OrvelCirrus;                           // how much there is, its height, its repeats per km
-uniform vec4 _OrvelUpperLayer;                       // radius of its base, its thickness, how much more closed than usual it is
-uniform vec4 _OrvelUpperParams;                      // 1 if there is one; how much the coverage decides; extinction
-uniform vec4 _OrvelUpperFeature;                     // repeats per km of coverage and base; shift of the coverage
+uniform vec4 _OrvelCirrus;                           // amount, height, repeats per km
+uniform vec4 _OrvelUpperLayer;                       // radius of its base, thickness, additional coverage
+uniform vec4 _OrvelUpperParams;                      // 1 if there is one; influence of the coverage; extinction
+uniform vec4 _OrvelUpperFeature;                     // repeats per km of coverage and base; offset of the coverage
 uniform sampler2D _OrvelUpperCoverage, _OrvelUpperGradients;
 uniform sampler3D _OrvelUpperBase;
 uniform sampler2D _SoftSky;
@@ -34,7 +34,7 @@ vec3 stars(vec3 direction, float pixel)
     return color + vec3(0.075, 0.075, 0.09) * exp(-aside * aside * 45.0) * dust * dust * 2.0 * _OrvelSkyParams.w;
 }
 
-// A ball that the sun shines on, which gives it its phase. It hides the stars, but not the air before it.
+// The moon is a ball lit by the sun, which gives it its phase. It hides the stars, but not the air before it.
 vec3 withMoon(vec3 behind, vec3 direction, float pixel)
 {
     vec3 local = mat3(_OrvelMoonFrame) * direction;
@@ -54,7 +54,7 @@ vec3 withMoon(vec3 behind, vec3 direction, float pixel)
 }
 #endif
 
-// A level sheet of cloud, lit from behind.
+// A horizontal sheet of cloud, lit from behind.
 vec4 withSheet(vec4 behind, vec3 direction, float way, float opacity, float shade)
 {
     float glare = pow(max(dot(direction, _OrvelCloudLightDir.xyz), 0.0), 12.0);
@@ -88,7 +88,7 @@ vec4 withHighClouds(vec4 color, vec3 direction, float pixel)
     return withSheet(color, direction, way, 1.0 - exp(-depth), 0.8 * (1.0 - exp(-depth * 0.25)));
 }
 
-// From the clouds to the ground, crooked in its own way for each strike.
+// Lightning bolt from the clouds to the ground, crooked in its own way for each strike.
 float bolt(vec3 direction, float pixel)
 {
     vec3 strike = _OrvelLightningFlash.yzw;

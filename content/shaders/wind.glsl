@@ -1,4 +1,4 @@
-// How far plants lean.
+// Sway of plants in the wind.
 uniform vec4 _Wind;  // metres per second, along X and Z
 
 // A tree bends like a rod: its foot stands still, its top moves most.
