@@ -33,8 +33,8 @@ public sealed class AnimationPlayer : SceneComponent
     }
 
     /// <summary>
-    /// Plays a clip from where it stands, or from its beginning if it has ended. False if there is no such clip; then
-    /// everything goes on as before.
+    /// Plays a clip from its present time, or from its beginning if it has ended. False if there is no such clip; then everything goes on
+    /// as before.
     /// </summary>
     public bool Play(string clip)
     {
@@ -56,7 +56,7 @@ public sealed class AnimationPlayer : SceneComponent
             Current.Time = 0;
     }
 
-    /// <summary>Shows the current moment at once, also while nothing plays.</summary>
+    /// <summary>Applies the pose of the present time at once, also while nothing plays.</summary>
     public void Sample()
     {
         if (Current is not { } state)

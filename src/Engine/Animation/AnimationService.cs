@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Moves everything that is animated, once a frame before cameras and nameplates look. It needs no picture.</summary>
+/// <summary>Advances all animations once a frame, before cameras and nameplates read the poses. Works without rendering.</summary>
 public sealed class AnimationService : SceneService
 {
     private readonly List<AnimationPlayer> _players = [];
@@ -19,13 +19,13 @@ public sealed class AnimationService : SceneService
         Advance(_players, dt, static (player, dt) => player.Advance(dt));
         Advance(_animators, dt, static (animator, dt) => animator.Advance(dt));
 
-        // Hair and straps hang on bones that are where they belong by now.
+        // Hair and straps hang on bones, which have their final poses by now.
         Advance(_avatars, dt, static (avatar, dt) => avatar.Advance(dt));
     }
 
     private static void Advance<T>(List<T> all, float dt, Action<T, float> advance) where T : SceneComponent
     {
-        // An event may switch players on and off; one that misses a turn by that catches up in the next frame.
+        // An event may switch players on and off. One that misses its turn by that catches up in the next frame.
         for (int i = 0; i < all.Count; i++)
         {
             T one = all[i];

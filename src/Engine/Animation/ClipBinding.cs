@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The nodes of one model that a clip moves. What the model lacks stays out.</summary>
+/// <summary>Binds a clip to the nodes of one model. Tracks of nodes that the model lacks are left out.</summary>
 internal sealed class ClipBinding
 {
     private readonly List<NodePart> _nodes = [];

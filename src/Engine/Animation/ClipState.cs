@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Where a player is in one of its clips, and how it plays it.</summary>
+/// <summary>Playback state of one clip in a player.</summary>
 public sealed class ClipState
 {
     internal ClipState(AnimationClip clip)
@@ -21,7 +21,7 @@ public sealed class ClipState
 
     internal ClipBinding? Binding { get; set; }
 
-    /// <summary>At the end of its way, in the direction in which it runs.</summary>
+    /// <summary>Whether the clip is at its end, in the direction in which it runs.</summary>
     internal bool IsAtEnd => Speed < 0 ? Time <= 0 : Time >= Clip.Length;
 
     /// <summary>Lets time pass and collects the events on the way. False if the clip has ended with it.</summary>
@@ -55,7 +55,10 @@ public sealed class ClipState
         return true;
     }
 
-    /// <summary>A moment belongs to the frame that leaves it, so that none is told twice; the last one to the frame that reaches it.</summary>
+    /// <summary>
+    /// Collects events. Each belongs to the frame that leaves its moment, so that none is raised twice; one at the very end belongs to the
+    /// frame that reaches it.
+    /// </summary>
     private void CollectEvents(float from, float to, bool withLast, List<ClipEvent> events)
     {
         if (from <= to)

@@ -10,15 +10,15 @@ public enum HumanBone
     RightUpperLeg, RightLowerLeg, RightFoot, RightToes
 }
 
-/// <summary>Takes what a clip says of a bone into the terms of one model.</summary>
+/// <summary>Retargets the tracks of one bone to one model.</summary>
 /// <param name="Before">From the figure's axes to those of the bone's parent at rest.</param>
-/// <param name="After">The bone's turn in the figure at rest.</param>
-/// <param name="Place">From a clip's place to one below the bone's parent.</param>
+/// <param name="After">Rotation of the bone in the figure at rest.</param>
+/// <param name="Place">From a position in the clip to one below the bone's parent.</param>
 internal sealed record BoneRetarget(Quaternion Before, Quaternion After, Matrix4x4 Place);
 
 /// <summary>
-/// Says which nodes of a model are the bones of a person. The model is made at rest: on the origin of this object, facing Z,
-/// the arms along X with the palms down. Clips name bones as <see cref="HumanBone"/> does, turn them from that pose about the
+/// Maps nodes of a model to the bones of a person, for animation retargeting. The model is made at rest: on the origin of this object,
+/// facing Z, the arms along X with the palms down. Clips name bones as <see cref="HumanBone"/> does, turn them from that pose about the
 /// figure's axes, and place the hips as if they were 1 high. So one clip fits everybody, whatever their size and bone axes.
 /// </summary>
 public sealed class Humanoid : SceneComponent
@@ -35,17 +35,17 @@ public sealed class Humanoid : SceneComponent
 
     public Transform? this[HumanBone bone] => (uint)bone < Bones.Length ? Bones[(int)bone] : null;
 
-    /// <summary>At rest, above the soles.</summary>
+    /// <summary>Height of the hips above the soles, at rest.</summary>
     public float HipHeight => this[HumanBone.Hips] is not null && RestPositionOf(HumanBone.Hips).Y is > 0 and var height ? height : 1;
 
     private RestingBone[] Resting => _rest ??= [.. Bones.Select(Measure)];
 
     public static bool TryParse(ReadOnlySpan<char> name, out HumanBone bone) => Names.GetAlternateLookup<ReadOnlySpan<char>>().TryGetValue(name, out bone);
 
-    /// <summary>How a bone is turned in the figure at rest; not at all if the model lacks it.</summary>
+    /// <summary>Rotation of a bone in the figure at rest; none if the model lacks it.</summary>
     public Quaternion RestRotationOf(HumanBone bone) => this[bone] is null ? Quaternion.Identity : RetargetOf(bone).After;
 
-    /// <summary>Back into the pose in which it was made.</summary>
+    /// <summary>Resets all bones to the rest pose.</summary>
     public void Rest()
     {
         for (int bone = 0; bone < Bones.Length; bone++)
@@ -63,7 +63,7 @@ public sealed class Humanoid : SceneComponent
         if (bone?.Parent is not { } parent)
             return default;
 
-        // From local values alone: far out on a map, places in the world are too coarse for this.
+        // From local values alone: far out on a map, world positions are too coarse for this.
         Matrix4x4 toFigure = Matrix4x4.Identity;
         Quaternion turn = Quaternion.Identity;
         for (Transform? above = parent; above is not null && above != Transform; above = above.Parent)

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The value of keys at a moment, for those who keep no place in them.</summary>
+/// <summary>Samples keyframes at any time, for callers that do not remember the last key.</summary>
 public static class KeyframeSampling
 {
     public static float At(this Keyframes<float> keys, float time)
@@ -21,7 +21,7 @@ public static class KeyframeSampling
         return fraction > 0 ? Quaternion.Slerp(keys.Values[key], keys.Values[key + 1], fraction) : keys.Values[key];
     }
 
-    /// <summary>Most clips have their keys at even steps, and then the first guess is right.</summary>
+    /// <summary>Most clips have their keys at even steps, so the first guess is mostly right.</summary>
     private static int Find<T>(this Keyframes<T> keys, float time, out float fraction) where T : struct
     {
         float[] times = keys.Times;

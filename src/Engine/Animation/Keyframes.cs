@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Values at rising times in seconds. Between two keys the value moves straight, or waits for the next one.</summary>
+/// <summary>Keyframes: values at rising times in seconds, interpolated linearly or held until the next key.</summary>
 public sealed class Keyframes<T> where T : struct
 {
     public Keyframes(float[] times, T[] values, bool isStepped = false)
@@ -19,8 +19,8 @@ public sealed class Keyframes<T> where T : struct
     /// <summary>Holds each value until the next key.</summary>
     public bool IsStepped { get; }
 
-    /// <summary>Finds the last key at or before a time, and how far the time lies on the way to the next one, 0 to 1.</summary>
-    /// <param name="near">Where to look first: time mostly goes on a little from one reading to the next.</param>
+    /// <summary>Finds the last key at or before a time, and the fraction of the way to the next one.</summary>
+    /// <param name="near">Index to try first: time mostly advances a little from one call to the next.</param>
     internal int Find(float time, int near, out float fraction)
     {
         fraction = 0;

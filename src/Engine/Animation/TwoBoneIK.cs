@@ -1,14 +1,14 @@
 namespace Vantrel.Engine;
 
-/// <summary>Bends an arm or a leg so that its end comes to a place.</summary>
+/// <summary>Analytic two-bone inverse kinematics, by the law of cosines: bends an arm or a leg so that its end reaches a position.</summary>
 public static class TwoBoneIK
 {
-    /// <summary>Where the joint between two bones of these lengths lies when they lead from a start towards a goal.</summary>
+    /// <summary>Position of the joint between two bones of these lengths that lead from a start towards a goal.</summary>
     /// <param name="start">Shoulder or hip.</param>
     /// <param name="goal">Beyond reach, the limb points there.</param>
     /// <param name="upper">Length of the first bone.</param>
     /// <param name="lower">Length of the second.</param>
-    /// <param name="bend">The side to which the joint gives way.</param>
+    /// <param name="bend">Direction in which the joint bends.</param>
     public static Vector3 FindJoint(Vector3 start, Vector3 goal, float upper, float lower, Vector3 bend)
     {
         float distance = Vector3.Distance(start, goal);
@@ -21,7 +21,9 @@ public static class TwoBoneIK
         return start + along * projection + aside * MathF.Sqrt(upper * upper - projection * projection);
     }
 
-    /// <summary>The joint stays on the side where it is; <paramref name="bend"/> decides for a limb that is straight.</summary>
+    /// <summary>
+    /// Bends a limb towards a goal. The joint stays on the side where it is; <paramref name="bend"/> decides for a limb that is straight.
+    /// </summary>
     public static void Solve(Transform upper, Transform lower, Transform end, Vector3 goal, Vector3 bend)
     {
         Vector3 start = upper.Position, joint = lower.Position, tip = end.Position;

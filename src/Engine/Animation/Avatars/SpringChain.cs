@@ -1,14 +1,14 @@
 namespace Vantrel.Engine;
 
-/// <summary>Bones that swing by themselves: a lock of hair, a cable.</summary>
+/// <summary>A chain of spring bones: a lock of hair, a cable.</summary>
 public sealed class SpringChain
 {
-    /// <summary>Each after the one that it hangs on.</summary>
+    /// <summary>Each bone after the one that it hangs on.</summary>
     public List<SpringBone> Joints = [];
 
     public List<SpringCollider> Colliders = [];
 
-    /// <summary>The movement of this node is not felt; without one, every movement in the world is.</summary>
+    /// <summary>Movement of this node does not swing the bones. Without a node, every movement in the world does.</summary>
     public Transform? Center;
 }
 
@@ -19,16 +19,16 @@ public sealed class SpringBone
     /// <summary>Where the bone ends, in its own space.</summary>
     public Vector3 Tail;
 
-    /// <summary>How hard it strives back into the direction in which it was made.</summary>
+    /// <summary>How strongly the bone is pulled back to the direction in which it was made.</summary>
     public float Stiffness = 1;
 
-    /// <summary>The share of its speed that it loses in a sixtieth of a second.</summary>
+    /// <summary>Fraction of its speed that it loses in a sixtieth of a second.</summary>
     public float Drag = 0.5f;
 
-    /// <summary>In the world.</summary>
+    /// <summary>In world space.</summary>
     public Vector3 Gravity;
 
-    /// <summary>So far its end stays away from colliders.</summary>
+    /// <summary>Distance that its end keeps from colliders.</summary>
     public float Radius;
 }
 

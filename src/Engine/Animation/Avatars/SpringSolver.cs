@@ -1,12 +1,15 @@
 namespace Vantrel.Engine;
 
-/// <summary>Swings the spring bones of one figure. The end of each bone is a weight that keeps its speed and its distance from the joint.</summary>
+/// <summary>
+/// Simulates the spring bones of one figure. The end of each bone is a point mass that keeps its speed and its distance from the joint, by
+/// Verlet-like integration.
+/// </summary>
 internal sealed class SpringSolver(List<SpringChain> chains)
 {
     /// <summary>The numbers in avatar files are tuned for steps of this length.</summary>
     private const float ReferenceStep = 1f / 60;
 
-    /// <summary>A slower frame swings as if it were this short, or the weights would overshoot.</summary>
+    /// <summary>A slower frame is simulated as if it were this short, or the masses would overshoot.</summary>
     private const float MaxStep = 1f / 20;
 
     private readonly PointMass[] _masses =
@@ -14,7 +17,7 @@ internal sealed class SpringSolver(List<SpringChain> chains)
 
     private bool _isSwinging;
 
-    /// <summary>The figure has jumped to another place: nothing shall whip after it.</summary>
+    /// <summary>Call it when the figure was teleported: nothing may whip after it.</summary>
     public void Reset() => _isSwinging = false;
 
     public void Advance(float dt, Vector3 force)

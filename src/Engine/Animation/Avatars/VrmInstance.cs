@@ -6,12 +6,12 @@ public static class ExpressionKey
     public const string Neutral = "neutral", Happy = "happy", Angry = "angry", Sad = "sad", Relaxed = "relaxed", Surprised = "surprised", Blink = "blink";
 }
 
-/// <summary>A look on a face, made of blend shapes.</summary>
+/// <summary>A facial expression, made of blend shapes.</summary>
 public sealed class VrmExpression
 {
     public string Name = "";
 
-    /// <summary>It is there or not, never half.</summary>
+    /// <summary>Whether the expression is either off or full, never between.</summary>
     public bool IsBinary;
 
     public List<ExpressionShape> Shapes = [];
@@ -38,12 +38,12 @@ public sealed class VrmInstance : SceneComponent
     /// <summary>While it is false, springs and face stand still.</summary>
     public bool IsUpdating { get; set; } = true;
 
-    /// <summary>Pulls at all springs, in the world, besides their own weight.</summary>
+    /// <summary>Force on all springs, in world space, besides their own gravity.</summary>
     public Vector3 ExternalForce { get; set; }
 
     public float GetWeight(string expression) => _weights.GetValueOrDefault(expression);
 
-    /// <summary>From 0 to 1. An expression that the avatar lacks shows nothing.</summary>
+    /// <summary>Sets a weight from 0 to 1. An expression that the avatar lacks shows nothing.</summary>
     public void SetWeight(string expression, float weight)
     {
         _hasNewWeights |= GetWeight(expression) != weight;

@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>A picture of an avatar file, still as the file has it, and how it is used.</summary>
+/// <summary>An encoded image from an avatar file, and the settings of its texture.</summary>
 public sealed record VrmTextureInfo(ReadOnlyMemory<byte> ImageData, string DataMimeType, bool IsLinear, TextureFilter Filter, TextureWrap Wrap);
 
-/// <summary>Makes textures from the pictures of avatar files.</summary>
+/// <summary>Creates textures from the images of avatar files.</summary>
 public interface IVrmTextureDeserializer
 {
     Task<Texture> LoadTextureAsync(VrmTextureInfo info);
@@ -22,9 +22,9 @@ public sealed class PlainTextureDeserializer : IVrmTextureDeserializer
     });
 }
 
-/// <summary>A surface of an avatar. Whatever style it was made in, the game lights it like everything else.</summary>
-/// <param name="Texture">Number among the model's textures, or -1.</param>
-/// <param name="Cutoff">What is more transparent is left out; 0 for a solid surface.</param>
+/// <summary>Material of an avatar. Unlit and MToon materials get the toon shader, all others the lit one.</summary>
+/// <param name="Texture">Index into the model's textures, or -1.</param>
+/// <param name="Cutoff">Pixels with less alpha are discarded; 0 for an opaque surface.</param>
 internal sealed record VrmMaterial(string Name, Color Color, int Texture, float Roughness, float Metal, float Cutoff, bool IsDoubleSided, bool IsToon);
 
 internal sealed record VrmShapeBind(GlbNode Node, int Shape, float Weight);
@@ -33,7 +33,7 @@ internal sealed record VrmJoint(GlbNode Node, Vector3 Tail, float Stiffness, flo
 internal sealed record VrmCollider(GlbNode Node, Vector3 Start, Vector3 End, float Radius);
 internal sealed record VrmSpring(VrmJoint[] Joints, VrmCollider[] Colliders, GlbNode? Center);
 
-/// <summary>What an avatar file holds, whichever version it has. It is read on any thread and built on the scene's.</summary>
+/// <summary>Contents of an avatar file, whichever version it has. It is read on any thread and built on the scene's.</summary>
 public sealed class VrmModel
 {
     private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap"), BaseColor = ShaderProperty.Id("_BaseColor"), Cutoff = ShaderProperty.Id("_Cutoff"),
@@ -52,10 +52,12 @@ public sealed class VrmModel
     internal List<VrmSpring> Springs { get; } = [];
     internal Dictionary<GlbNode, Mesh[]> CoarseMeshes { get; } = [];
 
-    /// <summary>Makes the figure, switched off, with a <see cref="Humanoid"/>, an <see cref="Animator"/> and a <see cref="VrmInstance"/> on its root.</summary>
+    /// <summary>
+    /// Builds the figure, inactive, with a <see cref="Humanoid"/>, an <see cref="Animator"/> and a <see cref="VrmInstance"/> on its root.
+    /// </summary>
     /// <param name="name">Of the root.</param>
     /// <param name="textures">One for each of <see cref="Textures"/>.</param>
-    /// <param name="resources">Takes the meshes and textures, which all copies of the figure share.</param>
+    /// <param name="resources">Receives the meshes and textures, which all copies of the figure share.</param>
     public SceneObject Build(string name, IReadOnlyList<Texture> textures, List<IDisposable> resources)
     {
         SceneObject root = Scene.Create(name);

@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-// Files of version 0.x say the same in other words. Their own vectors are left-handed, like ours.
+// Version 0.x has the same contents under other names. Its own vectors are left-handed, like ours.
 public sealed partial class VrmReader
 {
-    /// <summary>A spring's last bone has no child to point at, and counts as this long.</summary>
+    /// <summary>Length of a spring's last bone, which has no child to point at.</summary>
     private const float LastBoneLength = 0.07f;
 
     private void ReadOldAvatar(Json avatar)
@@ -11,7 +11,7 @@ public sealed partial class VrmReader
         foreach (Json bone in avatar["humanoid"]["humanBones"].Items)
             AddBone(bone["bone"].Text, bone["node"]);
 
-        // Shapes are given by their mesh here, not by the node that shows it.
+        // Here a shape belongs to a mesh, not to the node that shows it.
         ILookup<int, GlbNode?> nodesOfMesh = _json["nodes"].Items.Index().ToLookup(static node => node.Item["mesh"].Index, node => _nodes[node.Index]);
         foreach (Json face in avatar["blendShapeMaster"]["blendShapeGroups"].Items)
         {
@@ -38,7 +38,7 @@ public sealed partial class VrmReader
         _ => preset
     };
 
-    /// <summary>All that hangs on a root swings. (The format spells its stiffness like this.)</summary>
+    /// <summary>All nodes below a root swing. (The format spells its stiffness like this.)</summary>
     private static IEnumerable<VrmJoint> OldJoints(GlbNode node, Json group)
     {
         Vector3 onward = Vector3.Transform(node.Position, Quaternion.Conjugate(node.Rotation));

@@ -5,10 +5,10 @@ namespace Vantrel.Engine;
 /// <summary>Reads avatar files: GLB models with a map of their bones, expressions and springs, in version 1.0 or the older 0.x.</summary>
 public sealed partial class VrmReader
 {
-    /// <summary>Far more than any hair-do has. Each costs time in every frame.</summary>
+    /// <summary>Limit on joint-collider pairs, far above what any hair-do has. Each pair is tested in every frame.</summary>
     private const int MaxSpringTests = 100_000;
 
-    /// <summary>Without these a figure is no person.</summary>
+    /// <summary>Bones that every person needs.</summary>
     private static readonly HumanBone[] Needed =
     [
         HumanBone.Hips, HumanBone.Spine, HumanBone.Head,
@@ -27,12 +27,12 @@ public sealed partial class VrmReader
         (_file, _json) = (file, json);
         _model = new VrmModel { FacesBackwards = json["extensions"]["VRMC_vrm"].Exists };
 
-        // Coarser forms of a mesh lie on nodes outside of the scene, where other programs do not show them.
+        // The LOD meshes lie on nodes outside of the scene, where other programs do not show them.
         int[] coarse = [.. json["nodes"].Items.SelectMany(CoarseNodesOf).Distinct()];
         _model.Roots.AddRange(GlbReader.Read(file, coarse, out _nodes).Roots);
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> for what is no whole avatar.</summary>
+    /// <summary>Throws <see cref="BadDataException"/> unless the file is a complete avatar.</summary>
     public static VrmModel Read(ReadOnlyMemory<byte> content)
     {
         var file = new GlbFile(content);
@@ -43,7 +43,7 @@ public sealed partial class VrmReader
         }
         catch (Exception e) when (e is JsonException or InvalidOperationException)
         {
-            // Text that is not Unicode comes to light only when it is looked at.
+            // Text that is not Unicode is found only when it is read.
             throw new BadDataException($"its description cannot be read: {e.Message}", e);
         }
     }
@@ -74,7 +74,7 @@ public sealed partial class VrmReader
             {
                 _model.CoarseMeshes[fine] = [.. CoarseNodesOf(node).Select(coarse => _nodes[coarse]?.Mesh).OfType<Mesh>()];
 
-                // Measured here, so that the first picture need not.
+                // Computed here, so that the first picture does not have to.
                 _ = mesh.BoneBounds;
             }
         }
@@ -135,12 +135,14 @@ public sealed partial class VrmReader
 
     private void AddBone(string name, Json node)
     {
-        // Fingers keep the pose in which they were made.
+        // Fingers are left out: they keep the pose in which they were made.
         if (Humanoid.TryParse(name, out HumanBone bone))
             _model.Bones[(int)bone] = Node(node);
     }
 
-    /// <summary>Files may do without a chest, but much of what a person does begins there. The upper half of the spine becomes one.</summary>
+    /// <summary>
+    /// Adds a chest where the file has none, since much of a person's movement begins there. The upper half of the spine becomes the chest.
+    /// </summary>
     private void AddMissingChest()
     {
         GlbNode spine = _model.Bones[(int)HumanBone.Spine]!;
@@ -187,7 +189,7 @@ public sealed partial class VrmReader
                 isDrawn));
         }
 
-        // The file counts light; materials take colours as a screen shows them.
+        // Colours are linear in the file, but sRGB in materials.
         static float Shown(Json channel) => MathF.Pow(Math.Clamp(channel.Number(1), 0, 1), 1 / 2.2f);
     }
 
@@ -202,14 +204,14 @@ public sealed partial class VrmReader
 
     private GlbNode Node(Json number) => GlbFile.Item(_nodes, number.Index, "node");
 
-    /// <summary>A value of a stranger's file. What is missing or of another kind counts as not there.</summary>
+    /// <summary>A JSON value of an untrusted file. A value that is missing or of another kind counts as not there.</summary>
     private readonly struct Json(JsonElement element)
     {
         public bool Exists => element.ValueKind != JsonValueKind.Undefined;
         public bool IsTrue => element.ValueKind == JsonValueKind.True;
         public string Text => element.ValueKind == JsonValueKind.String ? element.GetString()! : "";
 
-        /// <summary>The number of something; -1 for none.</summary>
+        /// <summary>An index into another list; -1 for none.</summary>
         public int Index => element.ValueKind == JsonValueKind.Number && element.TryGetInt32(out int index) ? index : -1;
 
         public IEnumerable<Json> Items => element.ValueKind == JsonValueKind.Array ? element.EnumerateArray().Select(static item => new Json(item)) : [];

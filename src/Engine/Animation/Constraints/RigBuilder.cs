@@ -10,7 +10,7 @@ public sealed class Rig : SceneComponent
 /// <summary>Changes a pose after the clips have made it.</summary>
 public abstract class RigConstraint : SceneComponent
 {
-    /// <summary>Times that of its rig.</summary>
+    /// <summary>Multiplied by the weight of the rig.</summary>
     public float Weight = 1;
 
     /// <summary>The nodes that it turns.</summary>
@@ -20,8 +20,8 @@ public abstract class RigConstraint : SceneComponent
 }
 
 /// <summary>
-/// Beside an <see cref="Animator"/>: lays rigs over each of its poses, in their order, whether anybody sees them or not. Each pose
-/// starts afresh, so that nothing adds up in nodes that no clip moves.
+/// Applies rigs to each pose of the <see cref="Animator"/> on the same object, in their order, whether the model is visible or not. Each
+/// pose starts afresh, so that nothing adds up in nodes that no clip moves.
 /// </summary>
 public sealed class RigBuilder : SceneComponent
 {
@@ -32,7 +32,7 @@ public sealed class RigBuilder : SceneComponent
     private Quaternion[] _before = [];
     private bool _isApplied;
 
-    /// <summary>Takes up the constraints that the layers have now, and the nodes that these name.</summary>
+    /// <summary>Collects the constraints that the layers have now, and the nodes that these turn.</summary>
     public void Build()
     {
         Undo();

@@ -3,15 +3,15 @@ namespace Vantrel.Engine;
 [Flags]
 public enum RigAxes { None = 0, X = 1, Y = 2, Z = 4, All = X | Y | Z }
 
-/// <summary>What a constraint follows, and how much. Weights that add up to more than 1 count as shares.</summary>
+/// <summary>What a constraint follows, and how strongly. Weights that add up to more than 1 are normalised.</summary>
 public readonly record struct RigSource(Transform Transform, float Weight);
 
-/// <summary>Turns one node as several sources ask, each by its weight.</summary>
+/// <summary>Rotates one node by the weighted mean of several sources.</summary>
 public abstract class RotationConstraint : RigConstraint
 {
     public Transform? Constrained;
 
-    /// <summary>About the others, the node stays turned as it is.</summary>
+    /// <summary>Axes about which the node turns. Its angles about the others stay.</summary>
     public RigAxes Axes = RigAxes.All;
 
     public List<RigSource> Sources { get; } = [];
@@ -45,7 +45,7 @@ public abstract class RotationConstraint : RigConstraint
         node.LocalRotation = Quaternion.Normalize(Quaternion.Slerp(now, wanted, weight));
     }
 
-    /// <summary>What one source alone would add to the node's turn, about the node's own axes.</summary>
+    /// <summary>Local rotation that one source alone would add to the node.</summary>
     private protected abstract Quaternion ComputeRotation(Transform node, Transform source);
 
     private bool Has(RigAxes axis) => (Axes & axis) != 0;
@@ -56,10 +56,10 @@ public sealed class MultiAimConstraint : RotationConstraint
 {
     public Vector3 AimAxis = Vector3.UnitZ;
 
-    /// <summary>The node turns about this for a source right behind it.</summary>
+    /// <summary>If a source is right behind the node, it turns about this axis.</summary>
     public Vector3 UpAxis = Vector3.UnitY;
 
-    /// <summary>It turns by so many degrees at most.</summary>
+    /// <summary>Largest rotation, in degrees.</summary>
     public float Limit = 180;
 
     private protected override Quaternion ComputeRotation(Transform node, Transform source)
@@ -70,10 +70,10 @@ public sealed class MultiAimConstraint : RotationConstraint
     }
 }
 
-/// <summary>Turns a node as its sources are turned in the world.</summary>
+/// <summary>Gives a node the world rotation of its sources.</summary>
 public sealed class MultiRotationConstraint : RotationConstraint
 {
-    /// <summary>How the node shall be turned as seen from a source.</summary>
+    /// <summary>Rotation of the node relative to a source.</summary>
     public Quaternion Offset = Quaternion.Identity;
 
     private protected override Quaternion ComputeRotation(Transform node, Transform source) => Quaternion.Conjugate(node.Rotation) * source.Rotation * Offset;

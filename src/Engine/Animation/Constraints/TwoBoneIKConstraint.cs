@@ -1,9 +1,11 @@
 namespace Vantrel.Engine;
 
-/// <summary>Brings the tip of an arm or a leg to a target, and turns the joint between its two bones towards a hint.</summary>
+/// <summary>
+/// Two-bone inverse kinematics: moves the tip of an arm or a leg to a target, and turns the joint between its two bones towards a hint.
+/// </summary>
 public sealed class TwoBoneIKConstraint : RigConstraint
 {
-    /// <summary>A hint that is nearer than this to the line from root to tip says nothing about a side.</summary>
+    /// <summary>Metres from the line between root and tip. A nearer hint says nothing about a side.</summary>
     private const float MinHintDistance = 0.02f;
 
     public Transform? Root, Mid, Tip;

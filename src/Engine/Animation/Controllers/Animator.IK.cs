@@ -2,10 +2,10 @@ namespace Vantrel.Engine;
 
 public enum Limb { LeftHand, RightHand, LeftFoot, RightFoot }
 
-// Hands, feet and head of a person go where they are told, after the clips have had their say.
+// Inverse kinematics for a person's hands, feet and head, applied after the clips.
 public sealed partial class Animator
 {
-    /// <summary>In degrees from where the clip has the head look.</summary>
+    /// <summary>In degrees from the direction that the head has in the clip.</summary>
     private const float MaxHeadTurn = 80;
 
     private const float NeckShare = 0.35f;
@@ -21,25 +21,25 @@ public sealed partial class Animator
     private Vector3 _lookAt;
     private float _lookWeight;
 
-    /// <summary>Raised with the number of the layer when the clips have posed a person. Goals are set here, and hold for this pose.</summary>
+    /// <summary>Raised with the index of the layer after the clips have posed a person. Goals are set here, and hold for this pose.</summary>
     public event Action<int>? IKRequested;
 
     /// <summary>Null if the model is no person or lacks the bone.</summary>
     public Transform? GetBone(HumanBone bone) => (_humanoid ??= Object.Get<Humanoid>())?[bone];
 
-    /// <summary>Brings a wrist or an ankle to a place in the world, as far as the limb reaches.</summary>
-    /// <param name="limb">Which one.</param>
-    /// <param name="position">Where to.</param>
+    /// <summary>Moves a wrist or an ankle to a position in the world, as far as the limb reaches.</summary>
+    /// <param name="limb">The hand or foot.</param>
+    /// <param name="position">World position of the wrist or ankle.</param>
     /// <param name="rotation">Z is where fingers or toes point, Y the back of the hand or foot.</param>
-    /// <param name="positionWeight">0 leaves it where the clips have it.</param>
-    /// <param name="rotationWeight">The same for its turn.</param>
+    /// <param name="positionWeight">0 leaves the position to the clips.</param>
+    /// <param name="rotationWeight">0 leaves the rotation to the clips.</param>
     public void SetIKGoal(Limb limb, Vector3 position, Quaternion rotation, float positionWeight, float rotationWeight) =>
         _goals[(int)limb] = new Goal(position, rotation, positionWeight, rotationWeight);
 
-    /// <summary>Turns neck and head towards a place in the world.</summary>
+    /// <summary>Turns neck and head towards a position in the world.</summary>
     public void SetLookAt(Vector3 position, float weight) => (_lookAt, _lookWeight) = (position, weight);
 
-    /// <summary>Goals turn bones that no clip may put back.</summary>
+    /// <summary>Resets the bones that goals turn: perhaps no clip moves them back.</summary>
     private void ResetIKBones()
     {
         if (_humanoid is not { } person)

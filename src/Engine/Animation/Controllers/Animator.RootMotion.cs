@@ -1,21 +1,21 @@
 namespace Vantrel.Engine;
 
-// Steps that carry the walker: the way that the clips record is taken by the animator's own object.
+// Root motion: the animator's own object takes the steps that the clips record.
 public sealed partial class Animator
 {
     /// <summary>
-    /// The path of the track in which clips record the way of the whole model; empty for clips that stay in place. The model
-    /// itself has no such node. A <see cref="CharacterController"/> beside the animator takes the way as far as it can.
+    /// Path of the track in which clips record root motion; empty for clips that stay in place. The model itself has no such node. A <see
+    /// cref="CharacterController"/> beside the animator makes the steps as far as it can.
     /// </summary>
     public string MotionNode = "";
 
-    /// <summary>Somebody else moves the model now: its steps are only shown.</summary>
+    /// <summary>Set while other code moves the model: its steps are only shown.</summary>
     public bool StaysInPlace;
 
-    /// <summary>What the steps carry. It is the animator's own object, unless that is only a part of something larger.</summary>
+    /// <summary>The object that root motion moves: the animator's own, unless that is only a part of something larger.</summary>
     public Transform RootMotionTarget { get => field ?? Transform; set; }
 
-    /// <summary>Only the first layer moves the model, and it does so whether anybody sees it or not.</summary>
+    /// <summary>Applies the root motion of the first layer, whether the model is visible or not.</summary>
     private void ApplyRootMotion()
     {
         if (StaysInPlace || MotionNode.Length == 0 || _layers.Length == 0)
@@ -56,7 +56,7 @@ public sealed partial class Animator
         return null;
     }
 
-    /// <summary>From one time to another, both in lengths of the clip. Each round of a loop goes on where the last has ended.</summary>
+    /// <summary>Motion between two normalised times. Each round of a loop goes on where the last has ended.</summary>
     private static Motion Between(AnimationClip clip, NodeTrack track, float from, float to)
     {
         if (!clip.Loops)
@@ -71,7 +71,7 @@ public sealed partial class Animator
         Motion At(float fraction) => new(track.Position?.At(fraction * clip.Length) ?? Vector3.Zero, track.Rotation?.At(fraction * clip.Length) ?? Quaternion.Identity);
     }
 
-    /// <summary>A way and a turn, as seen from where they begin.</summary>
+    /// <summary>Displacement and rotation relative to the start.</summary>
     private readonly record struct Motion(Vector3 Way, Quaternion Turn)
     {
         public Motion Reversed => new(Vector3.Transform(-Way, Quaternion.Conjugate(Turn)), Quaternion.Conjugate(Turn));

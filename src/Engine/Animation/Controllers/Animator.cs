@@ -1,23 +1,23 @@
 namespace Vantrel.Engine;
 
-/// <summary>What an animator spares itself while no camera sees its model.</summary>
+/// <summary>What an animator skips while no camera sees its model.</summary>
 public enum AnimatorCulling { Never = 0, Bones = 1, Everything = 2 }
 
 /// <summary>The state that a layer is in, or is passing into.</summary>
-/// <param name="Time">In lengths of the state; it counts on beyond 1.</param>
-/// <param name="IsFading">The state before still shows.</param>
-/// <param name="Clip">What it plays, after all overrides; of a mixture, the first.</param>
+/// <param name="Time">Normalised time: 1 is the end of the state. Loops count on.</param>
+/// <param name="IsFading">Whether the state before still fades out.</param>
+/// <param name="Clip">The clip that plays, after all overrides; of a blend, the first.</param>
 public readonly record struct AnimatorStateInfo(string Name, float Time, bool IsFading, AnimationClip? Clip = null);
 
 /// <summary>
-/// Moves the nodes below its object by the states of a controller, mixing their clips. With a <see cref="Humanoid"/> beside
-/// it, the clips of any person fit, and hands, feet and head can be given goals. It works without a picture too.
+/// Animates the nodes below its object by a state machine that blends clips. With a <see cref="Humanoid"/> beside it, the clips of any
+/// person fit, and hands, feet and head can be given goals. Works without rendering too.
 /// </summary>
 public sealed partial class Animator : SceneComponent
 {
     public AnimatorCulling Culling;
 
-    /// <summary>Otherwise it begins anew, parameters and all, when it has been switched off.</summary>
+    /// <summary>Otherwise the animator restarts after it was disabled, parameters and all.</summary>
     public bool KeepsStateWhenOff;
 
     public float Speed = 1;
@@ -28,7 +28,7 @@ public sealed partial class Animator : SceneComponent
     private AnimatorRig? _rig;
     private BlendedFootIK? _feet;
 
-    /// <summary>Null while it is to begin anew. That waits until it is needed: a pooled model is switched off several times on its way.</summary>
+    /// <summary>Null until the animator restarts. That waits until it is needed: a pooled model is disabled several times on its way.</summary>
     private AnimatorValues? _values;
     private LayerPlayback[] _layers = [];
     private bool _hasPosed;
@@ -42,7 +42,7 @@ public sealed partial class Animator : SceneComponent
         get;
         set
         {
-            // A pooled model gets the same one again and again, and what is known of its clips holds.
+            // A pooled model gets the same controller again and again; then the bound clips stay valid.
             AnimatorRig? known = field == value ? _rig : null;
             field = value;
             _overrides.Clear();
@@ -51,12 +51,12 @@ public sealed partial class Animator : SceneComponent
         }
     }
 
-    /// <summary>False while its bones stand still because nobody sees them.</summary>
+    /// <summary>False while its bones stand still because no camera sees them.</summary>
     public bool IsPosing { get; private set; } = true;
 
     public int LayerCount => Controller?.Layers.Count ?? 0;
 
-    /// <summary>Has the last word on every pose.</summary>
+    /// <summary>Applied to every pose, after everything else.</summary>
     internal RigBuilder? Constraints { get; set; }
 
     private AnimatorValues Values
@@ -74,10 +74,10 @@ public sealed partial class Animator : SceneComponent
     public void SetTrigger(AnimatorProperty parameter) => Values[parameter] = 1;
     public void ResetTrigger(AnimatorProperty parameter) => Values[parameter] = 0;
 
-    /// <summary>Jumps into a state, at a share of its length. False if there is none of this name.</summary>
+    /// <summary>Jumps into a state at a normalised time. False if there is none of this name.</summary>
     public bool Play(string state, int layer = 0, float time = 0) => LayerAt(layer)?.Enter(state, 0, time) ?? false;
 
-    /// <summary>Passes into a state. False if there is none of this name.</summary>
+    /// <summary>Cross-fades into a state. False if there is none of this name.</summary>
     public bool CrossFade(string state, float seconds, int layer = 0) => LayerAt(layer)?.Enter(state, seconds, 0) ?? false;
 
     public AnimatorStateInfo GetState(int layer = 0) => LayerAt(layer)?.Info ?? new AnimatorStateInfo("", 0, false);
@@ -85,7 +85,7 @@ public sealed partial class Animator : SceneComponent
     public void SetLayerWeight(int layer, float weight) => LayerAt(layer)?.Weight = Math.Clamp(weight, 0, 1);
 
     /// <summary>
-    /// Plays these clips wherever the controller has those of their names, in place of all earlier overrides. States and parameters
+    /// Plays these clips in place of the controller's clips with the same names, and drops all earlier overrides. States and parameters
     /// stay as they are: legs that are running go on.
     /// </summary>
     public void Override(IReadOnlyDictionary<string, AnimationClip> clips)
@@ -97,7 +97,7 @@ public sealed partial class Animator : SceneComponent
             BindClips(_rig!);
     }
 
-    /// <summary>Puts the model back as it was made, and begins anew with whatever nodes it has by then.</summary>
+    /// <summary>Resets the model to its rest pose, and restarts with the nodes that it has by then.</summary>
     public void Rebind()
     {
         _rig?.Rest();
@@ -106,7 +106,7 @@ public sealed partial class Animator : SceneComponent
         _hasPosed = false;
     }
 
-    /// <summary>Lets time pass. The scene does so once a frame; anybody may, to have a pose at once.</summary>
+    /// <summary>Advances the time. The scene does so once a frame; other code may, to get a pose at once.</summary>
     public void Advance(float dt)
     {
         Bind();
@@ -178,7 +178,7 @@ public sealed partial class Animator : SceneComponent
         return (uint)layer < _layers.Length ? _layers[layer] : null;
     }
 
-    /// <summary>Where nothing is drawn nobody can tell, and the bones go on: rules may depend on them.</summary>
+    /// <summary>Without rendering nobody knows what is visible, and the bones go on: rules may depend on them.</summary>
     private bool IsSeen()
     {
         if (_renderers.Count == 0 || !Object.Host.Service<RenderPipeline>().World.IsDrawn)
@@ -193,7 +193,7 @@ public sealed partial class Animator : SceneComponent
         return false;
     }
 
-    /// <summary>Those of the strongest clip alone: a walk mixed with a turn puts each foot down once.</summary>
+    /// <summary>Collects the events of the strongest clip alone: a walk blended with a turn puts each foot down once.</summary>
     private void CollectEvents(LayerPlayback layer)
     {
         WeightedClip leading = default;

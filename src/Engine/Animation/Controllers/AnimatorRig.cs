@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>All that the clips of one animator move, and the pose that is being mixed for it.</summary>
+/// <summary>The nodes and blend shapes that the clips of one animator move, and the pose that is being blended for them.</summary>
 internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
 {
     private readonly List<Node> _nodes = [];
@@ -17,7 +17,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
         return bound;
     }
 
-    /// <summary>Which nodes hang on those of these names. Null without names.</summary>
+    /// <summary>For each node whether it has one of these names or lies below such a node. Null without names.</summary>
     public bool[]? MaskOf(List<string> names)
     {
         if (names.Count == 0)
@@ -29,7 +29,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
         bool IsMasked(Transform? node) => node is not null && (names.Contains(node.Object.Name) || bones.Contains(node) || node != root && IsMasked(node.Parent));
     }
 
-    /// <summary>Begins a pose: the model as it was made.</summary>
+    /// <summary>Starts a new pose from the rest pose.</summary>
     public void Rest()
     {
         foreach (Node node in _nodes)
@@ -38,7 +38,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
             shape.Value = 0;
     }
 
-    /// <summary>Lays what a layer plays over the pose. Where its clips are silent, what is there shows through.</summary>
+    /// <summary>Blends a layer over the pose. Where its clips have no tracks, the pose below shows through.</summary>
     public void BlendLayer(LayerPlayback layer)
     {
         foreach (WeightedClip clip in layer.ClipWeights)
@@ -98,7 +98,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
             _nodes.Add(new Node(transform, isHuman ? humanoid!.RetargetOf(bone) : null));
         }
 
-        // A person keeps the lengths of the own limbs, whoever the clip was made with.
+        // People keep the lengths of their own limbs, whatever model the clip was made with.
         Node moved = _nodes[number];
         moved.AnimatesPosition |= track.Position is not null && (!isHuman || bone == HumanBone.Hips);
         moved.AnimatesRotation |= track.Rotation is not null;
@@ -127,7 +127,7 @@ internal sealed class AnimatorRig(Transform root, Humanoid? humanoid)
         public Quaternion Rotation;
         public bool AnimatesPosition, AnimatesRotation, AnimatesScale;
 
-        // Weighted sums of the layer that is being mixed; the weight is the fourth number.
+        // Weighted sums of the layer that is being blended; the sum of the weights is the fourth number.
         private Vector4 _positions, _scales;
         private Quaternion _rotations;
         private float _rotationWeight;

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace Vantrel.Engine;
 
-/// <summary>The name of an animator's parameter as a number. Ask for it once and keep it.</summary>
+/// <summary>The name of an animator's parameter, interned as a number. Look it up once and keep it.</summary>
 public readonly record struct AnimatorProperty(int Number)
 {
     private static readonly ConcurrentDictionary<string, int> Numbers = new();
@@ -11,7 +11,7 @@ public readonly record struct AnimatorProperty(int Number)
     public static AnimatorProperty Id(string name) => new(Numbers.GetOrAdd(name, static _ => Interlocked.Increment(ref _count)));
 }
 
-/// <summary>What the parameters of one animator are now. Those that its controller lacks stay 0.</summary>
+/// <summary>Present values of one animator's parameters. Those that its controller lacks stay 0.</summary>
 internal sealed class AnimatorValues
 {
     private readonly Dictionary<AnimatorProperty, float> _values = [];
@@ -37,7 +37,7 @@ internal sealed class AnimatorValues
         }
     }
 
-    /// <summary>A transition that asked for it has begun.</summary>
+    /// <summary>Resets a trigger after a transition has used it.</summary>
     public void ConsumeTrigger(AnimatorProperty property)
     {
         if (_triggers.Contains(property))

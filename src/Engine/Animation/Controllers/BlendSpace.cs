@@ -1,11 +1,12 @@
 namespace Vantrel.Engine;
 
-/// <summary>How much of each clip plays at a place between their own places.</summary>
+/// <summary>Computes the weights of the clips in a blend space.</summary>
 public static class BlendSpace
 {
     /// <summary>
-    /// A clip's weight falls from 1 at its own place to 0 at each of the others; the lowest of these slopes counts. On a line
-    /// that is the plain mixture of the two neighbours. The weights add up to 1.
+    /// Gradient band interpolation (Johansen, "Automated Semi-Procedural Animation for Character Locomotion", 2009). A clip's weight falls
+    /// from 1 at its own point to 0 at each of the others; the lowest of these slopes counts. On a line that is linear interpolation
+    /// between the two neighbours. The weights add up to 1.
     /// </summary>
     public static void ComputeWeights(ReadOnlySpan<Vector2> points, Vector2 at, Span<float> weights)
     {

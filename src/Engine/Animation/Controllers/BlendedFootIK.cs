@@ -1,12 +1,12 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Puts a person's feet at the mean of the places that mixed clips give them. The mean of the joints' angles does not lead there: two
-/// legs that reach out in different directions make one that goes into the ground.
+/// Places a person's feet at the mean of their positions in the blended clips. The mean of the joints' angles does not lead there: two legs
+/// that reach out in different directions make one that goes into the ground.
 /// </summary>
 internal sealed class BlendedFootIK
 {
-    /// <summary>A clip that has so much of the weight is as good as alone.</summary>
+    /// <summary>Weight above which a clip counts as the only one.</summary>
     private const float Alone = 0.99f;
 
     private static readonly HumanBone[][] Legs =
@@ -22,7 +22,7 @@ internal sealed class BlendedFootIK
     /// <summary>Null for a model without both legs.</summary>
     public static BlendedFootIK? For(Humanoid? person) => person is not null && Legs.SelectMany(static leg => leg).All(bone => person[bone] is not null) ? new BlendedFootIK(person) : null;
 
-    /// <summary>When the pose of these clips has been shown.</summary>
+    /// <summary>Call it when the pose of these clips has been applied.</summary>
     public void Place(List<WeightedClip> clips)
     {
         if (clips.Count == 0 || clips.Exists(static clip => clip.Weight > Alone))
@@ -41,7 +41,7 @@ internal sealed class BlendedFootIK
         }
     }
 
-    /// <summary>In the figure's axes, as clips are.</summary>
+    /// <summary>Position of the ankle in a clip, in the figure's axes.</summary>
     private Vector3 AnkleIn(BoundClip clip, float seconds, HumanBone[] leg)
     {
         Vector3 position = clip.TrackOf(HumanBone.Hips)?.Position?.At(seconds) * _person.HipHeight ?? _person.RestPositionOf(HumanBone.Hips);

@@ -1,7 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>A clip, and for each of its tracks the number of what it moves in one <see cref="AnimatorRig"/>; -1 for what the model lacks.</summary>
-/// <param name="shift">The share of its length at which a loop begins.</param>
+/// <summary>
+/// A clip bound to an <see cref="AnimatorRig"/>: for each of its tracks the index of the node or shape there; -1 for what the model lacks.
+/// </summary>
+/// <param name="shift">Normalised time at which a loop begins.</param>
 internal sealed class BoundClip(AnimationClip clip, int[] nodes, int[] shapes, float shift)
 {
     private NodeTrack?[]? _boneTracks;
@@ -10,13 +12,13 @@ internal sealed class BoundClip(AnimationClip clip, int[] nodes, int[] shapes, f
     public int[] Nodes => nodes;
     public int[] Shapes => shapes;
 
-    /// <summary>For a person; null for a bone that the clip leaves alone.</summary>
+    /// <summary>Track of a person's bone; null for a bone that the clip leaves alone.</summary>
     public NodeTrack? TrackOf(HumanBone bone) => (_boneTracks ??= FindBoneTracks())[(int)bone];
 
-    /// <summary>The second of the clip that shows after it has played so many times its length.</summary>
+    /// <summary>Converts a normalised time, which counts on beyond 1, into seconds of the clip.</summary>
     public float SecondsAt(float lengths) => (clip.Loops ? lengths + shift - MathF.Floor(lengths + shift) : Math.Clamp(lengths, 0, 1)) * clip.Length;
 
-    /// <summary>The events between two such times. A moment belongs to the frame that leaves it; the very end to the frame that reaches it.</summary>
+    /// <summary>Collects the events between two normalised times. The earlier time is included, the later one is not.</summary>
     public void CollectEvents(float from, float to, List<ClipEvent> into)
     {
         if (clip.Length <= 0)

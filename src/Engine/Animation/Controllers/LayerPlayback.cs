@@ -2,12 +2,12 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>A clip's share in a frame.</summary>
-/// <param name="From">Where it stood before the frame, in lengths of the clip; a loop counts on beyond 1.</param>
-/// <param name="To">Where it stands now.</param>
+/// <summary>Time span and weight of a clip in one frame.</summary>
+/// <param name="From">Normalised time before the frame; a loop counts on beyond 1.</param>
+/// <param name="To">Normalised time after the frame.</param>
 internal readonly record struct WeightedClip(BoundClip Clip, float From, float To, float Weight);
 
-/// <summary>One layer of one animator at work: the state it is in, and those that still fade away behind it.</summary>
+/// <summary>Plays one layer of one animator: its present state, and those that still fade out behind it.</summary>
 internal sealed class LayerPlayback
 {
     private const float Negligible = 1e-4f, MaxPaceFactor = 1.5f;
@@ -36,21 +36,21 @@ internal sealed class LayerPlayback
     /// <summary>For each node of the rig whether this layer moves it; null for all.</summary>
     public bool[]? Mask { get; set; }
 
-    /// <summary>What plays after the last <see cref="Advance"/>.</summary>
+    /// <summary>The clips that play after the last <see cref="Advance"/>.</summary>
     public List<WeightedClip> ClipWeights { get; } = [];
 
     public AnimatorStateInfo Info => _activeStates is [.., var now]
         ? new AnimatorStateInfo(now.State.Source.Name, now.Time, _activeStates.Count > 1, now.State.Clips is [var first, ..] ? first.Clip : null)
         : new AnimatorStateInfo("", 0, false);
 
-    /// <summary>Before the first <see cref="Advance"/>, and whenever other clips shall play.</summary>
+    /// <summary>Binds the clips of all states. Call it before the first <see cref="Advance"/>, and whenever other clips shall play.</summary>
     public void Bind(Converter<BlendPoint, BoundClip> bind)
     {
         foreach (State state in _states)
             state.Clips = Array.ConvertAll(state.Points, bind);
     }
 
-    /// <summary>False if there is no such state.</summary>
+    /// <summary>Enters a state. False if there is none of this name.</summary>
     public bool Enter(string name, float seconds, float time)
     {
         foreach (State state in _states)
@@ -75,7 +75,7 @@ internal sealed class LayerPlayback
         if (!TryLeave(_fromAnyState, mayReturn: false))
             TryLeave(_activeStates[^1].State.Transitions, mayReturn: true);
 
-        // Each visit takes its share of what the later ones have left; so a fade that is interrupted does not jump.
+        // Each state takes its share of what the later ones have left, so a fade that is interrupted does not jump.
         Span<ActiveState> states = CollectionsMarshal.AsSpan(_activeStates);
         float left = 1;
         int oldest = states.Length;
@@ -95,7 +95,7 @@ internal sealed class LayerPlayback
     private static Transition[] TransitionsOf(List<AnimatorTransition> transitions) =>
         [.. transitions.Select(static transition => new Transition(transition, [.. transition.Conditions.Select(static condition => AnimatorProperty.Id(condition.Parameter))]))];
 
-    /// <summary>A mixture of gaits falls short of the velocity between their directions, and beyond the fastest.</summary>
+    /// <summary>Corrects the speed of blended gaits: they fall short of the velocity between their directions, and beyond the fastest.</summary>
     private static float ComputePaceFactor(State state, Vector2 velocity)
     {
         Vector2 mixed = Vector2.Zero;
@@ -136,7 +136,7 @@ internal sealed class LayerPlayback
         var at = new Vector2(_values[state.X], _values[state.Y]);
         BlendSpace.ComputeWeights(state.Places, at, state.Weights);
 
-        // Mixed clips keep step: a walk and a run put the same foot down together.
+        // Blended clips keep step: a walk and a run put the same foot down together.
         float length = 0;
         for (int i = 0; i < state.Clips.Length; i++)
             length += state.Weights[i] * state.Clips[i].Clip.Length;
@@ -182,10 +182,10 @@ internal sealed class LayerPlayback
     {
         public State State;
 
-        /// <summary>In lengths of the state.</summary>
+        /// <summary>Normalised time.</summary>
         public float Time;
 
-        /// <summary>How far it has faded in, 0 to 1, and how long that takes.</summary>
+        /// <summary>Progress of the fade-in from 0 to 1, and its length.</summary>
         public float FadeProgress, Seconds;
     }
 }
