@@ -4,22 +4,24 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Reads bundles. Unpacking and decoding happen in the background; then whatever refers to other things is put together on
-/// the thread that asked, which must be the scene's if the bundle holds trees.
+/// Reads bundles. Unpacking and decoding happen in the background. References between assets are then resolved on the calling thread, which
+/// must be the scene's if the bundle holds trees.
 /// </summary>
 /// <param name="others">Finds a bundle that has been read before, by its name.</param>
 public sealed class AssetReader(Func<string, Bundle?>? others = null)
 {
-    /// <summary>Textures know only their size: enough for a game that nobody sees.</summary>
+    /// <summary>Textures know only their size: enough for a game without rendering.</summary>
     public bool SkipsPixels { get; init; }
 
-    /// <summary>Awaited before the part that holds up the scene's thread.</summary>
+    /// <summary>Awaited before the part that blocks the scene's thread.</summary>
     public Func<Task>? WaitForTurn { get; init; }
 
-    /// <summary>Throws <see cref="BadDataException"/> for a damaged bundle, and what files throw that cannot be opened.</summary>
+    /// <summary>
+    /// Throws <see cref="BadDataException"/> for a damaged bundle, and the exceptions of <see cref="File"/> if it cannot be opened.
+    /// </summary>
     public Task<Bundle> ReadAsync(string path) => ReadAsync(Path.GetFileName(path), () => BundleFile.Open(path));
 
-    /// <param name="name">What others call the bundle.</param>
+    /// <param name="name">Name by which other bundles refer to this one.</param>
     /// <param name="open">Called in the background.</param>
     public async Task<Bundle> ReadAsync(string name, Func<BundleFile> open)
     {
@@ -93,7 +95,10 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
         }
     }
 
-    /// <summary>Its programs lie beside it or among the game's own. Only materials that refer to it know it, so its name need not be free.</summary>
+    /// <summary>
+    /// Reads a shader with its programs, which lie beside it or among the game's own. Only materials that refer to it use it, so its name
+    /// need not be free.
+    /// </summary>
     private static Shader ReadShader(string path, BundleFile file, string owner)
     {
         Dictionary<string, string> texts = file.Paths.Where(PackageShaderFiles.IsProgram).ToDictionary(static text => text, text => Encoding.UTF8.GetString(file.Read(text)));

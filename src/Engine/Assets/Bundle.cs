@@ -2,10 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Engine;
 
-/// <summary>
-/// The assets that came with a bundle. Nobody has to give them back: each lives as long as somebody uses it, with or
-/// without the bundle.
-/// </summary>
+/// <summary>The assets of one bundle. They need no disposal: each lives as long as it is in use, with or without the bundle.</summary>
 public sealed class Bundle
 {
     // A model file holds several things, so a path may lead to a mesh and to a clip.
@@ -20,10 +17,10 @@ public sealed class Bundle
     public string Name { get; }
     public string MainPath { get; }
 
-    /// <summary>Where the assets lie in the bundle. What a model file holds has paths like <c>tank.glb/Turret</c> as well.</summary>
+    /// <summary>Paths of the assets. The contents of a model file have paths like <c>tank.glb/Turret</c> as well.</summary>
     public IReadOnlyCollection<string> Paths => _assets.Keys;
 
-    /// <summary>The asset that stands for the whole bundle, or null if it is nothing of this kind.</summary>
+    /// <summary>The main asset, or null if it is of another kind.</summary>
     public T? Main<T>() where T : EngineObject => Find<T>(MainPath);
 
     public T? Find<T>(string path) where T : EngineObject => TryFind(path, typeof(T), out object? asset) ? (T)asset : null;

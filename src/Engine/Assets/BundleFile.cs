@@ -69,7 +69,7 @@ public sealed class BundleFile : IDisposable
         return content;
     }
 
-    /// <summary>For whoever keeps nothing of it: the next call writes into the same memory.</summary>
+    /// <summary>Reads into a shared buffer, which the next call overwrites.</summary>
     public ReadOnlyMemory<byte> ReadShared(string path)
     {
         ZipArchiveEntry entry = Find(path);
@@ -91,7 +91,7 @@ public sealed class BundleFile : IDisposable
 
     public void Dispose() => _archive.Dispose();
 
-    /// <summary>Relative, within its folder, and the same on every system.</summary>
+    /// <summary>Whether a path is relative, stays within its folder, and means the same on every system.</summary>
     internal static bool IsSafePath(string path) =>
         path.Length is > 0 and < 256 && path.AsSpan().IndexOfAny('\\', ':', '\0') < 0 &&
         path.Split('/').All(static part => part is not ("" or "." or ".."));

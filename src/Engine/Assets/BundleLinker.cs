@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Puts together what refers to other assets: materials, records and trees, each when somebody first asks for it. One that
-/// cannot be made is reported and missing; the rest of the bundle serves all the same.
+/// Builds the assets that refer to others: materials, records and trees, each when it is first needed. One that cannot be built is reported
+/// and missing; the rest of the bundle works all the same.
 /// </summary>
 internal sealed class BundleLinker(Bundle bundle, Func<string, Bundle?>? others) : IReferenceResolver
 {
@@ -39,7 +39,7 @@ internal sealed class BundleLinker(Bundle bundle, Func<string, Bundle?>? others)
 
     private void Make(string path)
     {
-        // Taken out first: what asks for itself on the way finds nothing, or its unfinished self, and not an endless loop.
+        // Removed first: an asset that refers to itself finds nothing, or its unfinished self, instead of looping for ever.
         if (!_waiting.Remove(path, out Action? make))
             return;
 
@@ -60,7 +60,7 @@ internal sealed class BundleLinker(Bundle bundle, Func<string, Bundle?>? others)
         var record = (RecordAsset)new RecordConverter(typeof(RecordAsset)).Create(json);
         record.Name = AssetReader.NameOf(path);
 
-        // Known to others before it is filled: records may refer to each other in a circle.
+        // Added before it is filled: records may refer to each other in a circle.
         bundle.Add(path, record);
         try
         {

@@ -6,13 +6,13 @@ namespace Vantrel.Engine;
 /// Packs files into a bundle, for the content builder and for mods. The same files give the same bytes, in whatever order
 /// they were added.
 /// </summary>
-/// <param name="main">Path of the asset that whoever loads the bundle by its name gets.</param>
+/// <param name="main">Path of the asset that callers get when they load the bundle by its name.</param>
 /// <param name="needs">Bundles whose assets this one refers to.</param>
 public sealed class BundleWriter(string main, params string[] needs)
 {
     private static readonly DateTimeOffset AnyDate = new(2000, 1, 1, 0, 0, 0, TimeSpan.Zero);
 
-    /// <summary>Packed already, or better read in one piece.</summary>
+    /// <summary>Files that are compressed already, or are better read in one piece.</summary>
     private static readonly string[] Media = [".dds", ".png", ".jpg", ".wav", ".ogg", ".ttf"];
 
     private readonly SortedDictionary<string, ReadOnlyMemory<byte>> _files = new(StringComparer.Ordinal);

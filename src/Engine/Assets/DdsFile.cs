@@ -3,18 +3,18 @@ using System.Buffers.Binary;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Textures as graphics cards take them, in the common DDS form, with one agreement of ours: the bottom row comes first.
-/// Other programs therefore show them upside down.
+/// DDS textures, whose data the GPU takes as it is, with one agreement of ours: the bottom row comes first. Other programs therefore show
+/// them upside down.
 /// </summary>
 public static class DdsFile
 {
-    /// <summary>Enough of a file for <see cref="ReadInfo"/>.</summary>
+    /// <summary>Length of the header; enough of a file for <see cref="ReadInfo"/>.</summary>
     public const int HeaderLength = 148;
 
     private const uint Magic = 0x20534444, ModernFormat = 0x30315844;
     private const int MaxSide = 16384, MaxLayers = 2048;
 
-    // Places in the header. The first two are reserved for whoever writes the file; zeros mean the usual.
+    // Offsets in the header. The first two are reserved for the program that writes the file; zeros mean the usual.
     private const int WrapAt = 32, NearestAt = 36;
     private const int HeightAt = 12, WidthAt = 16, DepthAt = 24, LevelsAt = 28, KindAt = 84, FormatAt = 128, DimensionAt = 132, CubeAt = 136, LayersAt = 140;
     private const int Flat = 3, Volume = 4, Cube = 4;
@@ -86,7 +86,7 @@ public static class DdsFile
         return new Texture(info, levels) { FromBundle = true };
     }
 
-    /// <summary>What the texture is like, from the first <see cref="HeaderLength"/> bytes.</summary>
+    /// <summary>Reads size and format of the texture from the first <see cref="HeaderLength"/> bytes.</summary>
     public static TextureInfo ReadInfo(ReadOnlySpan<byte> file)
     {
         if (file.Length < HeaderLength || BinaryPrimitives.ReadUInt32LittleEndian(file) != Magic)
@@ -115,7 +115,7 @@ public static class DdsFile
         return info with { Filter = isNearest ? TextureFilter.Nearest : info.MipCount > 1 ? TextureFilter.Mipmaps : TextureFilter.Linear };
     }
 
-    /// <summary>All of it, which a few numbers in a header can make larger than any memory.</summary>
+    /// <summary>Size of all levels together, which a few numbers in a header can make larger than any memory.</summary>
     private static long BytesOf(TextureInfo info)
     {
         long bytes = 0;

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Vantrel.Engine;
 
-/// <summary>A file that whoever uses it understands by himself: a script, a sound, a font.</summary>
+/// <summary>A file whose content the engine leaves to its users: a script, a sound, a font.</summary>
 public sealed class FileAsset(byte[] content) : EngineObject
 {
     public byte[] Content { get; } = content;

@@ -4,7 +4,7 @@ using StbImageSharp;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Pictures as people keep them: PNG, JPEG and their like. They begin with the top row, so they are turned over on the way in.
+/// Reads and writes images: PNG, JPEG and their like. They begin with the top row, textures with the bottom one, so the rows are reversed.
 /// </summary>
 public static class ImageFile
 {
@@ -13,7 +13,7 @@ public static class ImageFile
     /// <summary>A small file can claim any number of pixels, and each takes eight bytes while it is read.</summary>
     private const long MaxPixels = 8192 * 8192;
 
-    /// <param name="isColor">False for pictures whose numbers mean something else: normals, masks.</param>
+    /// <param name="isColor">False for images that hold other data than colours: normals, masks.</param>
     public static Texture Read(byte[] file, bool isColor = true)
     {
         using SKCodec codec = Open(file);
@@ -36,21 +36,22 @@ public static class ImageFile
         return new Texture(info, [fromBottom]) { FromBundle = true };
     }
 
-    /// <summary>A TGA file says by nothing that it is one, so its name has to.</summary>
+    /// <summary>Reads a TGA file. Nothing in its content identifies the format, so the caller goes by the name.</summary>
     public static Texture ReadTga(byte[] file)
     {
-        // Skins of strangers may call any picture so. Of those that cannot be a TGA, only PSD files, which begin with an 8, are left to its decoder.
+        // Strangers' skins may give any image this name. If the second byte rules out TGA, the other decoder reads it, except for PSD
+        // files, which begin with an 8.
         if (file is [not (byte)'8', > 1, ..])
             return Read(file);
 
         ImageResult picture;
         try
         {
-            // However well it is packed, a byte holds 64 pixels at most.
+            // However well it is compressed, a byte holds 64 pixels at most.
             if (ImageInfo.FromStream(new StrictEndStream(file)) is not { } size || !IsReadable(size.Width, size.Height) || size.Width * size.Height / 64 > file.Length)
                 throw new BadDataException("it is no picture, or too large a one");
 
-            // The decoder frees what it has taken only if nothing throws through it. Here it reads zeros behind the end.
+            // The decoder leaks its memory if an exception passes through it. Behind the end of this stream it reads zeros instead.
             picture = ImageResult.FromStream(new MemoryStream(file), ColorComponents.RedGreenBlueAlpha);
         }
         catch (Exception e) when (e is InvalidOperationException or IOException or ArgumentException)
@@ -64,14 +65,14 @@ public static class ImageFile
         return new Texture(info, [fromBottom]) { FromBundle = true };
     }
 
-    /// <summary>What the texture will be like, without decoding the picture.</summary>
+    /// <summary>Reads the size and format that the texture will have, without decoding the image.</summary>
     public static TextureInfo ReadInfo(byte[] file, bool isColor = true)
     {
         using SKCodec codec = Open(file);
         return InfoOf(codec, isColor);
     }
 
-    /// <summary>The texture as a PNG file. Null if it has no pixels, or only such as the graphics card understands.</summary>
+    /// <summary>Encodes the texture as PNG. Null if it has no pixels in memory, or a format that only the GPU decodes.</summary>
     public static byte[]? ToPng(Texture texture)
     {
         using SKImage? image = ToImage(texture);
@@ -91,7 +92,7 @@ public static class ImageFile
         return SKImage.FromPixelCopy(info, fromTop);
     }
 
-    /// <summary>Copies the rows of a picture in the other order.</summary>
+    /// <summary>Copies the rows of an image in reverse order.</summary>
     internal static void FlipRows(ReadOnlySpan<byte> rows, Span<byte> into, int rowBytes)
     {
         for (int at = 0; at < rows.Length; at += rowBytes)

@@ -8,7 +8,9 @@ public abstract class RecordAsset : EngineObject;
 
 public static class RecordAssets
 {
-    /// <summary>A copy that can be changed alone. Lists and plain records are its own; assets, other records among them, are shared.</summary>
+    /// <summary>
+    /// Copies a record so that it can be changed alone. Lists and plain records are copied; assets, other records among them, are shared.
+    /// </summary>
     public static T Copy<T>(this T record) where T : RecordAsset
     {
         var copy = (T)Activator.CreateInstance(record.GetType())!;

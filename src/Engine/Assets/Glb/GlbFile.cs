@@ -6,17 +6,19 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The two parts of a GLB file: JSON that describes, and the bytes it describes. Checks every count and place before it
-/// allocates or reads.
+/// The two chunks of a GLB file: JSON that describes, and the bytes it describes. Checks every count and offset before it allocates or
+/// reads.
 /// </summary>
 public sealed class GlbFile
 {
     internal const uint Magic = 0x46546C67, JsonChunk = 0x4E4F534A, BinaryChunk = 0x004E4942;
 
-    /// <summary>What a thing of the description takes, however little is said of it.</summary>
+    /// <summary>Estimated memory of one JSON object, even an empty one.</summary>
     private const int BytesPerJsonObject = 1000;
 
-    /// <summary>Many descriptions may point to the same few bytes. Together they must not unpack to more than this.</summary>
+    /// <summary>
+    /// Guard against decompression bombs: many accessors may refer to the same few bytes. Together they must not unpack to more than this.
+    /// </summary>
     private long _memoryBudget = 1L << 30;
 
     public GlbFile(ReadOnlyMemory<byte> content)
@@ -41,14 +43,14 @@ public sealed class GlbFile
         }
     }
 
-    /// <summary>The description as text, for those who look for more than shapes and movements in it.</summary>
+    /// <summary>The description as JSON text, for readers that need more of it than meshes and clips.</summary>
     public ReadOnlyMemory<byte> Json { get; }
 
     internal Gltf Description { get; }
 
     private ReadOnlyMemory<byte> Binary { get; }
 
-    /// <summary>How many things a file lists, be it sound or not.</summary>
+    /// <summary>Number of JSON objects in a file, be it sound or not.</summary>
     internal static long CountJsonObjects(ReadOnlySpan<byte> content)
     {
         long objects = 0;
@@ -63,7 +65,7 @@ public sealed class GlbFile
         return objects;
     }
 
-    /// <summary>The bytes behind a buffer view, for instance a packed picture.</summary>
+    /// <summary>The bytes of a buffer view, for instance an encoded image.</summary>
     public ReadOnlyMemory<byte> View(int number)
     {
         GltfBufferView view = Item(Description.BufferViews, number, "buffer view");
@@ -77,7 +79,9 @@ public sealed class GlbFile
             ? item
             : throw new BadDataException($"there is no {what} {number}");
 
-    /// <summary>Values made of floats only: vectors, quaternions, matrices. Missing last components keep those of <paramref name="fallback"/>.</summary>
+    /// <summary>
+    /// Reads values made of floats only: vectors, quaternions, matrices. Missing last components keep those of <paramref name="fallback"/>.
+    /// </summary>
     internal T[] Values<T>(int accessor, T fallback = default) where T : unmanaged
     {
         GltfAccessor source = Item(Description.Accessors, accessor, "accessor");
@@ -101,7 +105,7 @@ public sealed class GlbFile
                 fresh.AsSpan(i * given, given).CopyTo(floats[(indices[i] * parts)..]);
         }
 
-        // One value that is no number spreads through bounds, physics and shadows.
+        // One NaN or infinity spreads through bounds, physics and shadows.
         return AreNumbers(floats) ? values : throw new BadDataException($"accessor {accessor} holds values that are no numbers");
     }
 
@@ -115,7 +119,7 @@ public sealed class GlbFile
         return Integers(ElementsOf(view, source.ByteOffset ?? 0, source.Count, parts, source.ComponentType), source.ComponentType, parts);
     }
 
-    /// <summary>To be asked before allocating anything whose size the file chooses.</summary>
+    /// <summary>Charges the memory budget. Call it before allocating anything whose size the file chooses.</summary>
     internal void ReserveMemory(long bytes)
     {
         _memoryBudget -= bytes;
@@ -155,7 +159,7 @@ public sealed class GlbFile
         _ => throw new BadDataException($"components of the type {(int)component} are unknown")
     };
 
-    /// <summary>Neither endless nor undefined: such values, and no others, times 0 are not 0.</summary>
+    /// <summary>Whether all values are finite: only infinity and NaN times 0 are not 0.</summary>
     private static bool AreNumbers(ReadOnlySpan<float> values)
     {
         Vector<float> sum = default;
@@ -186,7 +190,7 @@ public sealed class GlbFile
         }
     }
 
-    /// <summary>A whole number may stand for a share between -1 or 0 and 1.</summary>
+    /// <summary>A normalised integer stands for a fraction between -1 or 0 and 1.</summary>
     private static float Component(ReadOnlySpan<byte> element, int part, GltfComponent type, bool isShare) => type switch
     {
         GltfComponent.Float => BinaryPrimitives.ReadSingleLittleEndian(element[(part * 4)..]),
@@ -222,11 +226,12 @@ public sealed class GlbFile
     private T[] Allocate<T>(GltfAccessor accessor) where T : unmanaged
     {
         ReserveMemory((long)accessor.Count * Unsafe.SizeOf<T>());
-        // Most of it stays as long as its mesh. Collections never move it, which would hold up a battle that reads a new kind of tank.
+        // Most of it lives as long as its mesh. Pinned, it is never moved by a garbage collection, which would hold up a battle that reads
+        // a new kind of tank.
         return GC.AllocateArray<T>(accessor.Count, pinned: true);
     }
 
-    /// <summary>Which values a sparse accessor replaces.</summary>
+    /// <summary>Indices of the values that a sparse accessor replaces.</summary>
     private int[] ReadSparseIndices(GltfSparse sparse, int count)
     {
         if (sparse.Indices is not { } source || sparse.Count < 0 || sparse.Count > count)
@@ -251,7 +256,7 @@ public sealed class GlbFile
         return new Elements(bytes[(int)offset..], stride, count);
     }
 
-    /// <summary>Equal things, <paramref name="stride"/> bytes from one to the next.</summary>
+    /// <summary>Elements of equal size, <paramref name="stride"/> bytes from one to the next.</summary>
     private readonly ref struct Elements(ReadOnlySpan<byte> bytes, int stride, int count)
     {
         public readonly ReadOnlySpan<byte> Bytes = bytes;

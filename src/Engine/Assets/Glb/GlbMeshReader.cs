@@ -2,17 +2,17 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Makes one mesh with submeshes from the pieces that a file gives it in, one piece for each material.</summary>
+/// <summary>Reads one mesh with submeshes from the primitives of a file, one for each material.</summary>
 internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
 {
     private const int MaxCorners = 50_000_000;
 
     private readonly List<GltfPrimitive> _pieces = [.. Drawn(source)];
 
-    /// <summary>Pieces with corners of their own; the others share them.</summary>
+    /// <summary>Primitives with corners of their own; the others share them.</summary>
     private readonly List<GltfPrimitive> _owners = [];
 
-    /// <summary>For each owner its number of corners, and the number of the first.</summary>
+    /// <summary>For each owner its number of corners, and the index of the first.</summary>
     private readonly List<int> _counts = [], _starts = [];
     private int _corners;
 
@@ -50,7 +50,7 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
         return values;
     }
 
-    /// <summary>The fourth number tells the side of the third axis, which a mirrored space changes.</summary>
+    /// <summary>W is the sign of the bitangent, which mirroring changes.</summary>
     private static Vector4[] Turned(Vector4[] tangents)
     {
         foreach (ref Vector4 tangent in tangents.AsSpan())
@@ -131,7 +131,7 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
                 index += first;
             }
 
-            // Mirroring keeps what one sees, but fronts run clockwise here.
+            // The file's fronts run counter-clockwise, and mirroring all keeps what one sees. Here fronts run clockwise.
             for (int k = 0; k + 2 < own.Length; k += 3)
                 (own[k + 1], own[k + 2]) = (own[k + 2], own[k + 1]);
 
@@ -175,7 +175,7 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
         if (weights.Length != _corners)
             throw new BadDataException($"the mesh '{source.Name}' has bones without weights");
 
-        // Rounded by whoever packed them. A corner that follows nothing follows the first bone.
+        // Weights were rounded when they were packed. A corner without weights follows the first bone.
         foreach (ref Vector4 weight in weights.AsSpan())
             weight = Vector4.Dot(weight, Vector4.One) is > 0 and var sum ? weight / sum : Vector4.UnitX;
         return weights;

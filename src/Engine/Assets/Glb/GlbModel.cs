@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>What a GLB file holds, in this game's space: X right, Y up, Z forward, front faces clockwise, V upwards.</summary>
+/// <summary>Contents of a GLB file, in this game's space: X right, Y up, Z forward, front faces clockwise, V upwards.</summary>
 public sealed class GlbModel
 {
     public List<GlbNode> Roots { get; init; } = [];
@@ -12,10 +12,10 @@ public sealed class GlbModel
     public List<string> Materials { get; init; } = [];
 }
 
-/// <summary>A place in the tree of a <see cref="GlbModel"/>, and what is to be seen there.</summary>
+/// <summary>A node in the tree of a <see cref="GlbModel"/>, with the mesh that it shows.</summary>
 public sealed class GlbNode(string name)
 {
-    /// <summary>Differs from those of its siblings.</summary>
+    /// <summary>Unique among its siblings.</summary>
     public string Name { get; set; } = name;
 
     public Vector3 Position { get; set; }
@@ -27,6 +27,6 @@ public sealed class GlbNode(string name)
     /// <summary>For each submesh the number of its material in <see cref="GlbModel.Materials"/>, or -1. May be empty.</summary>
     public int[] Materials { get; set; } = [];
 
-    /// <summary>The nodes that move a soft mesh, in the order of <see cref="Mesh.Bones"/>.</summary>
+    /// <summary>The bones of a skinned mesh, in the order of <see cref="Mesh.Bones"/>.</summary>
     public GlbNode[] Bones { get; set; } = [];
 }

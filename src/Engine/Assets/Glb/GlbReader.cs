@@ -1,15 +1,15 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Reads models: our own and those that players bring along. The format is right-handed, looks against Z and counts V
-/// from the top; all of that is turned round here, once.
+/// Reads GLB models: our own and those that players bring along. The format is right-handed, looks against Z and counts V from the top; all
+/// of that is converted here, once.
 /// </summary>
 public sealed class GlbReader
 {
-    /// <summary>Far more than any skeleton has; a deeper tree would exhaust the stack.</summary>
+    /// <summary>Limit on nested nodes, far above any skeleton; a deeper tree would exhaust the stack.</summary>
     private const int MaxDepth = 500;
 
-    /// <summary>Extensions that hide the geometry from everybody who does not know them.</summary>
+    /// <summary>Extensions that hide the geometry from programs without support for them.</summary>
     private static readonly string[] Packings = ["KHR_draco_mesh_compression", "EXT_meshopt_compression"];
 
     private readonly GlbFile _file;
@@ -31,7 +31,7 @@ public sealed class GlbReader
 
     public static GlbModel Read(GlbFile file) => new GlbReader(file).Read([]);
 
-    /// <summary>For formats that build on this one and name nodes by their numbers.</summary>
+    /// <summary>For formats that build on this one and refer to nodes by their numbers.</summary>
     /// <param name="file">The model.</param>
     /// <param name="outside">Nodes that belong to no scene and are read all the same.</param>
     /// <param name="nodes">By their numbers; null for those that were not read.</param>
@@ -212,7 +212,9 @@ public sealed class GlbReader
         }
     }
 
-    /// <summary>Curved keys carry a tangent before and one after each value. Our clips move straight from value to value.</summary>
+    /// <summary>
+    /// Cubic spline keys have a tangent before and one after each value. Our clips interpolate linearly, so the tangents are dropped.
+    /// </summary>
     private static T[] WithoutTangents<T>(GltfSampler sampler, T[] values, int keys, int perKey)
     {
         bool isCurved = sampler.Interpolation == "CUBICSPLINE";
@@ -238,7 +240,7 @@ public sealed class GlbReader
         return true;
     }
 
-    /// <summary>Clips and scene files find things by name, so no two in one place may share it.</summary>
+    /// <summary>Makes a name unique among siblings, since clips and scene files find things by name.</summary>
     /// <param name="taken">All names so far, with the next number for each.</param>
     private static string Unique(string? name, string fallback, Dictionary<string, int> taken)
     {

@@ -176,7 +176,7 @@ public sealed class GlbWriter
         for (int i = 0; i + 2 < indices.Length; i += 3)
             (indices[i + 1], indices[i + 2]) = (indices[i + 2], indices[i + 1]);
 
-        // The largest short number has a meaning of its own for graphics cards.
+        // The largest 16-bit index means a primitive restart to the GPU.
         return mesh.Positions.Length < ushort.MaxValue
             ? AddAccessor<ushort>([.. indices.Select(static index => (ushort)index)], "SCALAR", GltfComponent.UnsignedShort)
             : AddAccessor(indices, "SCALAR", GltfComponent.UnsignedInt);

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A material as glTF describes it. The factors count together with the maps.</summary>
+/// <summary>A glTF material. The factors are multiplied with the maps.</summary>
 public sealed record ImportedMaterial(string Name)
 {
     public Color BaseColor { get; init; } = Color.White;
@@ -13,6 +13,6 @@ public sealed record ImportedMaterial(string Name)
     public float OcclusionStrength { get; init; } = 1;
 }
 
-/// <summary>What some other program has written into a GLB file, in this game's space. Whoever has it owns its meshes and textures.</summary>
-/// <param name="Pixels">Of all pictures, and as many as take the memory of all else.</param>
+/// <summary>A model from a GLB file of another program, in this game's space. The caller owns its meshes and textures.</summary>
+/// <param name="Pixels">Memory of the whole model, counted in pixels: those of all images, and as many as take the memory of all else.</param>
 public sealed record ImportedModel(IReadOnlyList<GlbNode> Roots, IReadOnlyList<ImportedMaterial> Materials, IReadOnlyList<Mesh> Meshes, IReadOnlyList<Texture> Textures, long Pixels);

@@ -6,26 +6,26 @@ using Schema = SharpGLTF.Schema2;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Reads the stiff models that players bring, with all the ways in which glTF may pack them. The game's own files take the
-/// shorter road of <see cref="GlbReader"/>. For any thread.
+/// Reads the static models that players bring, in all the forms that glTF allows. The game's own files take the shorter road of <see
+/// cref="GlbReader"/>. For any thread.
 /// </summary>
 public sealed class ModelImporter
 {
     private const int MaxDepth = 256;
 
-    /// <summary>A few bytes can claim any number of them, and pieces that share them get copies of their own.</summary>
+    /// <summary>Limit on corners: a few bytes can claim any number of them, and primitives that share corners get copies of their own.</summary>
     private const int MaxCorners = 1 << 22;
 
-    /// <summary>The library checks an honest file in a few steps for each byte. Others would keep it busy for hours.</summary>
+    /// <summary>Limit on the library's checks. An honest file takes a few steps for each byte; others would keep it busy for hours.</summary>
     private const int MaxStepsPerByte = 1000;
 
-    /// <summary>All pictures of a model together: a packed one may be a thousand times as large as its file.</summary>
+    /// <summary>Limit on all images of a model together: an encoded one may be a thousand times as large as its file.</summary>
     public const long MaxPixels = 8192 * 8192;
 
-    /// <summary>Of all that a file, or all files of a design together, may take of the memory.</summary>
+    /// <summary>Limit on the memory of a file, or of all files of a design together, counted in pixels.</summary>
     public const long MaxMemory = 4 * MaxPixels;
 
-    /// <summary>How many pixels take as much memory. They count together, for there may be many small models.</summary>
+    /// <summary>Pixels that take as much memory as a corner or a JSON object. All count together, since there may be many small models.</summary>
     private const int PixelsPerCorner = 16, PixelsPerThing = 1000;
 
     private const string TooManyCorners = "corners are too many", Compression = "_compression", TooLargePictures = "pictures are too large";
@@ -47,16 +47,16 @@ public sealed class ModelImporter
     public static bool IsCompressed(BadDataException refusal) => refusal.Message.Contains(Compression, StringComparison.Ordinal);
 
     /// <param name="glb">The file.</param>
-    /// <param name="maxPixels">What others have left of the memory that it shares with them, as <see cref="ImportedModel.Pixels"/>.</param>
+    /// <param name="maxPixels">Memory that the other files of the design have left, counted as <see cref="ImportedModel.Pixels"/>.</param>
     public static ImportedModel Read(byte[] glb, long maxPixels = MaxMemory)
     {
         try
         {
-            // Things that a file only lists take a thousand times its own size, so they are paid for before anybody reads them.
+            // Objects that a file only lists take a thousand times its own size, so they are charged before the library reads them.
             var reader = new ModelImporter(maxPixels);
             reader.ChargePixels(GlbFile.CountJsonObjects(glb) * PixelsPerThing);
 
-            // Some programs leave out how long the file is. The library then gives each part as much memory as that claims.
+            // Some programs leave out the length of the file. The library then allocates as much for each chunk as the chunk claims.
             const int head = 12;
             if (glb.Length >= head && BitConverter.ToUInt32(glb, 8) < head)
                 BitConverter.TryWriteBytes((glb = [.. glb]).AsSpan(8), glb.Length);
@@ -65,20 +65,20 @@ public sealed class ModelImporter
         }
         catch (Exception e) when (e is not BadDataException)
         {
-            // The library tells of a damaged file in a dozen ways.
+            // The library reports a damaged file by a dozen kinds of exceptions.
             throw new BadDataException(e.Message, e);
         }
     }
 
     /// <summary>
-    /// The library checks all that a file lists, and refuses it for any fault. What a stiff model does not need is therefore left out, and
-    /// after a refusal also what can be computed.
+    /// The library checks all that a file lists, and refuses it for any fault. Data that a static model does not need is therefore removed,
+    /// and after a refusal also data that can be computed.
     /// </summary>
     private static Schema.ModelRoot Parse(byte[] glb)
     {
         for (int attempt = 0; ; attempt++)
         {
-            // Read from memory, it has no way to the files that it may name.
+            // Read from memory, so the library cannot open files that this one names.
             var settings = new Schema.ReadSettings
             {
                 Validation = SharpGLTF.Validation.ValidationMode.Skip,
@@ -99,8 +99,8 @@ public sealed class ModelImporter
     }
 
     /// <summary>
-    /// The library checks corners and nodes however many a few bytes claim, and follows nodes down until the stack is full, which would
-    /// end the game.
+    /// Guards the library, which checks corners and nodes however many a few bytes claim, and follows nested nodes until the stack is full,
+    /// which would end the game.
     /// </summary>
     private static void CheckSize(Schema.ModelRoot file, long bytes)
     {
@@ -134,7 +134,7 @@ public sealed class ModelImporter
         }
     }
 
-    /// <summary>Leaves out empty lists and all that moves the model. Token by token, for strangers' lists may be long.</summary>
+    /// <summary>Removes empty lists and everything that animates the model. Works token by token, since the lists of strangers may be long.</summary>
     private static string Strip(string json, bool hasTangents, bool hasNormals)
     {
         byte[] text = Encoding.UTF8.GetBytes(json);
@@ -191,7 +191,7 @@ public sealed class ModelImporter
 
     private static long CountCorners(Schema.ModelRoot file) => file.LogicalMeshes.SelectMany(static mesh => mesh.Primitives).Sum(CountCorners);
 
-    /// <summary>And what joins them to triangles.</summary>
+    /// <summary>Counts the corners of a primitive, and the indices that join them to triangles.</summary>
     private static long CountCorners(Schema.MeshPrimitive piece)
     {
         long corners = piece.GetVertexAccessor("POSITION")?.Count ?? 0;
@@ -224,7 +224,7 @@ public sealed class ModelImporter
         return nodes;
     }
 
-    /// <summary>CAD programs also shear. What no node of the game can do is left out of it.</summary>
+    /// <summary>CAD programs also shear. No node of the game can do that, so the shear is dropped.</summary>
     private static SharpGLTF.Transforms.AffineTransform TransformOf(Schema.Node source)
     {
         if (source.LocalTransform.TryDecompose(out SharpGLTF.Transforms.AffineTransform transform))
@@ -246,16 +246,16 @@ public sealed class ModelImporter
         var parts = new List<SubMesh>();
         foreach (Schema.MeshPrimitive piece in source.Primitives)
         {
-            // Points and lines have no triangles. Mirroring keeps what one sees, but fronts run clockwise here.
+            // Points and lines have no triangles. The file's fronts run counter-clockwise, ours clockwise.
             int[] own = [.. piece.GetTriangleIndices().SelectMany(static triangle => (int[])[triangle.A, triangle.C, triangle.B])];
             if (own.Length == 0 || piece.GetVertexAccessor("POSITION") is not { } corners)
                 continue;
 
-            // The library checks the numbers before it mends others, which may lie in the same bytes.
+            // The library checks the indices before it mends normals, which may lie in the same bytes.
             if (own.Any(corner => (uint)corner >= corners.Count))
                 throw new BadDataException("its triangles name corners that it does not have");
 
-            // Pieces that share their corners take only those that they show.
+            // Primitives that share their corners take only those that they use.
             int[]? used = own.Length < corners.Count ? [.. own.Distinct().Order()] : null;
             if (used is not null)
                 own = [.. own.Select(corner => Array.BinarySearch(used, corner))];
@@ -287,7 +287,7 @@ public sealed class ModelImporter
             : (new Mesh([.. positions], [.. indices]) { Name = source.Name ?? "", Normals = [.. normals], Tangents = [.. tangents], Uv = [.. uv], SubMeshes = [.. parts] }, [.. materials]);
     }
 
-    /// <summary>Older files call it "Diffuse". Some have both, with a picture only in the older one.</summary>
+    /// <summary>The colour channel, which older files call "Diffuse". Some have both, with an image only in the older one.</summary>
     private static Schema.MaterialChannel? ColorOf(Schema.Material? material)
     {
         Schema.MaterialChannel? color = material?.FindChannel("BaseColor"), older = material?.FindChannel("Diffuse");

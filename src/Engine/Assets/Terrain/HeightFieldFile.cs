@@ -4,9 +4,9 @@ using System.Collections;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The ground's form as a file (<c>*.heights</c>): cells along X and Z, cell size, lowest and highest place, then 16 bits for
-/// each sample between these two. On a map with 300 metres between valley and summit that is finer than half a centimetre.
-/// If there are holes, a bit for each cell follows.
+/// The height field of the ground as a file (<c>*.heights</c>): cells along X and Z, cell size, lowest height and the height of one step,
+/// then 16 bits for each sample, in steps above the lowest. On a map with 300 metres between valley and summit a step is finer than half a
+/// centimetre. If there are holes, a bit for each cell follows.
 /// </summary>
 public static class HeightFieldFile
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The trees and bushes of a map. There are thousands, so they are no scene objects.</summary>
+/// <summary>The trees and bushes of a map. There are thousands, too many to be scene objects.</summary>
 [StoredName("PlantCover")]
 public sealed class PlantCover : RecordAsset
 {
@@ -12,17 +12,17 @@ public sealed class PlantKind
 {
     public string Name = "";
 
-    /// <summary>Up to three, the finest first. Each is one metre high, with its foot at the origin.</summary>
+    /// <summary>LOD meshes: up to three, the finest first. Each is one metre high, with its foot at the origin.</summary>
     public List<Mesh> Levels = [];
     public Material? Material;
 
-    /// <summary>For the last level, if that is a picture of the plant which turns to the viewer.</summary>
+    /// <summary>For the last level, if that is a billboard.</summary>
     public Material? CardMaterial;
 
     /// <summary>Four numbers a plant: its foot's X, Y and Z on the map, and its height.</summary>
     public float[] Places = [];
 
-    /// <summary>Degrees about the upright, for each plant. If there are none, the foot's place decides.</summary>
+    /// <summary>Degrees about the vertical axis, for each plant. If there are none, the position decides.</summary>
     public float[] Turns = [];
 
     public int Count => Places.Length / 4;
@@ -30,6 +30,6 @@ public sealed class PlantKind
     public Vector3 FootOf(int plant) => new(Places[plant * 4], Places[plant * 4 + 1], Places[plant * 4 + 2]);
     public float HeightOf(int plant) => Places[plant * 4 + 3];
 
-    /// <summary>Degrees about the upright.</summary>
+    /// <summary>Degrees about the vertical axis.</summary>
     public float TurnOf(int plant) => Turns.Length > 0 ? Turns[plant] : (Places[plant * 4] * 47 + Places[plant * 4 + 2] * 31) % 360;
 }
