@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// What an async method can wait for in the game. The token is that of whoever the wait is for,
-/// usually <see cref="SceneObject.Token"/>; cancelled waits end with an <see cref="OperationCanceledException"/>.
+/// Waits for async methods in the game. Pass the token of the object on whose behalf you wait, usually <see cref="SceneObject.Token"/>;
+/// cancelled waits end with an <see cref="OperationCanceledException"/>.
 /// </summary>
 public static class Frame
 {
@@ -17,16 +17,16 @@ public static class Frame
     /// <summary>For some seconds of real time, in a pause too.</summary>
     public static FrameWait DelayReal(float seconds, CancellationToken token = default) => new(WaitFor.RealTime, seconds, null, token);
 
-    /// <summary>Until the condition holds; it is asked once a frame. If it fails, the wait fails with it.</summary>
+    /// <summary>Until the condition holds; it is tested once a frame. If it throws, so does the wait.</summary>
     public static FrameWait Until(Func<bool> condition, CancellationToken token = default) => new(WaitFor.Condition, 0, condition, token);
 
-    /// <summary>Until this frame's picture is done. Without a picture, until the frame ends.</summary>
+    /// <summary>Until this frame is rendered. Without rendering, until the frame ends.</summary>
     public static FrameWait Drawn(CancellationToken token = default) => new(WaitFor.Picture, 0, null, token);
 }
 
 internal enum WaitFor : byte { Frame, GameTime, RealTime, Condition, Picture }
 
-/// <summary>One wait; made by <see cref="Frame"/>, awaited at once. Costs no memory of its own.</summary>
+/// <summary>One wait; made by <see cref="Frame"/>, awaited at once. Allocates nothing.</summary>
 public readonly struct FrameWait : ICriticalNotifyCompletion
 {
     private readonly SceneHost _host;
@@ -37,7 +37,7 @@ public readonly struct FrameWait : ICriticalNotifyCompletion
 
     internal FrameWait(WaitFor kind, float seconds, Func<bool>? condition, CancellationToken token)
     {
-        // Asked for here and not when the wait begins: there, an exception would end the process.
+        // Looked up here and not when the wait begins: there, an exception would end the process.
         _host = SceneHost.Current;
         _kind = kind;
         _seconds = seconds;

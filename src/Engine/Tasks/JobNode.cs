@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A job on its way. Nodes are used again and again, so that scheduling costs no memory. Each belongs to the thread that
-/// schedules with it; <see cref="Generation"/> tells its present job from earlier ones.
+/// A scheduled job. Nodes are pooled, so that scheduling allocates nothing. Each belongs to the thread that schedules with it; <see
+/// cref="Generation"/> tells its present job from earlier ones.
 /// </summary>
 internal abstract class JobNode
 {
@@ -11,7 +11,7 @@ internal abstract class JobNode
 
     protected JobNode()
     {
-        // Workers have no scene. A job that starts others would wait for them and could block all workers.
+        // Throws on workers, which have no scene. A job that starts others would wait for them and could block all workers.
         _ = SceneHost.Current;
         Owner = Environment.CurrentManagedThreadId;
     }
@@ -20,7 +20,7 @@ internal abstract class JobNode
     public int Generation { get; private set; }
     public volatile bool IsDone = true;
 
-    // What follows belongs to the queue and its lock.
+    // The members below belong to the queue and its lock.
 
     /// <summary>Jobs that may begin when this one is done.</summary>
     public readonly List<JobNode> Dependents = new(8);
@@ -29,7 +29,7 @@ internal abstract class JobNode
     public int Batches;
     public int BatchesLeft;
 
-    /// <summary>Threads that hold this node. It must not take up another job before they let go.</summary>
+    /// <summary>Threads that hold this node. It must not be reused before they release it.</summary>
     public int RefCount;
 
     public Exception? Failure { get; private set; }

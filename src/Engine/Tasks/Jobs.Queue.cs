@@ -37,7 +37,7 @@ public static partial class Jobs
         return handle;
     }
 
-    /// <summary>Under the lock: the job may begin. Returns how many threads could work on what is open now.</summary>
+    /// <summary>Makes a job ready; called under the lock. Returns how many threads could work on the batches that are open now.</summary>
     private static int Begin(JobNode node)
     {
         if (node.Batches == 0)
@@ -89,7 +89,7 @@ public static partial class Jobs
                 spin.SpinOnce(sleep1Threshold: -1);
         }
 
-        // A worker may still hold the node, about to learn that no batch is left.
+        // A worker may still hold the node, about to find that no batch is left.
         while (Volatile.Read(ref node.RefCount) != 0)
             spin.SpinOnce(sleep1Threshold: -1);
     }
@@ -103,7 +103,7 @@ public static partial class Jobs
             if (ReadyJobs.Count == 0)
                 return false;
 
-            // Counted in under the lock: once the job has left the list, nobody new can take hold of it.
+            // Counted under the lock: once the job has left the list, no other thread can take hold of it.
             node = ReadyJobs[0];
             Interlocked.Increment(ref node.RefCount);
         }

@@ -8,7 +8,7 @@ public interface IRangeJob
     void Execute(int start, int end);
 }
 
-/// <summary>A scheduled job, to be completed once. The default value stands for work that is long done.</summary>
+/// <summary>Generational handle to a scheduled job, which must be completed once. The default value stands for work that is long done.</summary>
 public readonly struct JobHandle
 {
     private readonly JobNode? _node;
@@ -23,7 +23,7 @@ public readonly struct JobHandle
     /// <summary>True once nothing is left to do, even if nobody has completed the job yet.</summary>
     public bool IsDone => Node is not { IsDone: false };
 
-    /// <summary>Null once the job was completed: its node may work for another job by now.</summary>
+    /// <summary>Null once the job was completed: its node may belong to another job by now.</summary>
     internal JobNode? Node => _node is not null && _node.Generation == _generation ? _node : null;
 }
 
@@ -46,8 +46,7 @@ public static partial class Jobs
     }
 
     /// <summary>
-    /// Waits until the job is done, and helps meanwhile. Every job must be completed once. If it failed, its exception comes
-    /// out here.
+    /// Waits until the job is done, and helps meanwhile. Every job must be completed once. If it failed, its exception is thrown here.
     /// </summary>
     public static void Complete(JobHandle handle)
     {

@@ -7,10 +7,10 @@ public sealed class Rand(ulong seed)
 
     private ulong _state = seed;
 
-    /// <summary>The numbers that game rules draw from; a headless game seeds them at its start.</summary>
+    /// <summary>Random numbers for the game rules; a headless game seeds them at its start.</summary>
     public static Rand Game => SceneHost.Current.Rand;
 
-    /// <summary>The numbers for what is only seen or felt. Whether it is shown or not, a seeded game goes the same way.</summary>
+    /// <summary>Random numbers for effects that are only seen or felt. Whether these are shown or not, a seeded game goes the same way.</summary>
     public static Rand Cosmetic => _looks ??= new Rand(1);
 
     public uint Next()

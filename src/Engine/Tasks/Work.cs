@@ -25,10 +25,10 @@ public static class Work
     }
 
     /// <summary>
-    /// For what waits on the world outside: transfers, sockets, timers of their own. Unlike <see cref="Run(Action, string)"/>, no frame
-    /// ever waits for it, not even a stepped one. Its result arrives like that of other work.
+    /// Runs work that waits for the outside world: transfers, sockets, timers of its own. Unlike <see cref="Run(Action, string)"/>, no
+    /// frame ever waits for it, not even a stepped one. Its result arrives like that of other work.
     /// </summary>
-    /// <param name="work">Its token is also cancelled when the game ends. Whatever does not heed it holds up the player who closes the window.</param>
+    /// <param name="work">Its token is also cancelled when the game ends. Work that ignores it holds up the player who closes the window.</param>
     public static async Task<T> RunIO<T>(Func<CancellationToken, Task<T>> work, CancellationToken token = default, [CallerMemberName] string name = "")
     {
         if (SceneHost.OnThisThread is not { } host)
