@@ -2,11 +2,12 @@ using System.IO.Enumeration;
 
 namespace Vantrel.Engine;
 
-/// <summary>Folders of the player's own, with whatever they have put there.</summary>
+/// <summary>Lists files in the player's own folders, which may hold anything.</summary>
 public static class FileTree
 {
     /// <summary>
-    /// All files below a folder that match a pattern. Links are passed over: one that leads upwards would never end, and another out of the folder.
+    /// All files below a folder that match a pattern. Links are skipped: one that leads upwards would never end, and others lead out of the
+    /// folder.
     /// </summary>
     public static IEnumerable<FileInfo> Below(DirectoryInfo folder, string pattern = "*") =>
         new FileSystemEnumerable<FileInfo>(folder.FullName, static (ref entry) => (FileInfo)entry.ToFileSystemInfo(), new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = 0 })
@@ -16,6 +17,6 @@ public static class FileTree
             ShouldRecursePredicate = static (ref entry) => !IsLink(ref entry)
         };
 
-    /// <summary>Files that a cloud keeps in step carry the same attribute as links.</summary>
+    /// <summary>Whether an entry is a link. Files that a cloud service synchronises carry the same attribute.</summary>
     private static bool IsLink(ref FileSystemEntry entry) => (entry.Attributes & FileAttributes.ReparsePoint) != 0 && entry.ToFileSystemInfo().LinkTarget is not null;
 }

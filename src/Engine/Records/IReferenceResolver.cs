@@ -1,11 +1,11 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Leads from the references in a file to the things they name. Assets are written as
-/// <c>{"$ref": "bundle#path"}</c>, what lies in the same tree as <c>"@path:Component"</c>.
+/// Finds the objects that the references in a file name. Assets are written as <c>{"$ref": "bundle#path"}</c>, objects of the same tree as
+/// <c>"@path:Component"</c>.
 /// </summary>
 public interface IReferenceResolver
 {
-    /// <summary>The named thing, which is a <paramref name="kind"/>. Throws <see cref="BadDataException"/> if there is none.</summary>
+    /// <summary>Finds a <paramref name="kind"/> by its reference. Throws <see cref="BadDataException"/> if there is none.</summary>
     object? Find(string reference, Type kind);
 }

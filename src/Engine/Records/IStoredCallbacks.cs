@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>For records that keep something in memory which their stored fields only stand for, such as a dictionary.</summary>
+/// <summary>For records with data in memory that is stored through other fields, such as a dictionary.</summary>
 public interface IStoredCallbacks
 {
     void BeforeStoring();

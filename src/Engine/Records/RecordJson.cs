@@ -14,10 +14,10 @@ namespace Vantrel.Engine;
 /// </summary>
 public static class RecordJson
 {
-    /// <summary>Enough for the bones of a long plait, each hanging from the one before.</summary>
+    /// <summary>Limit on nesting: enough for the bones of a long plait, each hanging from the one before.</summary>
     private const int MaxDepth = 256;
 
-    /// <summary>Values of one text. Two letters can stand for a record of a hundred bytes.</summary>
+    /// <summary>Limit on the values of one text: two characters can stand for a record of a hundred bytes.</summary>
     private const int MaxValues = 2_000_000;
 
     private static readonly JsonDocumentOptions Relaxed = new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip, MaxDepth = MaxDepth };
@@ -25,7 +25,7 @@ public static class RecordJson
     /// <summary>The same for the values of workshop parts, with the small differences that their files have.</summary>
     public static DesignJson Designs { get; } = new();
 
-    /// <param name="referenceTo">Names what the record only points to, as an <see cref="IReferenceResolver"/> will find it.</param>
+    /// <param name="referenceTo">Names an object that the record only refers to, so that an <see cref="IReferenceResolver"/> can find it.</param>
     public static string Write(object record, bool indented = false, Func<object, string>? referenceTo = null) =>
         Encoding.UTF8.GetString(WriteBytes(record, indented, referenceTo));
 
@@ -40,7 +40,7 @@ public static class RecordJson
         return (T)ReadRecord(document.RootElement, typeof(T), resolver);
     }
 
-    /// <summary>The same for what the game itself has written for this player: that may hold any number of values.</summary>
+    /// <summary>The same for files that the game itself has written for this player: they may hold any number of values.</summary>
     public static T ReadOwn<T>(string json) where T : class
     {
         using JsonDocument document = Parse(Encoding.UTF8.GetBytes(json), maxValues: int.MaxValue);
@@ -83,15 +83,15 @@ public static class RecordJson
         return buffer.WrittenSpan.ToArray();
     }
 
-    /// <summary>Parses the JSON of files that people write. Whoever goes through the result can trust its texts.</summary>
+    /// <summary>Parses the JSON of files that people write. All texts in the result are valid Unicode.</summary>
     internal static JsonDocument Parse(ReadOnlyMemory<byte> json, int maxValues = MaxValues)
     {
-        // Some editors begin files with a mark of their encoding.
+        // Some editors begin files with a byte order mark.
         if (json.Span.StartsWith("\uFEFF"u8))
             json = json["\uFEFF"u8.Length..];
         try
         {
-            // Texts have commas too: only a closer look tells.
+            // Texts have commas too, so only a real count tells.
             if (json.Span.Count((byte)',') > maxValues && HasMoreValues(json.Span, maxValues))
                 throw new BadDataException($"it holds more than {maxValues} values");
 
@@ -117,7 +117,7 @@ public static class RecordJson
         return values > max;
     }
 
-    /// <summary>Some characters are written as two numbers. The parser overlooks a missing half, and fails when the text is read.</summary>
+    /// <summary>Whether a text holds half a surrogate pair. The parser accepts one, and fails when the text is read.</summary>
     private static bool HasHalfCharacters(ReadOnlySpan<byte> json)
     {
         if (json.IndexOf("\\u"u8) < 0)

@@ -3,15 +3,15 @@ using System.Diagnostics.CodeAnalysis;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Files that a player must not lose. The new content is written beside the old one and swapped in; the old one stays as a
-/// spare copy (.bak). What is damaged is kept under another name; what somebody else holds is waited for.
+/// Atomic replacement for files that a player must not lose: the new content is written to a temporary file, flushed to disk and swapped
+/// in. The old file stays as a spare copy (.bak). A damaged file is kept under another name; a locked one is waited for.
 /// </summary>
 public static class SafeFile
 {
     private const long MaxFileSize = 256L << 20;
     private const string Unreadable = ".unreadable";
 
-    /// <param name="isPrivate">Nobody but the file's owner can read it.</param>
+    /// <param name="isPrivate">Whether only the file's owner can read it.</param>
     public static void Replace(string path, Action<Stream> write, bool isPrivate = false)
     {
         string fresh = path + ".new";
@@ -30,7 +30,7 @@ public static class SafeFile
     /// <inheritdoc cref="Replace(string, Action{Stream}, bool)"/>
     public static void Replace(string path, byte[] content, bool isPrivate = false) => Replace(path, stream => stream.Write(content), isPrivate);
 
-    /// <summary>For what can be made anew: there is no spare copy, but never half a file either.</summary>
+    /// <summary>For files that can be made anew: there is no spare copy, but never half a file either.</summary>
     public static void Overwrite(string path, byte[] content)
     {
         using (FileStream stream = RetryingFile.OpenAlone(path + ".new", FileMode.Create))
@@ -47,9 +47,9 @@ public static class SafeFile
     }
 
     /// <summary>
-    /// Reads the file, or its spare copy if the file is missing or <paramref name="read"/> fails on it.
-    /// False if neither could be read; what was damaged is then logged and kept. Throws <see cref="IOException"/> if the file may be
-    /// good but is not to be had now: an older copy is no answer then, and whoever writes the file now loses it.
+    /// Reads the file, or its spare copy if the file is missing or <paramref name="read"/> fails on it. False if neither could be read;
+    /// damaged files are logged and kept. Throws <see cref="IOException"/> if the file may be good but cannot be opened now: an older copy
+    /// is no answer then, and a caller that writes the file now loses it.
     /// </summary>
     public static bool TryRead<T>(string path, Func<byte[], T> read, [NotNullWhen(true)] out T? content) where T : notnull
     {
@@ -62,14 +62,14 @@ public static class SafeFile
         return true;
     }
 
-    /// <summary>The file or its spare copy is there, readable or not.</summary>
+    /// <summary>Whether the file or its spare copy exists, readable or not.</summary>
     public static bool Exists(string path) => File.Exists(path) || File.Exists(SpareOf(path));
 
-    /// <summary>All that was damaged of the file and of its spare copy, and was kept.</summary>
+    /// <summary>The damaged versions of the file and of its spare copy that were kept.</summary>
     public static string[] FindSetAside(string path) =>
         Path.GetDirectoryName(path) is { } folder && Directory.Exists(folder) ? Directory.GetFiles(folder, $"{Path.GetFileName(path)}*{Unreadable}*") : [];
 
-    /// <summary>A spare copy that cannot be made is no reason to lose what is new.</summary>
+    /// <summary>Swaps the new file in. A spare copy that cannot be made is no reason to lose the new content.</summary>
     private static bool TrySwap(string fresh, string path)
     {
         try
@@ -110,7 +110,7 @@ public static class SafeFile
         }
     }
 
-    /// <summary>Out of the way of the next save, which would otherwise push it over the spare copy.</summary>
+    /// <summary>Renames a damaged file. Otherwise the next save would replace the spare copy by it.</summary>
     private static void SetAside(string path)
     {
         string kept = path + Unreadable;

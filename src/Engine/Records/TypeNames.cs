@@ -5,12 +5,12 @@ using System.Reflection;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The classes that files may name, and nothing else: a name from a file is never looked up in the loaded assemblies.
-/// Whoever reads a name also says what kind of thing it wants, which is checked before anything is built.
+/// Registry of the classes that files may name. A name from a file is never looked up in the loaded assemblies. Callers also say what kind
+/// of class they expect, which is checked before anything is created.
 /// </summary>
 public static class TypeNames
 {
-    /// <summary>What full names carry behind a comma, as in "Vantrel.Data.WarZoneModeConfig, Core".</summary>
+    /// <summary>Module that full names carry behind a comma, as in "Vantrel.Data.WarZoneModeConfig, Core".</summary>
     private const string Module = "Core";
 
     private static readonly ConcurrentDictionary<string, Type> Types = new();
@@ -22,7 +22,7 @@ public static class TypeNames
     /// Adds every class marked with <see cref="StoredNameAttribute"/>, and every scene component under its short name,
     /// which is how scene files list them. The engine's own are there from the start.
     /// </summary>
-    /// <param name="families">Whatever is derived from one of these is added as well, under its full name.</param>
+    /// <param name="families">Base classes. Every class derived from one of them is added as well, under its full name.</param>
     public static void AddAll(Assembly assembly, params Type[] families)
     {
         foreach (Type type in assembly.GetTypes())
@@ -59,7 +59,7 @@ public static class TypeNames
     public static T? Create<T>(string name) where T : class =>
         TryFind(name, typeof(T), out Type? type) ? (T)Activator.CreateInstance(type)! : null;
 
-    /// <summary>The name that files hold for this class.</summary>
+    /// <summary>The name of this class in files.</summary>
     public static string NameOf(Type type) => Names.TryGetValue(type, out string? name)
         ? name
         : throw new ArgumentException($"{type} has no stored name. Is [StoredName] missing, or was its assembly never added?");

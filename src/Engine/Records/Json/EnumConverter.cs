@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Vantrel.Engine;
 
-/// <summary>Choices stand as their numbers, so that they can be renamed.</summary>
+/// <summary>Enums are stored as numbers, so that their names may change.</summary>
 internal sealed class EnumConverter(Type type) : ValueConverter
 {
     public override object Read(JsonElement json, object? old, IReferenceResolver? resolver) =>

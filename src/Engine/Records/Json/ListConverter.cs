@@ -4,12 +4,12 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Arrays and lists. A text that names one replaces it as a whole. Only what is pointed to may be missing in a list:
-/// whoever walks a list of records or texts meets no null.
+/// Arrays and lists. A text that names one replaces it as a whole. Only references may be null in a list: code that iterates over records
+/// or texts meets no null.
 /// </summary>
 internal sealed class ListConverter(Type type, Type element) : ValueConverter
 {
-    // Found when first needed: a record may hold a list of its own kind.
+    // Found on first use: a record may hold a list of its own class.
     private ValueConverter? _form;
 
     private ValueConverter Form => _form ??= Of(element);
@@ -26,7 +26,7 @@ internal sealed class ListConverter(Type type, Type element) : ValueConverter
 
         int count = json.GetArrayLength(), i = 0;
 
-        // Without the count: calls with arguments are compiled anew now and then, and a vehicle that comes back would wait for that.
+        // Without the count: calls with arguments are compiled anew now and then, and a vehicle that respawns would wait for that.
         IList list = type.IsArray ? Array.CreateInstance(element, count) : (IList)Activator.CreateInstance(type)!;
         foreach (JsonElement item in json.EnumerateArray())
         {
@@ -72,7 +72,7 @@ internal sealed class ListConverter(Type type, Type element) : ValueConverter
         output.Json.WriteEndArray();
     }
 
-    /// <summary>The trees of a map are one list of twenty thousand numbers, too many to be wrapped one by one.</summary>
+    /// <summary>The trees of a map are one list of twenty thousand numbers, too many to be boxed one by one.</summary>
     private static float[] ReadFloats(JsonElement json)
     {
         float[] numbers = new float[json.GetArrayLength()];

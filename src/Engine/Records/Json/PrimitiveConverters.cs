@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Vantrel.Engine;
 
-/// <summary>Numbers, texts and the small things made of numbers.</summary>
+/// <summary>Converters for numbers, texts and small structs of numbers.</summary>
 internal static class PrimitiveConverters
 {
     /// <summary>A getter of the JSON reader: false if the number does not fit the type.</summary>
@@ -33,7 +33,7 @@ internal static class PrimitiveConverters
         new(typeof(EffectColor), new EffectColorForm())
     ];
 
-    /// <summary>JSON has no word for endless or undefined numbers, and one of them must not keep a whole profile from being saved.</summary>
+    /// <summary>JSON cannot express infinity and NaN. They become 0, since one of them must not keep a whole profile from being saved.</summary>
     public static void WriteFloat(float value, RecordOutput output)
     {
         float number = float.IsFinite(value) ? value : 0;
@@ -52,7 +52,7 @@ internal static class PrimitiveConverters
             output.Json.WriteNumberValue(number);
     }
 
-    /// <summary>Very large numbers have an exponent, which tells them from whole ones as well.</summary>
+    /// <summary>Very large numbers have an exponent, which marks them as floats as well.</summary>
     private static void WriteWithPoint(string number, RecordOutput output) =>
         output.Json.WriteRawValue(number.Contains('E') ? number : number + ".0", skipInputValidation: true);
 

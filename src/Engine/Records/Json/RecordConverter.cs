@@ -46,7 +46,7 @@ internal sealed class RecordConverter(Type declared) : ValueConverter
         return record;
     }
 
-    /// <summary>An empty record of the class that the text wants.</summary>
+    /// <summary>Creates an empty record of the class that the text names.</summary>
     public object Create(JsonElement json)
     {
         Type type = TypeIn(json);
@@ -96,7 +96,7 @@ internal sealed class RecordConverter(Type declared) : ValueConverter
 
     private Type TypeIn(JsonElement json)
     {
-        // A sealed class has no others in its place, so the search can be spared.
+        // A sealed class has no subclasses, so the search can be skipped.
         if (!declared.IsSealed && json.ValueKind == JsonValueKind.Object && json.TryGetProperty(ClassName, out JsonElement name))
         {
             return name.ValueKind == JsonValueKind.String && TypeNames.TryFind(name.GetString()!, declared, out Type? type)

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Vantrel.Engine;
 
-/// <summary>A stored field with all that JSON needs of it at hand: profiles have thousands of values.</summary>
+/// <summary>A stored field with its JSON name and converter cached: profiles have thousands of values.</summary>
 internal sealed class RecordMember(StoredField stored, int index)
 {
     private static readonly ConcurrentDictionary<Type, RecordMember[]> Tables = new();
@@ -14,7 +14,7 @@ internal sealed class RecordMember(StoredField stored, int index)
     public StoredField Field => stored;
     public JsonEncodedText Name { get; } = JsonEncodedText.Encode(stored.Name);
 
-    /// <summary>Found when first needed: a record may hold others of its own class.</summary>
+    /// <summary>Found on first use: a record may hold others of its own class.</summary>
     public ValueConverter Form => _form ??= ValueConverter.Of(stored.Type);
 
     public bool IsLeftOut(object? value) => value is null && _isLeftOutIfNull;

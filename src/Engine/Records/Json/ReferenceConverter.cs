@@ -2,7 +2,7 @@ using System.Text.Json;
 
 namespace Vantrel.Engine;
 
-/// <summary>Things that a record only points to: assets, and objects of the same tree.</summary>
+/// <summary>References to objects that the record does not contain: assets, and objects of the same tree.</summary>
 internal sealed class ReferenceConverter(Type type) : ValueConverter
 {
     private const string Name = "$ref";

@@ -3,20 +3,20 @@ using System.Text.Json;
 
 namespace Vantrel.Engine;
 
-/// <summary>How values of one type stand in JSON.</summary>
+/// <summary>Converts the values of one type from and to JSON.</summary>
 internal abstract class ValueConverter
 {
     private static readonly ConcurrentDictionary<Type, ValueConverter> Known = new(PrimitiveConverters.All);
 
-    /// <summary>A text may name only parts of the value; the rest stays as it is.</summary>
+    /// <summary>Whether a text may name only parts of the value; the rest stays as it is.</summary>
     public virtual bool FillsInPlace => false;
 
-    /// <summary>A text can take the value back with null. A missing text or list says nothing instead.</summary>
+    /// <summary>Whether null resets the value. Otherwise, as for texts and lists, null changes nothing.</summary>
     public virtual bool AcceptsNull => false;
 
     public static ValueConverter Of(Type type) => Known.GetOrAdd(type, Make);
 
-    /// <param name="old">What the field holds so far, if values <see cref="FillsInPlace"/>.</param>
+    /// <param name="old">Present value of the field, if values <see cref="FillsInPlace"/>.</param>
     public abstract object? Read(JsonElement json, object? old, IReferenceResolver? resolver);
 
     public abstract void Write(object? value, RecordOutput output);

@@ -4,19 +4,21 @@ using YamlDotNet.Core.Events;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Ends with an error before a text exhausts the stack or the memory. What a reference stands for counts each time: the record holds it once,
-/// but all who go through or copy that record meet it as often.
+/// Guards against deep nesting and "billion laughs": throws before a text exhausts the stack or the memory. An alias counts as much as what
+/// it stands for. The record holds that only once, but code that copies the record or iterates over it meets it each time.
 /// </summary>
 internal sealed class BoundedParser(IParser inner) : IParser
 {
     private const int MaxDepth = 100;
 
-    /// <summary>In letters, about as much as a design that can be shared. Two letters can stand for a record.</summary>
+    /// <summary>
+    /// In characters, about as much as a design that can be shared. Each node counts extra, since two characters can stand for a record.
+    /// </summary>
     private const long MaxLength = 64 << 20, LettersPerNode = 64;
 
     private readonly Dictionary<AnchorName, long> _lengths = [];
 
-    /// <summary>The nodes around the present one, and where they began.</summary>
+    /// <summary>The nodes that are open, and the length at which they began.</summary>
     private readonly Stack<(AnchorName Name, long Start)> _open = [];
     private long _length;
 

@@ -3,7 +3,7 @@ using YamlDotNet.Serialization;
 
 namespace Vantrel.Engine;
 
-/// <summary>YAML has words for endless and undefined numbers. In a design they would spread through the physics.</summary>
+/// <summary>Rejects infinity and NaN, which YAML can express. In a design they would spread through the physics.</summary>
 internal sealed class FiniteNumberDeserializer(INodeDeserializer inner) : INodeDeserializer
 {
     public bool Deserialize(IParser reader, Type expectedType, Func<IParser, Type, object?> nestedObjectDeserializer, out object? value, ObjectDeserializer rootDeserializer)

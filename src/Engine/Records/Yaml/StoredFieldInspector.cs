@@ -3,7 +3,7 @@ using YamlDotNet.Serialization.TypeInspectors;
 
 namespace Vantrel.Engine;
 
-/// <summary>Leaves of a record what other files hold as well: its stored fields, in their order.</summary>
+/// <summary>Restricts records to their stored fields, in their order, as other files do.</summary>
 internal sealed class StoredFieldInspector(ITypeInspector inner) : TypeInspectorSkeleton
 {
     public override IEnumerable<IPropertyDescriptor> GetProperties(Type type, object? container)

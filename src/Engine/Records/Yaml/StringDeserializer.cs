@@ -4,7 +4,7 @@ using YamlDotNet.Serialization;
 
 namespace Vantrel.Engine;
 
-/// <summary>In a text, "Null" and "~" are words like others. Earlier games wrote the names of designs without quotes.</summary>
+/// <summary>Reads "Null" and "~" as plain texts. Earlier games wrote the names of designs without quotes.</summary>
 internal sealed class StringDeserializer : INodeDeserializer
 {
     public bool Deserialize(IParser reader, Type expectedType, Func<IParser, Type, object?> nestedObjectDeserializer, out object? value, ObjectDeserializer rootDeserializer)

@@ -6,8 +6,8 @@ using YamlDotNet.Serialization.NodeDeserializers;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The YAML of vehicle and map designs and of the battle configuration: the stored fields of a record in camel case, choices
-/// by name. What occurs twice is written once and referred to.
+/// The YAML of vehicle and map designs and of the battle configuration: the stored fields of a record in camel case, enums by name. An
+/// object that occurs twice is written once and referred to.
 /// </summary>
 public static class Yaml
 {
@@ -18,7 +18,7 @@ public static class Yaml
     public static string Write(object record) => Serializer.Serialize(record);
 
     /// <summary>Null for a text without content. Throws <see cref="BadDataException"/> for one that does not fit.</summary>
-    /// <param name="isStrict">Refuses names that the record has not got, so that a player hears of his typing errors.</param>
+    /// <param name="isStrict">Refuses names that the record does not have, so that players learn of their typing errors.</param>
     public static T? Read<T>(string text, bool isStrict = false) where T : class
     {
         try
