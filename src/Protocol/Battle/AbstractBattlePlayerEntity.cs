@@ -2,7 +2,7 @@ using Network.Common;
 
 namespace Network.Battle;
 
-/// <summary>Somebody who takes part in a battle, as games and servers know them. The record stays the same object.</summary>
+/// <summary>A participant in a battle, for games and servers. Wraps the record, which stays the same object.</summary>
 public class AbstractBattlePlayerEntity
 {
     private readonly BattlePlayerState _battlePlayerState;
@@ -21,7 +21,7 @@ public class AbstractBattlePlayerEntity
     public int GetKills() => _battlePlayerState.Kills;
     public int GetDamage() => _battlePlayerState.Damage;
 
-    /// <summary>The server goes on counting kills and damage after the state that it gave of the player.</summary>
+    /// <summary>Whether the server has updated kills and damage since the player's first state.</summary>
     public bool IsScoreTold { get; private set; }
 
     public void SetScore(PlayerScore score) => (_battlePlayerState.Kills, _battlePlayerState.Damage, IsScoreTold) = (score.Kills, score.Damage, true);

@@ -3,16 +3,13 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Network.Battle;
 
-/// <summary>
-/// A vehicle of an online battle, as games and servers know it: what is told of it changes the records in place. Says also
-/// when a change is worth sending.
-/// </summary>
+/// <summary>A vehicle of an online battle, for games and servers. Reports change its records in place. Also decides when a change is worth sending.</summary>
 public abstract class AbstractVehicleEntity
 {
     private const float PositionStep = 0.02f, RotationDot = 0.95f, VelocityStep = 0.005f, AngularVelocityStep = 0.02f;
     private const float AimDot = 0.99f, InputStep = 0.05f;
 
-    // Entries are never taken out of the lists, so a place once found stays right.
+    // Entries are never removed from the lists, so a cached index stays valid.
     private readonly ConcurrentDictionary<int, int> _moduleIdAmmunitionIndexMap = new(), _fireIdAmmunitionIndexMap = new();
 
     public abstract uint GetVehicleId();
@@ -56,7 +53,7 @@ public abstract class AbstractVehicleEntity
     public bool TryGetFireSystemAmmunitionCount(int fireId, [NotNullWhen(true)] out FireSystemAmmunitionCount? count) =>
         TryFind(GetFireSystemAmmunitionCounts(), _fireIdAmmunitionIndexMap, fireId, static entry => entry.FireId, out count);
 
-    /// <summary>The records received are not kept.</summary>
+    /// <summary>Copies the values, and does not keep the received records.</summary>
     public virtual void SetVehicleModuleAmmunitionCount(List<ModuleAmmunitionCount> received)
     {
         foreach (ModuleAmmunitionCount entry in received)
@@ -67,7 +64,7 @@ public abstract class AbstractVehicleEntity
         }
     }
 
-    /// <summary>The records received are not kept.</summary>
+    /// <summary>Copies the values, and does not keep the received records.</summary>
     public virtual void SetVehicleFireSystemAmmunitionCount(List<FireSystemAmmunitionCount> received)
     {
         foreach (FireSystemAmmunitionCount entry in received)
@@ -79,7 +76,7 @@ public abstract class AbstractVehicleEntity
         }
     }
 
-    /// <summary>What one of them has too much stays as it is.</summary>
+    /// <summary>Copies as many counts as both arrays have.</summary>
     public static void SyncBulletCounts(int[] source, int[] target) => Array.Copy(source, target, Math.Min(source.Length, target.Length));
 
     private static bool TryFind<T>(List<T> entries, ConcurrentDictionary<int, int> places, int id, Func<T, int> idOf, [NotNullWhen(true)] out T? found)

@@ -3,12 +3,12 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>A launcher that shoots at what comes flying.</summary>
+/// <summary>A launcher of an active protection system.</summary>
 [ProtoContract]
 public sealed class APSConsumeState : PooledRecord
 {
     [ProtoMember(1)] public int AmmoRemaining { get; set; }
-    /// <summary>On the clock of the sender's game.</summary>
+    /// <summary>By the clock of the sender's game.</summary>
     [ProtoMember(2)] public float LastFireTime { get; set; }
     [ProtoMember(3)] public uint ApsIndex { get; set; }
 }

@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>The game's teams, each one higher.</summary>
+/// <summary>The game's teams, plus one.</summary>
 public enum ETeam
 {
     ETeamUnspecified = 0,
@@ -12,11 +12,11 @@ public enum ETeam
     ETeamNone = 3
 }
 
-/// <summary>The whole battle, for somebody who has just come.</summary>
+/// <summary>The state of the whole battle, for a player who has just joined.</summary>
 [ProtoContract]
 public sealed class BattleSnapshot : WireRecord
 {
-    /// <summary>Stands for "nobody decides about hits".</summary>
+    /// <summary>In place of a player: nobody decides about hits.</summary>
     public const uint NoLogicHost = 999_999_999;
 
     [ProtoMember(1)] public double NetworkTime { get; set; }
@@ -27,12 +27,12 @@ public sealed class BattleSnapshot : WireRecord
     [ProtoMember(6)] public GameModeState? GameModeState { get; set; }
     [ProtoMember(7)] public MainPlayerState? MainPlayerState { get; set; }
     [ProtoMember(8)] public List<SmokeAreaState> SmokeAreaStates { get; } = [];
-    /// <summary>What this server offers beyond the usual.</summary>
+    /// <summary>Optional features of this server.</summary>
     [ProtoMember(9)] public List<string> EnableBattleFeatures { get; } = [];
     [ProtoMember(10)] public List<ChaffCloudState> ChaffCloudStates { get; } = [];
 }
 
-/// <summary>Who the receiver is.</summary>
+/// <summary>The player who receives the snapshot.</summary>
 [ProtoContract]
 public sealed class MainPlayerState : WireRecord
 {
@@ -50,7 +50,7 @@ public sealed class BattlePlayerState : WireRecord
     [ProtoMember(4)] public bool IsBot { get; set; }
     [ProtoMember(5)] public AvatarInfo? Avatar { get; set; }
 
-    /// <summary>Until now, as <see cref="PlayerScore"/> goes on.</summary>
+    /// <summary>At the time of the snapshot. A <see cref="PlayerScore"/> updates both figures.</summary>
     [ProtoMember(6)] public int Kills { get; set; }
     [ProtoMember(7)] public int Damage { get; set; }
 }

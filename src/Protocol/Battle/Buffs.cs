@@ -53,19 +53,19 @@ public sealed class RspBroadcastPlayerBuffChanged : PooledRecord
     [ProtoMember(1)] public BuffInfo? BuffInfo { get; set; }
 }
 
-/// <summary>Something that holds for a time and shows on the vehicle.</summary>
+/// <summary>A temporary effect that shows on the vehicle.</summary>
 [ProtoContract]
 public sealed class ActiveBuff : PooledRecord
 {
     /// <summary>An <c>EBuffTypeId</c>.</summary>
     [ProtoMember(1)] public int BuffTypeId { get; set; }
-    /// <summary>Tells apart the buffs of one vehicle. What a friend gives has no number yet: there it is an <c>EResupplySkillType</c>.</summary>
+    /// <summary>Unique among the buffs of one vehicle. A friend's supply has no ID yet: there it is an <c>EResupplySkillType</c>.</summary>
     [ProtoMember(2)] public int InstanceId { get; set; }
     /// <summary>0 if it has no end.</summary>
     [ProtoMember(3)] public double ExpireAtNetworkTime { get; set; }
 }
 
-/// <summary>From the game that drives the vehicle, or from a friend's whose skill supplies it: then only the driver hears of it.</summary>
+/// <summary>Sent by the game that drives the vehicle, or by a friend's whose skill supplies it. Then only the driver gets it.</summary>
 [ProtoContract]
 public sealed class CmdControllerActiveBuffChanged : PooledRecord
 {

@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>The game's numbers, each one higher.</summary>
+/// <summary>The game's numbers, plus one.</summary>
 public enum EBulletApplyDamageType
 {
     EBulletApplyDamageTypeUnspecified = 0,
@@ -25,24 +25,24 @@ public sealed class BulletApplyDamage : PooledRecord
 {
     [ProtoMember(1)] public EBulletApplyDamageType DamageType { get; set; }
     [ProtoMember(2)] public long BulletUid { get; set; }
-    /// <summary>The piece of armour, or the module, among the target's.</summary>
+    /// <summary>Index of the armour piece or module on the target.</summary>
     [ProtoMember(3)] public int HitBoxIndex { get; set; }
     [ProtoMember(4)] public uint HitVehicleId { get; set; }
     [ProtoMember(5)] public Vector3? BulletDirection { get; set; }
     [ProtoMember(6)] public Vector3? HitPoint { get; set; }
-    /// <summary>In the space of that piece: the target may stand elsewhere in another game.</summary>
+    /// <summary>In the local space of that piece: the target may stand elsewhere in another game.</summary>
     [ProtoMember(7)] public Vector3? HitPointRelativeToHitBox { get; set; }
     [ProtoMember(8)] public Vector3? HitNormal { get; set; }
     [ProtoMember(9)] public float Degree { get; set; }
     [ProtoMember(10)] public float Distance { get; set; }
     [ProtoMember(11)] public float Velocity { get; set; }
     [ProtoMember(12)] public EBulletHitArmorType HitArmorType { get; set; }
-    /// <summary>Also in the space of that piece.</summary>
+    /// <summary>In the same local space.</summary>
     [ProtoMember(13)] public Vector3? LocalBulletDirection { get; set; }
 
     public override void OnRecycled(bool isNested)
     {
-        // The sender's own.
+        // Not pooled: it belongs to the sender.
         LocalBulletDirection = null;
         base.OnRecycled(isNested);
     }

@@ -1,18 +1,18 @@
 namespace Vantrel.Core.Utils;
 
 /// <summary>
-/// The id that every projectile of a battle carries. It names the shooter, the weapon, the shot and the kind of shell, so that
-/// whoever sees the id can find them without the projectile. Replays, servers and other players' games know it too.
+/// The ID of a projectile. It encodes the shooter, the weapon, the shot and the kind of shell, so that these can be found without the
+/// projectile. Games, servers and replays share it.
 /// </summary>
 public static class BulletUIDUtil
 {
-    /// <summary>Damage by fire: no projectile did it.</summary>
+    /// <summary>Damage by fire, without a projectile.</summary>
     public const long FIRE_BURN_UID = -1001;
 
-    /// <summary>In place of a weapon: the shell came from an artillery strike.</summary>
+    /// <summary>Weapon index of shells from an artillery strike.</summary>
     public const long ARTILLERY_FIRE_INDEX = 9001;
 
-    /// <summary>There is no room for a vehicle with a larger number.</summary>
+    /// <summary>Highest vehicle ID that fits.</summary>
     public const int LastVehicle = ShotRange - 1;
 
     /// <summary>Shots of one weapon are counted up to here, then from 0 again.</summary>
@@ -34,7 +34,7 @@ public static class BulletUIDUtil
         tankFireIndex = bulletUid >> FieldBits & FieldMask;
         fireIndex = bulletUid >> 2 * FieldBits & FieldMask;
 
-        // With its sign: ids that no projectile has give a negative kind.
+        // Keeps the sign: IDs without a projectile give a negative kind.
         bulletTypeIndex = bulletUid >> 3 * FieldBits;
     }
 

@@ -30,7 +30,7 @@ public sealed class RspBroadcastCaptureZoneState : PooledRecord
     [ProtoMember(1)] public CaptureZoneState? CaptureZoneState { get; set; }
 }
 
-/// <summary>Where the player wants their next vehicle.</summary>
+/// <summary>The zone where the player wants their next vehicle.</summary>
 [ProtoContract]
 public sealed class CmdPlayerPickCaptureZone : PooledRecord
 {
@@ -62,7 +62,7 @@ public sealed class ZoneCapturePoint : WireRecord
     [ProtoMember(4)] public float Radius { get; set; }
 }
 
-/// <summary>One zone opens the way to another.</summary>
+/// <summary>A side that owns the first zone can take the second.</summary>
 [ProtoContract]
 public sealed class ZoneChain : WireRecord
 {

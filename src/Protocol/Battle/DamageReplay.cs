@@ -24,8 +24,8 @@ public enum EModuleKnockDownType
 }
 
 /// <summary>
-/// What a shot did inside a vehicle. Its direction and first hit are those of the world, all other points lie in the space of
-/// the victim, which may stand elsewhere in another game.
+/// What a shot did inside a vehicle. Its direction and first hit are in world space. All other points are in the local space of the victim,
+/// which may stand elsewhere in another game.
 /// </summary>
 [ProtoContract]
 public sealed class DamageReplay : PooledRecord
@@ -44,7 +44,7 @@ public sealed class DamageReplay : PooledRecord
     [ProtoMember(12)] public float KernelDistance { get; set; }
     [ProtoMember(13)] public NestRecycleList<DamageReplayKernelPoint> DamageReplayKernelPoints { get; } = [];
     [ProtoMember(14)] public float OverpressureDistance { get; set; }
-    /// <summary>Where a blast went off inside.</summary>
+    /// <summary>Centre of a blast inside the vehicle.</summary>
     [ProtoMember(15)] public Vector3? OverpressurePoint { get; set; }
     [ProtoMember(16)] public float OverpressureRadius { get; set; }
     [ProtoMember(17)] public NestRecycleList<DamageReplayKernelModule> DamageReplayKernelModules { get; } = [];
@@ -66,7 +66,7 @@ public sealed class DamageReplayShellPoint : PooledRecord
     [ProtoMember(2)] public Vector3? End { get; set; }
 }
 
-/// <summary>Where fragments start.</summary>
+/// <summary>A point where fragments start.</summary>
 [ProtoContract]
 public sealed class DamageReplayKernelPoint : PooledRecord
 {
@@ -82,7 +82,7 @@ public sealed class DamageReplayKernelModule : PooledRecord
     [ProtoMember(2)] public float Distance { get; set; }
 }
 
-/// <summary>The way of a fragment.</summary>
+/// <summary>The path of a fragment.</summary>
 [ProtoContract]
 public sealed class DamageReplayKernelMovePoint : PooledRecord
 {

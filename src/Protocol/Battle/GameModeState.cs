@@ -26,7 +26,7 @@ public sealed class GameModeScore : PooledRecord
 {
     [ProtoMember(1)] public float RedTeamScore { get; set; }
     [ProtoMember(2)] public float BlueTeamScore { get; set; }
-    /// <summary>What the team needs to win.</summary>
+    /// <summary>Score that the team needs to win.</summary>
     [ProtoMember(3)] public float RedTeamTotalScore { get; set; }
     [ProtoMember(4)] public float BlueTeamTotalScore { get; set; }
 
@@ -46,7 +46,7 @@ public sealed class RspBroadcastModeScore : PooledRecord
     [ProtoMember(2)] public NestRecycleList<PlayerScore> PlayerScores { get; } = [];
 }
 
-/// <summary>What somebody has achieved in the battle until now. The server counts it, so that all games show the same.</summary>
+/// <summary>Kills and damage of a player or bot. The server counts them, so that all games show the same.</summary>
 [ProtoContract]
 public sealed class PlayerScore : PooledRecord
 {

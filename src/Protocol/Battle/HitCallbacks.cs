@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>What a shot has done, for the player who fired.</summary>
+/// <summary>The result of a shot, for the player who fired.</summary>
 public enum EBaseFireCallback
 {
     EBaseFireCallbackUnspecified = 0,
@@ -21,7 +21,7 @@ public sealed class BaseFireCallback : PooledRecord
     private uint? _hitVehicleId;
 
     [ProtoMember(1)] public EBaseFireCallback FireCallbackType { get; set; }
-    /// <summary>The weapon among those of the vehicle that fired.</summary>
+    /// <summary>Index of the weapon on the vehicle that fired.</summary>
     [ProtoMember(2)] public int FireIndex { get; set; }
     [ProtoMember(3)] public int OptDamage { get => _optDamage.GetValueOrDefault(); set => _optDamage = value; }
     [ProtoMember(4)] public Vector3? OptHitPosition { get; set; }
@@ -35,7 +35,7 @@ public sealed class BaseFireCallback : PooledRecord
 
     public override void OnRecycled(bool isNested)
     {
-        // The sender's own.
+        // Not pooled: it belongs to the sender.
         OptHitPosition = null;
         base.OnRecycled(isNested);
     }
@@ -55,7 +55,7 @@ public sealed class RspHostPlayerBaseFire : PooledRecord
     [ProtoMember(2)] public BaseFireCallback? BaseFire { get; set; }
 }
 
-/// <summary>What a shot has done, for the player who was hit.</summary>
+/// <summary>The result of a shot, for the player who was hit.</summary>
 public enum EBasePlayerStateCallback
 {
     EBasePlayerStateCallbackUnspecified = 0,
@@ -84,7 +84,7 @@ public sealed class BasePlayerStateCallback : PooledRecord
 
     public override void OnRecycled(bool isNested)
     {
-        // The sender's own.
+        // Not pooled: it belongs to the sender.
         HitPosition = null;
         base.OnRecycled(isNested);
     }

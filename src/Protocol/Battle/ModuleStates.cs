@@ -17,7 +17,7 @@ public enum EModuleState
 [ProtoContract]
 public sealed class VehicleModuleState : PooledRecord
 {
-    /// <summary>Its place among the modules of the vehicle.</summary>
+    /// <summary>Index among the modules of the vehicle.</summary>
     [ProtoMember(1)] public int ModuleId { get; set; }
     [ProtoMember(2)] public float HitPoint { get; set; }
     [ProtoMember(3)] public EModuleState ModuleState { get; set; }
@@ -26,14 +26,14 @@ public sealed class VehicleModuleState : PooledRecord
         (ModuleId, HitPoint, ModuleState) = (other.ModuleId, other.HitPoint, other.ModuleState);
 }
 
-/// <summary>One of the crew has taken the place of another.</summary>
+/// <summary>A crew member takes over the position of another.</summary>
 [ProtoContract]
 public sealed class VehicleCrewSubstitute : PooledRecord
 {
     [ProtoMember(1)] public int ModuleId { get; set; }
-    /// <summary>Who now does this one's work, or -1.</summary>
+    /// <summary>The crew member who now does this one's work, or -1.</summary>
     [ProtoMember(2)] public int SubstituteCrewId { get; set; }
-    /// <summary>Whose work this one does now, or -1.</summary>
+    /// <summary>The crew member whose work this one does now, or -1.</summary>
     [ProtoMember(3)] public int BeSubstituteCrewId { get; set; }
 }
 

@@ -45,7 +45,7 @@ public sealed class RspBroadcastPlayerTurretTransform : PooledRecord
     [ProtoMember(2)] public TurretTransform? TurretTransform { get; set; }
 }
 
-/// <summary>The server puts a vehicle somewhere, whatever its driver thinks.</summary>
+/// <summary>The server moves a vehicle, whatever its driver's game reports.</summary>
 [ProtoContract]
 public sealed class RspBroadcastForceVehicleMoveToPosition : PooledRecord
 {

@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>Where something is and how it is turned.</summary>
+/// <summary>Position and rotation of an object.</summary>
 [ProtoContract]
 public sealed class Transform : PooledRecord
 {
@@ -13,7 +13,7 @@ public sealed class Transform : PooledRecord
     public static Transform Default() => new() { Position = new Vector3(), Rotation = Quaternion.Identity };
 }
 
-/// <summary>Where a vehicle is and how it moves.</summary>
+/// <summary>Position, rotation and velocities of a vehicle.</summary>
 [ProtoContract]
 public sealed class VehicleTransform : PooledRecord
 {
@@ -21,7 +21,7 @@ public sealed class VehicleTransform : PooledRecord
     [ProtoMember(2)] public Quaternion? Rotation { get; set; }
     [ProtoMember(3)] public Vector3? Velocity { get; set; }
     [ProtoMember(4)] public Vector3? AngularVelocity { get; set; }
-    /// <summary>When it was so, in the battle's time.</summary>
+    /// <summary>Battle time of this transform.</summary>
     [ProtoMember(6)] public double PackTime { get; set; }
 
     public static VehicleTransform Default(double packTime) => new()
@@ -33,7 +33,7 @@ public sealed class VehicleTransform : PooledRecord
         PackTime = packTime
     };
 
-    /// <summary>Copies into the vectors that are here. The time stays.</summary>
+    /// <summary>Copies into the existing vectors. The time stays.</summary>
     public void Set(VehicleTransform other)
     {
         Position!.Set(other.Position!);
@@ -43,7 +43,7 @@ public sealed class VehicleTransform : PooledRecord
     }
 }
 
-/// <summary>What a driver does.</summary>
+/// <summary>The input of a driver.</summary>
 [ProtoContract]
 public sealed class TankMovement : PooledRecord
 {
@@ -55,7 +55,7 @@ public sealed class TankMovement : PooledRecord
     public void Set(TankMovement other) => (AccelG, SteerG) = (other.AccelG, other.SteerG);
 }
 
-/// <summary>Where a vehicle aims.</summary>
+/// <summary>The aim of a vehicle.</summary>
 [ProtoContract]
 public sealed class TurretTransform : PooledRecord
 {
@@ -64,7 +64,7 @@ public sealed class TurretTransform : PooledRecord
 
     public static TurretTransform Default() => new() { AimDirection = new Vector3(1, 0, 0) };
 
-    /// <summary>Copies into the vector that is here.</summary>
+    /// <summary>Copies into the existing vector.</summary>
     public void Set(TurretTransform other)
     {
         AimDirection!.Set(other.AimDirection!);

@@ -25,7 +25,7 @@ public sealed class Quaternion : WireRecord, IRecyclableMessage
     public static float Dot(Quaternion a, Quaternion b) =>
         (float)((double)a.X * b.X + (double)a.Y * b.Y + (double)a.Z * b.Z + (double)a.W * b.W);
 
-    /// <summary>In degrees. Of two quaternions for the same rotation, it is 0.</summary>
+    /// <summary>Angle between two rotations in degrees. 0 for two quaternions of the same rotation.</summary>
     public static float Angle(Quaternion a, Quaternion b)
     {
         float dot = Math.Min(Math.Abs(Dot(a, b)), 1);

@@ -20,7 +20,7 @@ public enum ERadarSignalMode
     ERadarSignalModeIrst = 3
 }
 
-/// <summary>What the radar warning of the target says.</summary>
+/// <summary>What the target's radar warning receiver reports.</summary>
 public enum ERWRThreatType
 {
     ERwrThreatTypeUnspecified = 0,
@@ -88,7 +88,7 @@ public sealed class RspBroadcastPlayerRadarLock : PooledRecord
     public void ResetTargetVehicleId() => _targetVehicleId = null;
 }
 
-/// <summary>A radar shines on a vehicle, which may notice.</summary>
+/// <summary>A radar illuminates a vehicle, which may notice.</summary>
 [ProtoContract]
 public sealed class CmdPlayerRadarEmission : PooledRecord
 {

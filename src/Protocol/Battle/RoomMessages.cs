@@ -11,7 +11,7 @@ public sealed class CmdJoinBattleRoom : WireRecord, INonRecyclableMessage
     [ProtoMember(2)] public AppVerInfo? AppVerInfo { get; set; }
     [ProtoMember(3)] public AccountInfo? AccountInfo { get; set; }
     [ProtoMember(4)] public AvatarInfo? AvatarInfo { get; set; }
-    /// <summary>From the lobby, unread.</summary>
+    /// <summary>From the lobby. The client does not read it.</summary>
     [ProtoMember(5), Hidden] public byte[]? JoinTicket { get; set; }
 }
 
@@ -34,14 +34,14 @@ public sealed class RspBroadcastRemovePlayerFromBattleRoom : WireRecord, INonRec
     [ProtoMember(1)] public uint PlayerId { get; set; }
 }
 
-/// <summary>Whose game decides about hits from now on.</summary>
+/// <summary>The player whose game decides about hits from now on.</summary>
 [ProtoContract]
 public sealed class RspBroadcastLogicHostPlayerId : PooledRecord
 {
     [ProtoMember(1)] public uint LogicHostPlayerId { get; set; }
 }
 
-/// <summary>Who plays which bot. Vehicles that are not listed are no bots.</summary>
+/// <summary>Which player's game drives which bot. A vehicle that is not listed is no bot.</summary>
 [ProtoContract]
 public sealed class RspBroadcastBotProxy : PooledRecord
 {

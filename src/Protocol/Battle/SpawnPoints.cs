@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>A place where vehicles enter the battle.</summary>
+/// <summary>A spawn point.</summary>
 [ProtoContract]
 public sealed class Point : WireRecord
 {
@@ -17,7 +17,7 @@ public sealed class Point : WireRecord
     public Point(Transform transform) => Transform = transform;
 }
 
-/// <summary>All such places of a map. Servers have no maps: the first player tells them.</summary>
+/// <summary>All spawn points of a map. Servers have no maps, so the first player's game sends them.</summary>
 [ProtoContract]
 public sealed class BattleScenePoint : WireRecord
 {

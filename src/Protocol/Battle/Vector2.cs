@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>A point of a texture.</summary>
+/// <summary>Texture coordinates.</summary>
 [ProtoContract]
 public sealed class Vector2 : PooledRecord
 {

@@ -6,18 +6,18 @@ namespace Network.Battle;
 [ProtoContract]
 public sealed class VehicleInfoState : WireRecord
 {
-    /// <summary>The load guid of its definition.</summary>
+    /// <summary>Load GUID of the vehicle's definition.</summary>
     [ProtoMember(1)] public string VehicleGuid { get; set; } = "";
     [ProtoMember(2)] public VehicleCamouflageState? OptVehicleCamouflageState { get; set; }
     [ProtoMember(3)] public List<string> Equipments { get; } = [];
     [ProtoMember(4)] public TankJoinInfo? TankJoinInfo { get; set; }
-    /// <summary>What its owner has mounted.</summary>
+    /// <summary>Equipment that the owner has mounted.</summary>
     [ProtoMember(5)] public List<string> EquipmentGuids { get; } = [];
     [ProtoMember(6)] public List<VehicleDecalSlotState> DecalSlotStates { get; } = [];
     [ProtoMember(7)] public VehicleGunMarkState? OptVehicleGunMarkState { get; set; }
 }
 
-/// <summary>What a ground vehicle can use up, and how often.</summary>
+/// <summary>Smoke and extinguishers: how many, and their cool-down.</summary>
 [ProtoContract]
 public sealed class TankJoinInfo : WireRecord
 {
@@ -26,14 +26,14 @@ public sealed class TankJoinInfo : WireRecord
     [ProtoMember(3)] public int FireExtinguisherCount { get; set; }
     [ProtoMember(4)] public float FireExtinguisherInterval { get; set; }
 
-    /// <summary>What players' own designs carry, and the server's bots.</summary>
+    /// <summary>Defaults for players' own designs and the server's bots.</summary>
     public static TankJoinInfo MakeUsual() => new() { SmokeCount = 3, SmokeInterval = 45, FireExtinguisherCount = 2, FireExtinguisherInterval = 30 };
 }
 
 [ProtoContract]
 public sealed class VehicleCamouflageState : WireRecord
 {
-    /// <summary>Camouflages go by their names.</summary>
+    /// <summary>Names of camouflages.</summary>
     [ProtoMember(1)] public string SpringCamo { get; set; } = "";
     [ProtoMember(2)] public string SummerCamo { get; set; } = "";
     [ProtoMember(3)] public string WinterCamo { get; set; } = "";

@@ -24,7 +24,7 @@ public sealed class CmdPlayerAbandonVehicle : PooledRecord
     [ProtoMember(1)] public uint VehicleId { get; set; }
 }
 
-/// <summary>A player's game has destroyed the vehicle it drives, by fire or water say.</summary>
+/// <summary>A player's game has destroyed the vehicle that it drives, for example by fire or water.</summary>
 [ProtoContract]
 public sealed class CmdPlayerSelfVehicleDestroy : PooledRecord
 {

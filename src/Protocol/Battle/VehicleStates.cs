@@ -2,7 +2,7 @@ using ProtoBuf;
 
 namespace Network.Battle;
 
-/// <summary>A ground vehicle or ship with all that has happened to it.</summary>
+/// <summary>The complete state of a ground vehicle or ship.</summary>
 [ProtoContract]
 public sealed class TankVehicleState : WireRecord
 {
@@ -21,7 +21,7 @@ public sealed class TankVehicleState : WireRecord
     [ProtoMember(14)] public FlightRadarState? RadarState { get; set; }
 }
 
-/// <summary>An aircraft with all that has happened to it.</summary>
+/// <summary>The complete state of an aircraft.</summary>
 [ProtoContract]
 public sealed class FlightVehicleState : WireRecord
 {
@@ -36,7 +36,7 @@ public sealed class FlightVehicleState : WireRecord
     [ProtoMember(10)] public FlightRadarState? RadarState { get; set; }
 }
 
-/// <summary>Whose vehicle it is, and who drives it.</summary>
+/// <summary>The owner and the driver of a vehicle.</summary>
 [ProtoContract]
 public sealed class VehicleControllerState : WireRecord
 {
@@ -49,10 +49,10 @@ public sealed class VehicleControllerState : WireRecord
 [ProtoContract]
 public sealed class VehicleDamageState : WireRecord
 {
-    /// <summary>0 until somebody has reported it: the vehicle is whole.</summary>
+    /// <summary>0 until a change is reported: the vehicle is whole.</summary>
     [ProtoMember(1)] public int Hp { get; set; }
     [ProtoMember(2)] public double GodTime { get; set; }
-    /// <summary>Only what has been reported, once for each module.</summary>
+    /// <summary>Reported states only, one for each module.</summary>
     [ProtoMember(3)] public List<VehicleModuleState> VehicleModuleStates { get; } = [];
     [ProtoMember(4)] public List<VehicleCrewSubstitute> VehicleCrewSubstitutes { get; } = [];
     [ProtoMember(5)] public List<ActiveBuff> ActiveBuffs { get; } = [];

@@ -7,11 +7,11 @@ internal sealed class TrieNode
     /// <summary>The words that end here, the longest first.</summary>
     public readonly List<string> Results = [];
 
-    /// <summary>Where to go on if no child fits: the longest end of what was read that also begins a word. Null for the root.</summary>
+    /// <summary>Failure link, which is followed if no child fits: the longest suffix of the text so far that also begins a word. Null for the root.</summary>
     public TrieNode? Fail;
 }
 
-/// <summary>Finds many words in one walk through a text, however many they are.</summary>
+/// <summary>Aho-Corasick automaton: finds many words in one pass over a text, however many they are.</summary>
 public sealed class AhoCorasick
 {
     private readonly TrieNode _root = new();
@@ -52,7 +52,7 @@ public sealed class AhoCorasick
         }
     }
 
-    /// <summary>Every occurrence of every word, by where it ends.</summary>
+    /// <summary>All occurrences of all words, in the order of their ends.</summary>
     public List<string> Search(string text)
     {
         var found = new List<string>();

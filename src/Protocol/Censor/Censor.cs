@@ -1,13 +1,13 @@
 namespace GServerSharedLibs.Text;
 
-/// <summary>Masks words, wherever they stand. They count exactly as they are written.</summary>
+/// <summary>Masks words, also inside of others. Only exact matches count.</summary>
 public sealed class Censor
 {
     private readonly AhoCorasick _ahoCorasick = new();
 
     public Censor(IEnumerable<string> words) => _ahoCorasick.Build(words);
 
-    /// <summary>As long as the text. Of words that overlap, only the first one found is masked.</summary>
+    /// <summary>Keeps the length of the text. Of words that overlap, only the first one found is masked.</summary>
     public string Filter(string text)
     {
         foreach (string word in _ahoCorasick.Search(text))

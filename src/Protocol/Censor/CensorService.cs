@@ -4,7 +4,7 @@ using GServerSharedLibs.Logger;
 
 namespace GServerSharedLibs.Text;
 
-/// <summary>Keeps the worst words out of what players read from each other.</summary>
+/// <summary>Removes the worst words from texts that players read from each other.</summary>
 public sealed class CensorService : IService<CensorService>
 {
     private const string ListName = "GServerSharedLibs.Text.CensorWords.txt";

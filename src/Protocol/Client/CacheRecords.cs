@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Client;
 
-/// <summary>Which bundles of a package need which, as the cache stores it.</summary>
+/// <summary>Dependencies between the bundles of a package, as the cache stores them.</summary>
 [ProtoContract]
 public sealed class BundleManifestCacheData : PooledRecord
 {

@@ -13,7 +13,7 @@ public sealed class PlyformData : PooledRecord
 
     public override void OnRecycled(bool isNested)
     {
-        // Meshes have thousands, more than any pool keeps.
+        // Not pooled: meshes have thousands, more than any pool keeps.
         Vertices.Clear();
         Faces.Clear();
         Uvs.Clear();
@@ -21,11 +21,11 @@ public sealed class PlyformData : PooledRecord
     }
 }
 
-/// <summary>One of its polygons.</summary>
+/// <summary>A polygon of the mesh.</summary>
 [ProtoContract]
 public sealed class Face : PooledRecord
 {
-    /// <summary>The corners of its triangles.</summary>
+    /// <summary>Vertex indices of its triangles.</summary>
     [ProtoMember(1)] public int[] Indexes { get; set; } = [];
     [ProtoMember(2)] public int SmoothingGroup { get; set; }
 }

@@ -28,7 +28,7 @@ public sealed class TrainingVehicleEntry : WireRecord
     [ProtoMember(3)] public uint Type { get; set; }
     [ProtoMember(4)] public Battle.ETeam Team { get; set; }
     [ProtoMember(5)] public bool Bot { get; set; }
-    /// <summary>What the search for ways counts with.</summary>
+    /// <summary>Radius for pathfinding.</summary>
     [ProtoMember(6)] public float Radius { get; set; }
 }
 

@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Client;
 
-/// <summary>What the parts of a design keep as bytes, by their rules.</summary>
+/// <summary>Binary data of a design's parts, by the GUIDs of their rules.</summary>
 [ProtoContract]
 public sealed class UserDefineExtraBuffer : PooledRecord
 {

@@ -2,7 +2,7 @@ using ProtoBuf;
 
 namespace Network.Common;
 
-/// <summary>Where players reach a battle server.</summary>
+/// <summary>Address of a battle server for players.</summary>
 [ProtoContract]
 public sealed class BattleServer : WireRecord
 {
@@ -10,7 +10,7 @@ public sealed class BattleServer : WireRecord
     [ProtoMember(2)] public int Port { get; set; }
 }
 
-/// <summary>Where a player lives, as far as the system's language tells.</summary>
+/// <summary>A player's region, guessed from the system's language.</summary>
 public enum Region
 {
     RegionUnspecified = 0,

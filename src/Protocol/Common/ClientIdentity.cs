@@ -2,7 +2,7 @@ using ProtoBuf;
 
 namespace Network.Common;
 
-/// <summary>What the client speaks.</summary>
+/// <summary>Versions of the client and its protocols.</summary>
 [ProtoContract]
 public sealed class AppVerInfo : WireRecord
 {
@@ -12,7 +12,7 @@ public sealed class AppVerInfo : WireRecord
     [ProtoMember(4)] public int AuthVersion { get; set; }
 }
 
-/// <summary>Whom a client says it is. Servers believe only tickets.</summary>
+/// <summary>The identity that a client claims. Servers trust only tickets.</summary>
 [ProtoContract]
 public sealed class AccountInfo : WireRecord
 {

@@ -1,6 +1,6 @@
 namespace Network.Common;
 
-/// <summary>How a request to the lobby or a battle server went. The names are also the keys of what the player reads.</summary>
+/// <summary>Result of a request to the lobby or a battle server. The names are also the keys of the texts for players.</summary>
 public enum ErrorCode
 {
     ErrorCodeUnspecified = 0,

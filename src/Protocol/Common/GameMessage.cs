@@ -4,7 +4,7 @@ using ProtoBuf;
 
 namespace Network.Common;
 
-/// <summary>What travels on the links to lobby and battle server: one message, packed.</summary>
+/// <summary>The envelope of a message on the links to lobby and battle server.</summary>
 [ProtoContract]
 public sealed class GameMessage : PooledRecord, IMessagePayload
 {
@@ -14,7 +14,7 @@ public sealed class GameMessage : PooledRecord, IMessagePayload
     /// <summary>The xxHash32 of the body.</summary>
     [ProtoMember(3)] public ulong Nonce { get; set; }
 
-    /// <summary>How much of the body counts: it may be a longer buffer that others use too. -1 if all of it.</summary>
+    /// <summary>Valid bytes of the body, which may be a longer, shared buffer. -1 for all of it.</summary>
     public int BodyLength { get; set; } = -1;
 
     public override void OnRecycled(bool isNested)

@@ -1,6 +1,6 @@
 namespace Network.MessageID;
 
-/// <summary>The numbers of the messages between players, lobby and battle servers.</summary>
+/// <summary>IDs of the messages between players, lobby and battle servers.</summary>
 public enum MessageID
 {
     CMD_HEART_BEAT = 47,

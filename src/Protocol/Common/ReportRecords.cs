@@ -31,11 +31,11 @@ public sealed class IndexBeReporter : WireRecord
     [ProtoMember(5)] public int DisagreePlayerNumber { get; set; }
 }
 
-/// <summary>Where the recording of a battle lies.</summary>
+/// <summary>Identifies the recording of a battle.</summary>
 [ProtoContract]
 public sealed class ReplayFileIdentifier : WireRecord
 {
-    /// <summary>The battle server that has it.</summary>
+    /// <summary>The battle server that stores it.</summary>
     [ProtoMember(1)] public string ContainerGuid { get; set; } = "";
     [ProtoMember(2)] public string FileName { get; set; } = "";
     [ProtoMember(3)] public int BattleVersion { get; set; }

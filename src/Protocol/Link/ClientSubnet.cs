@@ -4,12 +4,12 @@ using System.Net;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// What counts as one address wherever a server counts by address: all of a household's. Of the newer ones it has up to 2^72, and can take
-/// another for each connection.
+/// Groups addresses by subnet for all limits of servers: a household counts as one. With IPv6 it has up to 2^72 addresses, and can use
+/// another one for each connection.
 /// </summary>
 public static class ClientSubnet
 {
-    /// <returns>An IPv4 address as it is, of an IPv6 address the first 56 bits.</returns>
+    /// <returns>An IPv4 address as it is, or the first 56 bits of an IPv6 address.</returns>
     public static ulong Of(IPAddress address)
     {
         byte[] bytes = (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address).GetAddressBytes();

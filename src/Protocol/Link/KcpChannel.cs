@@ -2,10 +2,10 @@ namespace Vantrel.Protocol;
 
 public enum KcpChannel : byte
 {
-    /// <summary>In order, repeated until it has arrived.</summary>
+    /// <summary>In order, and retransmitted until it has arrived.</summary>
     Reliable = 1,
 
-    /// <summary>At once, or never. For what the next message makes worthless.</summary>
+    /// <summary>Sent at once, and only once. For messages that the next one replaces.</summary>
     Unreliable = 2
 }
 

@@ -3,35 +3,35 @@ using System.Buffers.Binary;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// One side of a reliable, ordered conversation over datagrams that get lost: the published KCP protocol, as its original speaks it.
-/// It knows neither sockets nor clocks. Whoever owns it feeds it datagrams and the time, and sends what it asks for.
+/// KCP session: a reliable, ordered channel over datagrams that get lost (ARQ with selective and cumulative acknowledgements). Compatible
+/// with the original protocol. It has no sockets or clocks: its owner passes in datagrams and the time, and sends what it produces.
 /// </summary>
-/// <param name="mtu">Longest datagram it may send.</param>
+/// <param name="mtu">Longest datagram that it may send.</param>
 public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<byte>> send)
 {
     public const int HeaderSize = 24;
 
     /// <summary>
-    /// Segments kept until they are taken, and under way at most. At a distance of 250 ms they are 800 a second: the game that decides about
-    /// hits has so much to say when thirty fire at once.
+    /// Segments that are in flight at most, and that are kept until they are read. At a latency of 250 ms they are 800 a second, as many as
+    /// the game that decides about hits sends when thirty players fire at once.
     /// </summary>
     public const int ReceiveWindow = 256;
 
-    /// <summary>Segments of one message. Older games keep 128.</summary>
+    /// <summary>Segments of one message. Older games accept 128.</summary>
     public const int MaxFragments = 127;
 
     /// <summary>
-    /// A segment repeated so often without an answer, though something else always came: it will never get through. On a line that loses
-    /// nearly everything, one try gets through before that.
+    /// Transmissions of one segment after which it will never get through, though other datagrams still arrive. On a link that loses nearly
+    /// everything, one attempt succeeds before that.
     /// </summary>
     public const int DeadLinkAfter = 60;
 
-    /// <summary>Datagrams under way at once if they are full. Of the short news of a battle, many more segments are.</summary>
+    /// <summary>Congestion window in full datagrams. The short messages of a battle make many more segments.</summary>
     private const int MaxDatagramsInFlight = 32;
 
     private const int Interval = 10, FirstTimeout = 200, MinTimeout = 30, MaxTimeout = 60_000;
 
-    /// <summary>Between two tries, unless the line itself takes longer.</summary>
+    /// <summary>Longest wait between two retransmissions, unless the round trip takes longer.</summary>
     private const int MaxBackoff = 1_500;
 
     private const int FirstProbe = 7_000, MaxProbeInterval = 120_000;
@@ -50,7 +50,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     private uint _nextFlush;
     private bool _started;
 
-    /// <summary>Numbers of the next segment to send, of the oldest one that is not acknowledged, and of the next one to come in.</summary>
+    /// <summary>Sequence numbers: the next one to send, the oldest one without an acknowledgement, and the next one to receive.</summary>
     private uint _sendNext, _sendUnacknowledged, _receiveNext;
 
     private int _smoothedRtt, _rttVariation, _retransmissionTimeout = FirstTimeout;
@@ -66,7 +66,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         public byte[] Data = new byte[size];
         public int Length;
 
-        /// <summary>How many of the same message follow.</summary>
+        /// <summary>Fragments of the same message that follow.</summary>
         public byte Fragment;
         public uint Number, ResendAt;
         public int Timeout, Sent;
@@ -74,19 +74,19 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         public ReadOnlySpan<byte> Bytes => Data.AsSpan(0, Length);
     }
 
-    /// <summary>Milliseconds of any clock that goes on; it may wrap. What comes in is measured by it, so it has to be told first.</summary>
+    /// <summary>Milliseconds of any monotonic clock; it may wrap. Must be set before <see cref="Input"/>, which measures the round trip by it.</summary>
     public uint Now { private get; set; }
 
-    /// <summary>The other side has not answered for so long that it never will.</summary>
+    /// <summary>A segment was sent <see cref="DeadLinkAfter"/> times without an acknowledgement.</summary>
     public bool IsDead { get; private set; }
 
-    /// <summary>Segments of both directions that wait for something.</summary>
+    /// <summary>Segments in the queues of both directions.</summary>
     public int Queued => _sendQueue.Count + _inFlight.Count + _outOfOrder.Count + _receiveQueue.Count;
 
-    /// <summary>Whether the other side has everything.</summary>
+    /// <summary>Whether the other side has acknowledged everything.</summary>
     public bool IsAllDelivered => _sendQueue.Count == 0 && _inFlight.Count == 0;
 
-    /// <summary>Whether <see cref="TryReceive"/> has something.</summary>
+    /// <summary>Whether <see cref="TryReceive"/> has a message.</summary>
     public bool HasMessage => _receiveQueue.Count > 0 && _receiveQueue.Count > _receiveQueue.Peek().Fragment;
 
     private int MaxSegmentData => mtu - HeaderSize;
@@ -94,15 +94,15 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     /// <summary>Longest message for a datagram length.</summary>
     public static int GetMaxMessageLength(int mtu) => (mtu - HeaderSize) * MaxFragments;
 
-    /// <summary>When the first segment of a datagram was sent, by its sender's clock.</summary>
+    /// <summary>Time stamp of the first segment, by its sender's clock.</summary>
     internal static uint SentAtOf(ReadOnlySpan<byte> datagram) => BinaryPrimitives.ReadUInt32LittleEndian(datagram[8..]);
 
     internal static int WindowOf(ReadOnlySpan<byte> datagram) => BinaryPrimitives.ReadUInt16LittleEndian(datagram[6..]);
 
-    /// <summary>Whether one of the segments acknowledges one that was sent at that time.</summary>
+    /// <summary>Whether the datagram acknowledges a segment with this time stamp.</summary>
     internal static bool Acknowledges(ReadOnlySpan<byte> datagram, uint sentAt)
     {
-        // They come first.
+        // Acknowledgements come first.
         for (; datagram.Length >= HeaderSize && datagram[4] == (byte)Command.Acknowledge; datagram = datagram[HeaderSize..])
         {
             if (SentAtOf(datagram) == sentAt)
@@ -112,14 +112,14 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         return false;
     }
 
-    /// <summary>Whether its sender knows how far the conversation has come.</summary>
+    /// <summary>Whether the datagram's acknowledgement number is one that the other side can have.</summary>
     internal bool IsWithinSendWindow(ReadOnlySpan<byte> datagram)
     {
         uint unacknowledged = BinaryPrimitives.ReadUInt32LittleEndian(datagram[16..]);
         return Since(unacknowledged, _sendUnacknowledged) >= 0 && Since(_sendNext, unacknowledged) >= 0;
     }
 
-    /// <summary>Writes the segment by which a conversation begins whose first message is this one byte.</summary>
+    /// <summary>Writes the first segment of a session, with a message of one byte.</summary>
     internal static void WriteFirst(byte message, uint sentAt, int window, Span<byte> to)
     {
         WriteHeader(to, conversation: 0, Command.Push, 0, window, sentAt, number: 0, unacknowledged: 0, length: 1);
@@ -140,7 +140,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         }
     }
 
-    /// <summary>It is over. Whoever still knows it shall keep nothing of what was said.</summary>
+    /// <summary>Ends the session and drops all its data, as others may still refer to it.</summary>
     public void Clear()
     {
         _sendQueue.Clear();
@@ -180,7 +180,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         return true;
     }
 
-    /// <summary>False for what is no datagram of this conversation; what stood before the fault has been taken.</summary>
+    /// <summary>Handles a datagram. False if it is not one of this session; the segments before the fault have been handled.</summary>
     public bool Input(ReadOnlySpan<byte> datagram)
     {
         if (datagram.Length < HeaderSize)
@@ -226,14 +226,14 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         return true;
     }
 
-    /// <summary>The line stood still and carries again: what was under way has been lost, and goes out with the next update, as if for the second time.</summary>
+    /// <summary>Retransmits everything in flight with the next update, after an interruption. It counts as the second transmission.</summary>
     public void RetransmitAll()
     {
         foreach (Segment segment in _inFlight)
             (segment.ResendAt, segment.Timeout, segment.Sent) = (Now, _retransmissionTimeout, 1);
     }
 
-    /// <summary>To be called every few milliseconds; sends what is due.</summary>
+    /// <summary>Sends what is due. Must be called every few milliseconds.</summary>
     /// <param name="now">See <see cref="Now"/>.</param>
     public void Update(uint now)
     {
@@ -253,7 +253,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         Flush();
     }
 
-    /// <summary>Sends at once what would go out with the next update.</summary>
+    /// <summary>Sends at once what the next update would send.</summary>
     public void Flush()
     {
         int free = Math.Max(0, ReceiveWindow - _receiveQueue.Count);
@@ -291,7 +291,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         SendDatagram();
     }
 
-    /// <summary>How much later the first is than the second, across the wrap of both.</summary>
+    /// <summary>Difference of two values that may have wrapped (serial number arithmetic, RFC 1982).</summary>
     private static int Since(uint later, uint earlier) => (int)(later - earlier);
 
     private void Take(ReadOnlySpan<byte> data, byte fragment, uint number, uint sentAt)
@@ -299,7 +299,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         if (Since(number, _receiveNext + ReceiveWindow) >= 0)
             return;
 
-        // What has come twice is acknowledged twice: the first answer may be lost.
+        // Duplicates are acknowledged again, as the first acknowledgement may be lost.
         _acknowledgements.Add((number, sentAt));
         if (Since(number, _receiveNext) < 0 || _outOfOrder.ContainsKey(number))
             return;
@@ -335,6 +335,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         _inFlight.RemoveAt(index);
     }
 
+    /// <summary>Round-trip time and retransmission timeout as in RFC 6298 (Jacobson/Karels).</summary>
     private void UpdateRtt(int roundTrip)
     {
         if (_smoothedRtt == 0)
@@ -351,7 +352,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
         _retransmissionTimeout = (int)Math.Clamp(_smoothedRtt + Math.Max(Interval, 4L * _rttVariation), MinTimeout, MaxTimeout);
     }
 
-    /// <summary>A side that has no room left says so once; the word that it has some again may get lost, so we ask.</summary>
+    /// <summary>Zero-window probe. A side without room says once when it has some again; as that may get lost, this asks.</summary>
     private void ProbeClosedWindow()
     {
         if (_peerWindow > 0)

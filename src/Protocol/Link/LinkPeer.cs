@@ -3,8 +3,8 @@ using System.Buffers.Binary;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// The other end of a connection: greeting, keep-alive, and both channels in one stream of datagrams. Each begins with its channel and
-/// a random number by which the server knows that the sender really reads what it sends there. Belongs to the thread of its link.
+/// The other end of a connection: handshake, keep-alive, and both channels in one stream of datagrams. Each datagram begins with its channel
+/// and a random cookie, which proves to the server that the sender receives at its address. For the link's thread only.
 /// </summary>
 public sealed class LinkPeer
 {
@@ -13,17 +13,20 @@ public sealed class LinkPeer
 
     internal const int Mtu = 1200, HeaderSize = 5, PingInterval = 1_000, ReceiveTimeout = 15_000, MaxQueued = 10_000;
 
-    /// <summary>Milliseconds without any datagram: the line stands still, or the other side is elsewhere. Otherwise each sends one every second.</summary>
+    /// <summary>
+    /// Milliseconds without any datagram, after which the connection is interrupted or the other side has moved. Otherwise each side sends
+    /// one every second.
+    /// </summary>
     private const int SilenceThreshold = 1_500;
 
-    /// <summary>Messages. One game may drive all bots of a room, and tells of all at the same moment.</summary>
+    /// <summary>In messages. One game may drive all bots of a room, and reports on all of them at once.</summary>
     private const int MaxQueuedUnreliable = 512;
 
     private readonly UdpLink _link;
     private readonly KcpSession _session;
     private readonly bool _isCaller;
 
-    /// <summary>What came by the unreliable channel and was not handled yet.</summary>
+    /// <summary>Unreliable messages that have not been handled yet.</summary>
     private readonly Queue<byte[]> _unreliable = new();
     private uint _cookie;
     private bool _isOpen, _hasFreshOutput, _hasLeft;
@@ -49,40 +52,40 @@ public sealed class LinkPeer
 
     private enum UnreliableHeader : byte { Data = 4, Disconnect = 5 }
 
-    /// <summary>Never given twice by the same link.</summary>
+    /// <summary>Unique within the link.</summary>
     public int Id { get; }
     public string Address { get; internal set; }
 
-    /// <summary>What its owner cannot choose, see <see cref="ClientSubnet"/>: where it has said hello, wherever it is now.</summary>
+    /// <summary>Client subnet, which its owner cannot choose, see <see cref="ClientSubnet"/>. That of the handshake, even if the client has moved.</summary>
     public ulong Subnet { get; init; }
 
-    /// <summary>Free for whoever serves it.</summary>
+    /// <summary>Free for the owner of the link.</summary>
     public object? Tag { get; set; }
 
     public bool IsClosed { get; private set; }
 
-    /// <summary>This side has ended it, not the other one or the line.</summary>
+    /// <summary>Ended by this side, not by the other one or a fault.</summary>
     public bool IsClosedHere { get; private set; }
 
-    /// <summary>Segments that the other side has not taken yet, a measure of how far behind it is.</summary>
+    /// <summary>Segments that wait, a measure of how far behind the other side is.</summary>
     public int Queued => _session.Queued;
 
-    /// <summary>Milliseconds of its link's time that it may take before others have their turn; less than 0 if it has taken more.</summary>
+    /// <summary>Milliseconds of the link's time that the peer may use before others have their turn; negative if it has used more.</summary>
     internal double Credit { get; set; }
 
-    /// <summary>Its link has it among those whose messages wait.</summary>
+    /// <summary>The link has the peer in its queue for handling messages.</summary>
     internal bool IsScheduled { get; set; }
 
-    /// <summary>Stands in each of its datagrams, and only it and its server know it.</summary>
+    /// <summary>The random number in each datagram, which only the client and its server know.</summary>
     internal uint Cookie => _cookie;
 
-    /// <summary>Nothing at all has come of late.</summary>
+    /// <summary>No datagram has arrived for a while.</summary>
     internal bool IsSilent => _link.Now - _lastDatagramAt >= SilenceThreshold;
 
-    /// <summary>When <see cref="SendAddressChallenge"/> was called last.</summary>
+    /// <summary>Time of the last <see cref="SendAddressChallenge"/>.</summary>
     internal long ChallengedAt { get; private set; }
 
-    /// <summary>Something has come that <see cref="HandleNext"/> would handle.</summary>
+    /// <summary>Whether <see cref="HandleNext"/> has something to handle.</summary>
     internal bool HasWaiting => !IsClosed && (_unreliable.Count > 0 || _session.HasMessage || _hasLeft);
 
     private string Side => _isCaller ? "Client" : "Server";
@@ -115,20 +118,20 @@ public sealed class LinkPeer
         }
     }
 
-    /// <summary>Ends the connection now. The other side drops what it has not handled yet: after a last word, see <see cref="CloseAfter"/>.</summary>
+    /// <summary>Ends the connection now. The other side drops what it has not handled yet: after a last message, use <see cref="CloseAfter"/>.</summary>
     public void Close()
     {
         IsClosedHere |= !IsClosed;
         End();
     }
 
-    /// <summary>Takes no more messages, and leaves the other side time to read the last ones and to go.</summary>
+    /// <summary>Takes no more messages, and closes after a while, so that the other side can read the last ones and leave.</summary>
     public void CloseAfter(int milliseconds = 10_000) => _closeAt = Math.Min(_closeAt, _link.Now + milliseconds);
 
-    /// <summary>What was said so far has gone to nobody.</summary>
+    /// <summary>Sends everything again, as it has reached nobody.</summary>
     internal void RetransmitAll() => _session.RetransmitAll();
 
-    /// <summary>Whether these are the first segments of a caller.</summary>
+    /// <summary>Whether these segments are a client's hello.</summary>
     internal static bool IsHello(ReadOnlySpan<byte> segments, out uint sentAt)
     {
         Span<byte> hello = stackalloc byte[KcpSession.HeaderSize + 1];
@@ -137,7 +140,7 @@ public sealed class LinkPeer
         return segments.StartsWith(hello);
     }
 
-    /// <summary>A server's start: the caller has said hello, and hears it back.</summary>
+    /// <summary>Server side of the handshake: answers the client's hello.</summary>
     internal void Greet(uint sentAt)
     {
         Span<byte> hello = stackalloc byte[KcpSession.HeaderSize + 1];
@@ -149,11 +152,11 @@ public sealed class LinkPeer
         Flush();
     }
 
-    /// <summary>Whether a datagram from elsewhere can be this game's, which knows more of the conversation than its cookie.</summary>
+    /// <summary>Whether a datagram from another address can be this client's, which knows more of the session than its cookie.</summary>
     internal bool MatchesConversation(ReadOnlySpan<byte> datagram) => _session.IsWithinSendWindow(datagram[HeaderSize..]);
 
-    /// <summary>Says hello once more. Every game acknowledges that, with the time in it, and drops it.</summary>
-    /// <param name="sentAt">What nobody can know who does not read it.</param>
+    /// <summary>Path validation: sends the hello once more. Every game acknowledges it with its time stamp, and ignores it otherwise.</summary>
+    /// <param name="sentAt">A time stamp that only a receiver of the datagram can know.</param>
     internal void SendAddressChallenge(uint sentAt)
     {
         ChallengedAt = _link.Now;
@@ -162,10 +165,10 @@ public sealed class LinkPeer
         Transmit(KcpChannel.Reliable, hello);
     }
 
-    /// <summary>Takes in what has come, without handling any message.</summary>
+    /// <summary>Reads a datagram, but does not handle its messages yet.</summary>
     internal void Input(ReadOnlySpan<byte> datagram)
     {
-        // Longer ones come from no game, and would be kept whole.
+        // No game sends longer ones, and they would be stored whole.
         if (datagram.Length is <= HeaderSize or > Mtu || IsClosed)
             return;
 
@@ -231,7 +234,7 @@ public sealed class LinkPeer
         _session.Update((uint)now);
     }
 
-    /// <summary>Sends what has been said since the last tick, without waiting for the next one.</summary>
+    /// <summary>Sends new messages at once, without waiting for the next tick.</summary>
     internal void Flush()
     {
         if (!_hasFreshOutput || IsClosed)
@@ -241,7 +244,7 @@ public sealed class LinkPeer
         _session.Flush();
     }
 
-    /// <summary>One message, or the goodbye after the last one.</summary>
+    /// <summary>Handles one message, or the disconnect after the last.</summary>
     internal void HandleNext()
     {
         if (_unreliable.TryDequeue(out byte[]? fleeting))
@@ -320,7 +323,7 @@ public sealed class LinkPeer
         if (IsClosed)
             return;
 
-        // Any of them may get lost, and none is answered.
+        // Repeated, as these datagrams may get lost and are not acknowledged.
         for (int i = 0; i < 5; i++)
             SendUnreliable(UnreliableHeader.Disconnect, default);
         TellCaller("[KCP] Client: Disconnected.");
@@ -331,7 +334,7 @@ public sealed class LinkPeer
         _link.OnClosed(this);
     }
 
-    /// <summary>A server has many peers that come and go, and its log would hold little else.</summary>
+    /// <summary>Logs on the client only: a server has many peers that come and go, and its log would hold little else.</summary>
     private void TellCaller(string text)
     {
         if (_isCaller)

@@ -3,40 +3,46 @@ using System.Net.Sockets;
 
 namespace Vantrel.Protocol;
 
-/// <summary>A client's end: one connection at a time, begun and ended from any thread.</summary>
-/// <param name="pollInterval">Milliseconds between rounds. 0 answers at once, as servers do among themselves.</param>
+/// <summary>The client side of a link: one connection at a time. Any thread can open and close it.</summary>
+/// <param name="pollInterval">Milliseconds between cycles. 0 answers at once, as servers do among themselves.</param>
 public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(name)
 {
     private const int RoundOfServers = 5;
 
-    /// <summary>Between two looks at the network while nothing is heard.</summary>
+    /// <summary>Milliseconds between two checks of the network while nothing arrives.</summary>
     private const int NetworkCheckInterval = 1_000;
 
     private Socket? _socket;
 
-    /// <summary>Where the server may be. Its name can have several addresses, and a router need not pass on what comes to each.</summary>
+    /// <summary>The server's endpoints: its name can resolve to several, and a router may forward only some.</summary>
     private IPEndPoint[] _endpoints = [];
 
-    /// <summary>The one in use, counted on from round to round. The socket itself forgets where it leads as soon as anything has failed there.</summary>
+    /// <summary>Index of the current endpoint, which grows from round to round. The socket itself forgets its target after any failure.</summary>
     private int _place;
     private LinkPeer? _peer;
     private long _nextLook;
 
-    /// <summary>Each connect and disconnect counts one on, so that a connection that is still to be ended does not pass for the next one.</summary>
+    /// <summary>
+    /// Numbers of attempts. Each connect and disconnect takes the next one, so that a connection that is still closing is not taken for the
+    /// new one.
+    /// </summary>
     private int _wanted, _reached, _current, _ended;
 
-    /// <summary>Both sides have greeted each other, and nobody has ended it since.</summary>
+    /// <summary>The handshake is complete, and nobody has ended the connection since.</summary>
     public bool IsConnected => Volatile.Read(ref _reached) is not 0 and var reached && reached == Volatile.Read(ref _wanted);
 
-    /// <summary>The last attempt or connection is over, and not by <see cref="Disconnect"/>.</summary>
+    /// <summary>The last attempt or connection has ended, and not by <see cref="Disconnect"/>.</summary>
     public bool HasEnded => Volatile.Read(ref _ended) == Volatile.Read(ref _wanted);
 
-    /// <summary>On the link's thread: whom it talks to, or null.</summary>
+    /// <summary>The server; null without a connection. Link thread only.</summary>
     public LinkPeer? Peer => _peer is { IsClosed: false } ? _peer : null;
 
     private IPEndPoint Place => _endpoints[_place % _endpoints.Length];
 
-    /// <summary>Returns at once; <see cref="UdpLink.Connected"/> or <see cref="UdpLink.Disconnected"/> follows. Replaces an attempt that is still under way.</summary>
+    /// <summary>
+    /// Starts a connection; <see cref="UdpLink.Connected"/> or <see cref="UdpLink.Disconnected"/> follows. Replaces an attempt that is still
+    /// under way.
+    /// </summary>
     public void Connect(string host, int port)
     {
         if (IsConnected)
@@ -49,7 +55,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
         Post(() => Open(host, port, number));
     }
 
-    /// <summary>Says goodbye, and ends also a connection that is only on its way.</summary>
+    /// <summary>Ends the connection, or the attempt to open one.</summary>
     public void Disconnect()
     {
         Interlocked.Increment(ref _wanted);
@@ -64,7 +70,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
         }
         catch (SocketException)
         {
-            // Lost, like any other datagram; also while nobody listens there.
+            // Lost, like any other datagram, even if nobody listens there.
         }
     }
 
@@ -94,7 +100,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
             }
             catch (SocketException)
             {
-                // Nobody listens there at the moment. The time-out decides.
+                // Nobody listens there at the moment. The timeout decides.
                 continue;
             }
 
@@ -142,14 +148,15 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
         }
         catch (SocketException e)
         {
-            // This computer has no network, or none that leads there.
+            // This computer has no network, or no route to the server.
             _peer.Fail(LinkError.Timeout, $"Client: {host}:{port} cannot be reached: {e.Message}");
         }
     }
 
     /// <summary>
-    /// A socket keeps the address that it has begun with. Between two networks, this computer gets another one. And as long as no place of
-    /// the server's has answered, the next one may. Each round leaves them longer, for lines on which an answer takes its time.
+    /// Replaces the socket while nothing arrives. A socket keeps its first local address, but a computer that changes its network gets
+    /// another one. Until the server has answered, each call also tries its next endpoint. Each round over these waits longer, for slow
+    /// connections.
     /// </summary>
     private void MigrateSocket()
     {
@@ -176,7 +183,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
         static IPAddress AddressOf(Socket socket) => ((IPEndPoint)socket.LocalEndPoint!).Address;
     }
 
-    /// <summary>The first place from there on to which this computer knows a way.</summary>
+    /// <summary>Connects to the first endpoint from there on that this computer can reach.</summary>
     private Socket ReachFrom(int first)
     {
         for (_place = first; ; _place++)
@@ -187,7 +194,7 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
             }
             catch (SocketException) when (_place - first < _endpoints.Length - 1)
             {
-                // Many networks know no IPv6.
+                // Many networks have no IPv6.
             }
         }
     }

@@ -8,45 +8,45 @@ namespace Vantrel.Protocol;
 public delegate void LinkReceived(LinkPeer peer, ReadOnlySpan<byte> message, KcpChannel channel);
 
 /// <summary>
-/// A UDP socket with a thread of its own. All events are raised there, and peers may be touched only there: whoever stands elsewhere
-/// uses <see cref="Post"/>. Attach to the events before <see cref="Start"/>.
+/// A UDP socket with a thread of its own. All events are raised on that thread, and only it may touch the peers: other threads use
+/// <see cref="Post"/>. Attach to the events before <see cref="Start"/>.
 /// </summary>
 public abstract class UdpLink(string name) : IDisposable
 {
     private const int SocketBuffer = 7 << 20;
 
-    /// <summary>Datagrams in a round: whoever sends without end must not keep the link from its other work, such as ending the line.</summary>
+    /// <summary>Datagrams in a cycle: a flood must not keep the link from its other work, such as disconnecting the sender.</summary>
     protected const int MaxPerPoll = 4096;
 
-    /// <summary>Milliseconds for what was posted, before the peers have their turn again.</summary>
+    /// <summary>Milliseconds for posted actions in a cycle, before the peers have their turn again.</summary>
     private const double MaxPostedMs = 10;
 
     private readonly ConcurrentQueue<Action> _posted = new();
     private readonly ManualResetEventSlim _stop = new();
     private Thread? _thread;
 
-    /// <summary>Both sides have greeted each other; from now on messages come and go.</summary>
+    /// <summary>The handshake is complete; from now on messages come and go.</summary>
     public event Action<LinkPeer>? Connected;
 
-    /// <summary>Also for one that never answered.</summary>
+    /// <summary>Also raised for a connection that was never established.</summary>
     public event Action<LinkPeer>? Disconnected;
 
     /// <summary>The message is valid only during the call.</summary>
     public event LinkReceived? Received;
 
-    /// <summary>A fault, before the disconnect that it may cause.</summary>
+    /// <summary>Raised before the disconnect that the fault may cause.</summary>
     public event Action<LinkPeer, LinkError, string>? Failed;
 
-    /// <summary>Before each round of sending: at least every 10 ms on a server, every 50 ms in the game.</summary>
+    /// <summary>Raised before each round of sending: at least every 10 ms on a server, every 50 ms in the game.</summary>
     public event Action? Cycle;
 
-    /// <summary>Something threw; the next round begins anew.</summary>
+    /// <summary>Something threw; the link goes on with its next cycle.</summary>
     public event Action<Exception>? UnhandledException;
 
-    /// <summary>Milliseconds since the link was made.</summary>
+    /// <summary>Milliseconds since the link was started.</summary>
     public long Now { get; private set; }
 
-    /// <summary>For building messages and datagrams: one thread, one at a time.</summary>
+    /// <summary>Shared buffers: the link's thread builds one message and datagram at a time.</summary>
     internal byte[] Message { get; } = new byte[LinkPeer.MaxReliableLength + 1];
     internal byte[] Datagram { get; } = new byte[LinkPeer.Mtu];
 
@@ -61,7 +61,7 @@ public abstract class UdpLink(string name) : IDisposable
     /// <summary>Runs the action on the link's thread, in the order of the calls.</summary>
     public void Post(Action action) => _posted.Enqueue(action);
 
-    /// <summary>Says goodbye to all peers, and waits until that is out.</summary>
+    /// <summary>Disconnects all peers, and waits until that is sent.</summary>
     public virtual void Dispose()
     {
         _stop.Set();
@@ -82,10 +82,10 @@ public abstract class UdpLink(string name) : IDisposable
 
     internal void OnFailed(LinkPeer peer, LinkError error, string text) => Failed?.Invoke(peer, error, text);
 
-    /// <summary>Takes what has arrived, and lets the peers send.</summary>
+    /// <summary>Reads the socket, and lets the peers send.</summary>
     protected abstract void Poll();
 
-    /// <summary>Waits for the next round, at most until the link is stopped.</summary>
+    /// <summary>Waits for the next cycle, at most until the link is stopped.</summary>
     protected abstract void WaitForNextRound(ManualResetEventSlim stop);
 
     protected abstract void Close();
@@ -100,7 +100,7 @@ public abstract class UdpLink(string name) : IDisposable
         socket.ReceiveBufferSize = SocketBuffer;
         socket.SendBufferSize = SocketBuffer;
 
-        // Otherwise Windows reports a peer that has gone as a failure of the next receive, whoever that is for.
+        // Otherwise Windows reports an unreachable peer as a failure of the next receive, whoever that is from.
         const int reportUnreachable = unchecked((int)0x9800000C);
         if (OperatingSystem.IsWindows())
             socket.IOControl(reportUnreachable, [0], null);

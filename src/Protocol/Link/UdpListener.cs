@@ -7,23 +7,23 @@ using System.Security.Cryptography;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// A server's end for many peers. What arrives is relayed at once. Who has not yet shown that it reads what is sent to its address costs
-/// no memory: the number that it has to bring back follows from the address, and a stranger's first datagram is answered and forgotten.
-/// A game whose address changes goes on as soon as it has shown the same there.
+/// The server side of a link, for many peers. A client costs no memory before it has proved that it receives at its address: as with SYN
+/// cookies, the cookie of the handshake follows from the address, and the first datagram is answered and forgotten. A client whose address
+/// changes goes on after the same proof, as in QUIC.
 /// </summary>
 public sealed class UdpListener : UdpLink
 {
-    /// <summary>How long the number of a greeting is good for, at least.</summary>
+    /// <summary>Shortest lifetime of a handshake's cookie.</summary>
     private const int CookieLifetime = 15_000;
     private const int TickInterval = 10;
 
-    /// <summary>Between two questions to the new address, which may be a forged one.</summary>
+    /// <summary>Milliseconds between two challenges to a new address, which may be forged.</summary>
     private const int ChallengeInterval = 100;
 
-    /// <summary>Milliseconds that a home, and each peer there, may take while others wait, and after which the link looks at its socket again.</summary>
+    /// <summary>Milliseconds that a subnet, and each peer in it, may use while others wait (quantum), and after which the link reads its socket again.</summary>
     private const double Quantum = 1, MaxRoundMs = 10;
 
-    /// <summary>Segments that wait for one address: enough for 64 players who all fetch a large map.</summary>
+    /// <summary>Segments that wait for one subnet: enough for 64 players who all fetch a large map.</summary>
     private const int MaxQueuedPerAddress = 60_000;
 
     private readonly Socket _socket;
@@ -32,12 +32,12 @@ public sealed class UdpListener : UdpLink
     private readonly Dictionary<int, (LinkPeer Peer, SocketAddress Address)> _byId = [];
     private readonly Dictionary<uint, LinkPeer> _byCookie = [];
 
-    /// <summary>When an address was closed last. It gets another number then, so that its last datagrams open nothing.</summary>
+    /// <summary>When an address was closed last. It is part of the next cookie, so that late datagrams open nothing.</summary>
     private readonly Dictionary<SocketAddress, long> _closed = [];
     private readonly Dictionary<ulong, SubnetQueue> _queues = [];
     private readonly List<LinkPeer> _round = [];
 
-    /// <summary>Those from where messages wait to be handled, in turn.</summary>
+    /// <summary>Subnets with messages that wait to be handled, in turn.</summary>
     private readonly Queue<SubnetQueue> _waiting = new();
     private readonly SocketAddress _from;
     private SocketAddress? _replyTo;
@@ -45,7 +45,7 @@ public sealed class UdpListener : UdpLink
     private long _nextTick, _nextSweep;
 
     /// <param name="port">0 for any free one, see <see cref="Port"/>.</param>
-    /// <param name="address">Null for all of this machine's.</param>
+    /// <param name="address">Null for all addresses of this machine.</param>
     public UdpListener(string name, int port, IPAddress? address = null) : base(name)
     {
         _socket = Bind(port, address);
@@ -55,20 +55,20 @@ public sealed class UdpListener : UdpLink
 
     public int Port { get; }
 
-    /// <summary>Peers of one home, see <see cref="ClientSubnet"/>. 0 for any number.</summary>
+    /// <summary>Limit for the peers of one subnet, see <see cref="ClientSubnet"/>. 0 for none.</summary>
     public int MostPerAddress { get; set; }
 
-    /// <summary>Somebody of a home gets no answer because of <see cref="MostPerAddress"/>. Comes again with each of their datagrams.</summary>
+    /// <summary>A client gets no answer because its subnet has reached <see cref="MostPerAddress"/>. Raised for each of its datagrams.</summary>
     public event Action<ulong>? LimitReached;
 
     public IReadOnlyCollection<LinkPeer> Peers => _peers.Values;
 
-    /// <summary>Null once it is gone.</summary>
+    /// <summary>Null once the peer is gone.</summary>
     public LinkPeer? Find(int id) => _byId.TryGetValue(id, out var entry) ? entry.Peer : null;
 
     internal override void Transmit(LinkPeer peer, ReadOnlySpan<byte> datagram)
     {
-        // A peer that is only just being made has no address yet: what it would say has been said.
+        // A peer that is being created has no address yet. Its answer was sent with the handshake.
         SocketAddress? to = _replyTo ?? (_byId.TryGetValue(peer.Id, out var entry) ? entry.Address : null);
         if (to is null)
             return;
@@ -106,7 +106,7 @@ public sealed class UdpListener : UdpLink
             }
             catch (SocketException)
             {
-                // One that was too long, or somebody who has gone.
+                // The datagram was too long, or a peer has gone.
                 continue;
             }
 
@@ -116,7 +116,7 @@ public sealed class UdpListener : UdpLink
             }
             catch (Exception e)
             {
-                // What one peer sends must not keep the others waiting.
+                // A faulty datagram must not keep the others waiting.
                 OnBroke(e);
             }
         }
@@ -178,7 +178,10 @@ public sealed class UdpListener : UdpLink
         return socket;
     }
 
-    /// <summary>Answers leave from the address that friends were given, not from a temporary one: their games would not take them. Windows has no such choice.</summary>
+    /// <summary>
+    /// Answers must leave from the address that friends were given, not from a temporary one, which their games would reject. Windows has no
+    /// such option.
+    /// </summary>
     private static void PreferPublicAddress(Socket socket)
     {
         if (!OperatingSystem.IsLinux())
@@ -191,13 +194,13 @@ public sealed class UdpListener : UdpLink
         }
         catch (SocketException)
         {
-            // Without it, most get in as well.
+            // Most clients can connect without it.
         }
     }
 
     /// <summary>
-    /// Every home has a say in turn, and there every peer: more connections get nobody more time. Whoever has taken long is passed over until
-    /// the others have had as much; what they send meanwhile fills only their own line.
+    /// Deficit round robin (Shreedhar and Varghese) over subnets and their peers: more connections get nobody more time. A peer that has used
+    /// much time is skipped until the others have had as much; its messages meanwhile fill only its own queue.
     /// </summary>
     private void ServeRoundRobin()
     {
@@ -255,7 +258,7 @@ public sealed class UdpListener : UdpLink
         _waiting.Enqueue(queue);
     }
 
-    /// <summary>Whoever reads least of what they ask for loses the connection, before answers to one address fill the memory.</summary>
+    /// <summary>Disconnects the peer with the longest queue in a subnet over its limit, before unread answers fill the memory.</summary>
     private void DropWorstBacklog()
     {
         foreach (SubnetQueue queue in _queues.Values)
@@ -305,14 +308,14 @@ public sealed class UdpListener : UdpLink
             Open(datagram, cookie);
     }
 
-    /// <summary>Answers as a peer that has just been greeted would, and forgets it again.</summary>
+    /// <summary>Answers a hello as a new peer would, and forgets it again.</summary>
     private void Greet(ReadOnlySpan<byte> segment, uint cookie)
     {
         if (LinkPeer.IsHello(segment, out uint sentAt))
             Answer(() => new LinkPeer(this, id: 0, "", cookie, isCaller: false, Now).Greet(sentAt));
     }
 
-    /// <summary>What is said goes where the last datagram came from.</summary>
+    /// <summary>Sends to the source of the last datagram.</summary>
     private void Answer(Action say)
     {
         _replyTo = _from;
@@ -326,7 +329,10 @@ public sealed class UdpListener : UdpLink
         }
     }
 
-    /// <summary>Somebody at another address has the number of a game that has fallen silent. While it plays, nobody can take its line over.</summary>
+    /// <summary>
+    /// Moves a silent peer to another address, from which its cookie has come, once that has answered a challenge. While a client plays,
+    /// nobody can take its connection over.
+    /// </summary>
     private void MigratePeer(LinkPeer peer, ReadOnlySpan<byte> datagram, long slot)
     {
         uint proof = CookieOf(slot);
@@ -344,7 +350,7 @@ public sealed class UdpListener : UdpLink
         }
     }
 
-    /// <summary>The number has come back: makes the peer again as it stood after the greeting, whose answer it has had.</summary>
+    /// <summary>The cookie has come back: creates the peer as it was after the handshake, whose answer the client already has.</summary>
     private void Open(ReadOnlySpan<byte> datagram, uint cookie)
     {
         IPEndPoint end = EndPointOf(_from);
@@ -360,7 +366,7 @@ public sealed class UdpListener : UdpLink
         Take(peer, datagram);
     }
 
-    /// <summary>From now on it is where the last datagram came from.</summary>
+    /// <summary>Sets the peer's address to the source of the last datagram.</summary>
     private void BindAddress(LinkPeer peer)
     {
         var address = new SocketAddress(_from.Family, _from.Size);
@@ -403,7 +409,7 @@ public sealed class UdpListener : UdpLink
                 _closed.Remove(address);
         }
 
-        // Not as soon as the last one leaves: coming back would pay what it owes.
+        // Not as soon as the last peer leaves: coming back would cancel the deficit.
         foreach ((ulong subnet, SubnetQueue queue) in _queues)
         {
             if (queue is { Peers: 0, IsScheduled: false })
@@ -411,18 +417,18 @@ public sealed class UdpListener : UdpLink
         }
     }
 
-    /// <summary>What all peers of one home have of this link, see <see cref="ClientSubnet"/>.</summary>
+    /// <summary>The queue and the limits of all peers in one subnet, see <see cref="ClientSubnet"/>.</summary>
     private sealed class SubnetQueue
     {
         public int Peers { get; set; }
 
-        /// <summary>Segments that wait for them.</summary>
+        /// <summary>Segments that wait for its peers.</summary>
         public int Queued { get; set; }
 
-        /// <summary>As <see cref="LinkPeer.Credit"/>.</summary>
+        /// <summary>See <see cref="LinkPeer.Credit"/>.</summary>
         public double Credit { get; set; }
 
-        /// <summary>Those whose messages wait, in turn.</summary>
+        /// <summary>Peers with messages that wait to be handled, in turn.</summary>
         public Queue<LinkPeer> Waiting { get; } = new();
         public bool IsScheduled { get; set; }
     }

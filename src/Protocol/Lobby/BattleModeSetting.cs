@@ -13,7 +13,7 @@ public enum EBattleMode
     EBattleModeReplay = 5
 }
 
-/// <summary>What a room plays, with the settings of that mode only.</summary>
+/// <summary>The mode of a room, with the settings of that mode only.</summary>
 [ProtoContract]
 public sealed class BattleModeSetting : WireRecord
 {
@@ -30,9 +30,9 @@ public sealed class BattleModeSetting : WireRecord
 public sealed class BaseGameBattleSetting : WireRecord
 {
     [ProtoMember(1)] public uint BotNumber { get; set; }
-    /// <summary>Seconds that a player goes without aircraft after losing one.</summary>
+    /// <summary>Seconds without aircraft after the loss of one.</summary>
     [ProtoMember(2)] public float AviationCd { get; set; }
-    /// <summary>How many must fall before a player may fly.</summary>
+    /// <summary>Kills that a player needs for an aircraft.</summary>
     [ProtoMember(3)] public uint KillForAviation { get; set; }
 }
 
@@ -57,7 +57,7 @@ public sealed class PartyGameBattleSetting : WireRecord
 public sealed class CaptureZoneGameBattleSetting : WireRecord
 {
     [ProtoMember(1)] public Battle.CaptureZoneConfig? ZoneConfig { get; set; }
-    /// <summary>Seconds until the next vehicle.</summary>
+    /// <summary>Seconds from a loss to the next vehicle.</summary>
     [ProtoMember(2)] public float VehicleCoolDownTime { get; set; }
 }
 

@@ -8,7 +8,7 @@ namespace Network.Lobby;
 [ProtoContract]
 public sealed class CmdUploadBinary : WireRecord, INonRecyclableMessage
 {
-    /// <summary>The xxHash32 of the piece, by which rooms name it.</summary>
+    /// <summary>The xxHash32 of the piece, by which rooms refer to it.</summary>
     [ProtoMember(1)] public uint Hash { get; set; }
     [ProtoMember(2)] public byte[]? Buffer { get; set; }
 }

@@ -18,7 +18,7 @@ public enum EGlobalChatType
     EGlobalChatTypeMagicLink = 2
 }
 
-/// <summary>What a link in the chat opens.</summary>
+/// <summary>The target of a link in the chat.</summary>
 public enum EMagicLinkType
 {
     EMagicLinkTypeUnspecified = 0,
@@ -30,7 +30,7 @@ public enum EMagicLinkType
 public sealed class CmdOperateGlobalChat : PooledRecord
 {
     [ProtoMember(1)] public EChatOperateType OperateType { get; set; }
-    /// <summary>The last line that the player has; what came later follows.</summary>
+    /// <summary>The last line that the player has. Later ones follow.</summary>
     [ProtoMember(2)] public int LastRecUid { get; set; }
 }
 
@@ -50,7 +50,7 @@ public sealed class CmdGlobalChat : PooledRecord
     [ProtoMember(1)] public EGlobalChatType ChatType { get; set; }
     [ProtoMember(2)] public string Text { get => _text ?? ""; set => _text = value; }
     [ProtoMember(3)] public EMagicLinkType MagicLinkType { get => _magicLinkType.GetValueOrDefault(); set => _magicLinkType = value; }
-    /// <summary>A record of the link's kind.</summary>
+    /// <summary>A serialized record of the link's type.</summary>
     [ProtoMember(4)] public byte[]? MagicLinkContent { get; set; }
 
     public bool ShouldSerializeText() => _text != null;
@@ -70,7 +70,7 @@ public sealed class RspGlobalChat : PooledRecord
     private string? _nationFlag;
 
     [ProtoMember(1)] public ErrorCode ErrorCode { get; set; }
-    /// <summary>Counts the lines of the channel.</summary>
+    /// <summary>Number of the line in the channel.</summary>
     [ProtoMember(2)] public int Uid { get; set; }
     [ProtoMember(3)] public string SenderNickName { get; set; } = "";
     [ProtoMember(5)] public EGlobalChatType ChatType { get; set; }

@@ -12,19 +12,19 @@ public sealed class CmdLogIn : WireRecord, INonRecyclableMessage
     [ProtoMember(3)] public Region Region { get; set; }
     [ProtoMember(4)] public bool IsOverseaClient { get; set; }
     [ProtoMember(5)] public AvatarInfo? AvatarInfo { get; set; }
-    /// <summary>The game logs in by itself after it has lost the lobby, and puts out nobody who plays elsewhere.</summary>
+    /// <summary>An automatic login after the game has lost the lobby. It logs nobody out who plays elsewhere.</summary>
     [ProtoMember(6)] public bool IsReturning { get; set; }
 }
 
 [ProtoContract]
 public sealed class LogInAccount : WireRecord
 {
-    /// <summary>The digest by which guests are known again.</summary>
+    /// <summary>Digest by which the lobby recognizes guests.</summary>
     [ProtoMember(1)] public string DeviceUid { get; set; } = "";
     [ProtoMember(2)] public string DeviceMeta { get; set; } = "";
     [ProtoMember(3)] public string Email { get; set; } = "";
     [ProtoMember(4), Hidden] public string Password { get; set; } = "";
-    /// <summary>A ticket that is good for one login.</summary>
+    /// <summary>Ticket for a single login.</summary>
     [ProtoMember(5), Hidden] public string AccessToken { get; set; } = "";
 }
 
@@ -33,7 +33,7 @@ public sealed class RspLogIn : WireRecord, INonRecyclableMessage
 {
     [ProtoMember(1)] public ErrorCode ErrorCode { get; set; }
     [ProtoMember(2)] public UserProfile? UserProfile { get; set; }
-    /// <summary>What this lobby offers beyond the usual.</summary>
+    /// <summary>Optional features of this lobby.</summary>
     [ProtoMember(3)] public List<string> EnableLobbyFeatures { get; } = [];
 }
 
@@ -44,7 +44,7 @@ public sealed class UserProfile : WireRecord
     [ProtoMember(2)] public string NickName { get; set; } = "";
 }
 
-/// <summary>The player has changed how they look to others.</summary>
+/// <summary>The player's avatar has changed.</summary>
 [ProtoContract]
 public sealed class CmdRefreshAvatar : WireRecord, INonRecyclableMessage
 {

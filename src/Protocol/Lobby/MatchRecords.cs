@@ -15,7 +15,7 @@ public enum EMatchResponse
 public sealed class CmdJoinMatch : WireRecord, INonRecyclableMessage
 {
     [ProtoMember(1)] public List<VehicleMiscInfo> PickVehicles { get; } = [];
-    /// <summary>Where the player would like to fight.</summary>
+    /// <summary>The map that the player prefers.</summary>
     [ProtoMember(2)] public MapMiscInfo? PickMap { get; set; }
 }
 
@@ -33,7 +33,7 @@ public sealed class RspMatch : WireRecord, INonRecyclableMessage
 [ProtoContract]
 public sealed class RspCanMatch : WireRecord, INonRecyclableMessage
 {
-    /// <summary>Which question it is; the answer repeats it.</summary>
+    /// <summary>ID of the question, which the answer repeats.</summary>
     [ProtoMember(1)] public int PeerId { get; set; }
     [ProtoMember(2)] public List<VehicleMiscInfo> PickVehicles { get; } = [];
     [ProtoMember(3)] public MapMiscInfo? PickMap { get; set; }
@@ -53,7 +53,7 @@ public sealed class RspLobbyMatchInfo : PooledRecord
     [ProtoMember(1)] public MatchInfo? MatchInfo { get; set; }
 }
 
-/// <summary>How many wait for a match, by the rank of their vehicles.</summary>
+/// <summary>Players who wait for a match, by the rank of their vehicles.</summary>
 [ProtoContract]
 public sealed class MatchInfo : PooledRecord
 {

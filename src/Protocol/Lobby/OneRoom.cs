@@ -32,7 +32,7 @@ public enum EVehicleType
     EVehicleTypeFlight = 2
 }
 
-/// <summary>A vehicle that a room allows, or that waits for a match.</summary>
+/// <summary>A vehicle that a room allows, or that a player brings to a match.</summary>
 [ProtoContract]
 public sealed class VehicleMiscInfo : WireRecord
 {
@@ -40,9 +40,9 @@ public sealed class VehicleMiscInfo : WireRecord
 
     [ProtoMember(1)] public string Guid { get; set; } = "";
     [ProtoMember(2)] public uint Version { get; set; }
-    /// <summary>For players who do not have it.</summary>
+    /// <summary>Shown to players who do not have it.</summary>
     [ProtoMember(3)] public string DefaultDisplayName { get; set; } = "";
-    /// <summary>Somebody has built it; the room brings it along.</summary>
+    /// <summary>A player's own design, which comes with the room.</summary>
     [ProtoMember(4)] public bool IsDiy { get; set; }
     [ProtoMember(5)] public string DiyShareCode { get => _diyShareCode ?? ""; set => _diyShareCode = value; }
     [ProtoMember(6)] public int Rank { get; set; }
@@ -61,7 +61,7 @@ public sealed class MapMiscInfo : WireRecord
     [ProtoMember(1)] public string Guid { get; set; } = "";
     [ProtoMember(2)] public uint Version { get; set; }
     [ProtoMember(3)] public string DefaultDisplayName { get; set; } = "";
-    /// <summary>Somebody has built it; the room brings it along.</summary>
+    /// <summary>A player's own design, which comes with the room.</summary>
     [ProtoMember(4)] public bool IsDiy { get; set; }
     [ProtoMember(5)] public string DiyShareCode { get => _diyShareCode ?? ""; set => _diyShareCode = value; }
 
@@ -76,10 +76,10 @@ public sealed class RoomUserDefinedData : WireRecord
     [ProtoMember(2)] public BinaryData? MapUserDefined { get; set; }
 }
 
-/// <summary>Something that is too long for one message.</summary>
+/// <summary>Data that is too long for one message.</summary>
 [ProtoContract]
 public sealed class BinaryData : WireRecord
 {
-    /// <summary>Its pieces, in order.</summary>
+    /// <summary>Hashes of its pieces, in order.</summary>
     [ProtoMember(1)] public uint[]? HashLists { get; set; }
 }

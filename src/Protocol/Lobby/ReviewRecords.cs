@@ -4,7 +4,7 @@ using ProtoBuf;
 
 namespace Network.Lobby;
 
-/// <summary>What a reviewer decides.</summary>
+/// <summary>The verdict of a reviewer.</summary>
 public enum EReportOp
 {
     EReportOpUnspecified = 0,

@@ -18,7 +18,7 @@ public sealed class RoomMapUserDefined : WireRecord
     [ProtoMember(9)] public string Description { get; set; } = "";
 }
 
-/// <summary>One thing on the map.</summary>
+/// <summary>An object on the map.</summary>
 [ProtoContract]
 public sealed class RoomMapUserDefinedRule : WireRecord
 {
@@ -48,7 +48,7 @@ public sealed class RoomMapFolder : WireRecord
 [ProtoContract]
 public sealed class RoomMapSceneInfo : WireRecord
 {
-    /// <summary>Where its builder last looked from.</summary>
+    /// <summary>The last camera position in the editor.</summary>
     [ProtoMember(1)] public Battle.Vector3? SceneCameraPos { get; set; }
     [ProtoMember(2)] public Battle.Quaternion? SceneCameraRot { get; set; }
     [ProtoMember(3)] public bool IsOceanEnabled { get; set; }

@@ -10,7 +10,7 @@ public sealed class CmdCreateRoom : WireRecord, INonRecyclableMessage
     [ProtoMember(1)] public OneRoom? OneRoom { get; set; }
     [ProtoMember(2), Hidden] public string Password { get; set; } = "";
 
-    /// <summary>How many players may be in it, if the server allows as many; 0 for as many as that allows.</summary>
+    /// <summary>Limit of players, if the server allows as many; 0 for the server's limit.</summary>
     [ProtoMember(3)] public uint MostPlayers { get; set; }
 }
 
@@ -27,7 +27,7 @@ public sealed class CmdJoinRoom : WireRecord, INonRecyclableMessage
     [ProtoMember(2), Hidden] public string Password { get; set; } = "";
 }
 
-/// <summary>Sends a player to their battle, whether they joined, created or waited.</summary>
+/// <summary>Sends a player to a battle: a room that they joined or created, or a match.</summary>
 [ProtoContract]
 public sealed class RspConnectBattleServer : WireRecord, INonRecyclableMessage
 {
@@ -35,7 +35,7 @@ public sealed class RspConnectBattleServer : WireRecord, INonRecyclableMessage
     [ProtoMember(2)] public uint RoomUid { get; set; }
     [ProtoMember(3)] public OneRoom? OneRoom { get; set; }
     [ProtoMember(4)] public BattleServer? BattleServer { get; set; }
-    /// <summary>What the battle server believes. The client only carries it.</summary>
+    /// <summary>Proves the player's identity to the battle server. The client only passes it on.</summary>
     [ProtoMember(5), Hidden] public byte[]? JoinTicket { get; set; }
 }
 

@@ -25,10 +25,10 @@ public sealed class RoomUserDefined : WireRecord
     [ProtoMember(8)] public int OverrideNation { get; set; }
     [ProtoMember(9)] public string DefinedName { get; set; } = "";
     [ProtoMember(10)] public List<RoomItemExtraInfo> ExtraInfos { get; } = [];
-    /// <summary>What its parts keep as bytes, packed.</summary>
+    /// <summary>Packed binary data of its parts.</summary>
     [ProtoMember(11)] public byte[]? CustomBuffers { get; set; }
     [ProtoMember(12)] public bool IsModuleDisabled { get; set; }
-    /// <summary>In a room, that by which players match it to the vehicles there.</summary>
+    /// <summary>In a room, players match the design to the room's vehicles by this GUID.</summary>
     [ProtoMember(13)] public string Guid { get; set; } = "";
     [ProtoMember(14)] public string Description { get; set; } = "";
     [ProtoMember(15)] public ESpawnPointType PreferSpawnPointType { get; set; }

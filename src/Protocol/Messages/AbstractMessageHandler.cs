@@ -9,13 +9,12 @@ using GServerSharedLibs.Message.Recycle;
 namespace GServerSharedLibs.Message;
 
 /// <summary>
-/// Packs records into envelopes and takes them out again. An envelope is itself a record of three fields: the bytes, the number of
-/// the record's class, and the hash of the bytes. Usable from any thread; what it finds wrong with a message is logged and ends the
-/// message, never the link.
+/// Serializes records into envelopes, and reads them again. An envelope is itself a record of three fields: the bytes, the ID of the record's
+/// class, and the hash of the bytes. Thread-safe. A faulty message is logged and dropped, but never ends the link.
 /// </summary>
 public abstract class AbstractMessageHandler
 {
-    /// <summary>Longest envelope that is taken where the size is checked.</summary>
+    /// <summary>Longest envelope, for handlers that check the size.</summary>
     public const int MAX_PAYLOAD_SIZE = 1 << 20;
     public const int MAX_ENVELOPE_OVERHEAD = 22;
 
@@ -35,10 +34,10 @@ public abstract class AbstractMessageHandler
 
     protected abstract IMessagePayload GetRecycleMessagePayload();
 
-    /// <summary>Called for each sound envelope. The payload and its body are valid only during the call.</summary>
+    /// <summary>Called for each valid envelope. The payload and its body are valid only during the call.</summary>
     protected abstract void HandleMessage(int connectionId, IMessagePayload payload);
 
-    /// <param name="buffer">Rented: for <see cref="ReturnPooledBuffer"/>, once it is sent.</param>
+    /// <param name="buffer">Rented from a pool: pass it to <see cref="ReturnPooledBuffer"/> once it is sent.</param>
     public bool TryPackMessagePooled<T>(T message, [NotNullWhen(true)] out byte[]? buffer, out int length) where T : WireRecord
     {
         buffer = null;
@@ -95,7 +94,7 @@ public abstract class AbstractMessageHandler
         return at;
     }
 
-    /// <returns>False if it was no message of ours.</returns>
+    /// <returns>False if the envelope is invalid.</returns>
     public bool UnpackMessagePooled(int connectionId, ReadOnlySpan<byte> envelope)
     {
         if (IsCheckPackageSize() && envelope.Length > MAX_PAYLOAD_SIZE)
@@ -150,7 +149,7 @@ public abstract class AbstractMessageHandler
         return true;
     }
 
-    /// <summary>Fields may come in any order, and unknown ones between them. False without a body.</summary>
+    /// <summary>Parses an envelope. Its fields may come in any order, with unknown ones between them. False without a body.</summary>
     public static bool TryParseMessageEnvelope(ReadOnlySpan<byte> envelope, out ReadOnlySpan<byte> body, out uint id, out ulong nonce)
     {
         body = default;
@@ -195,28 +194,31 @@ public abstract class AbstractMessageHandler
 
     public static int GetBodySize(IMessagePayload payload) => payload.BodyLength >= 0 ? payload.BodyLength : payload.Body?.Length ?? 0;
 
-    /// <summary>A new record. Null, and a line in the log, if the body is none.</summary>
+    /// <summary>Reads the body into a new record. Null, with a line in the log, if it is invalid.</summary>
     public static T? GetBody<T>(IMessagePayload payload) where T : WireRecord, new()
     {
         var record = new T();
         return TryMerge(payload, record) ? record : null;
     }
 
-    /// <summary>A record from the pools, for <see cref="CompleteHandleRecycleBody"/> once it is handled. Null, and a line in the log, if the body is none.</summary>
+    /// <summary>
+    /// Reads the body into a pooled record, for <see cref="CompleteHandleRecycleBody"/> once it is handled. Null, with a line in the log, if
+    /// it is invalid.
+    /// </summary>
     public static T? GetRecycleBody<T>(IMessagePayload payload) where T : WireRecord, IRecyclableMessage, new()
     {
         T record = RecycleMessageManager.Get<T>();
         if (TryMerge(payload, record))
             return record;
 
-        // Half read: it goes, rather than back to the pool.
+        // Not returned to the pool, as it is half filled.
         return null;
     }
 
-    /// <summary>A sent record goes back to its pool; what it refers to still belongs to the sender.</summary>
+    /// <summary>Returns a sent record to its pool. The records inside it still belong to the sender.</summary>
     public static void CompletePackMessage(IRecyclableMessage message) => RecycleMessageManager.Return(message, isNested: false);
 
-    /// <summary>A received record goes back to its pool, with all that it holds.</summary>
+    /// <summary>Returns a received record to its pool, with all records inside it.</summary>
     public static void CompleteHandleRecycleBody(IRecyclableMessage message) => RecycleMessageManager.Return(message, isNested: true);
 
     private static bool TryMerge<T>(IMessagePayload payload, T record) where T : WireRecord

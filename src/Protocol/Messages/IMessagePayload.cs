@@ -2,10 +2,10 @@ using GServerSharedLibs.Message.Recycle;
 
 namespace GServerSharedLibs.Interface;
 
-/// <summary>An envelope: the bytes of one record, which record it is, and a hash by which damage shows.</summary>
+/// <summary>An envelope: the bytes of one record, its type, and a hash that reveals damage.</summary>
 public interface IMessagePayload : IRecyclableMessage
 {
-    /// <summary>May be longer than what it holds, see <see cref="BodyLength"/>.</summary>
+    /// <summary>May be longer than its content, see <see cref="BodyLength"/>.</summary>
     byte[]? Body { get; set; }
 
     /// <summary>Valid bytes at the start of <see cref="Body"/>; -1 for all of it.</summary>

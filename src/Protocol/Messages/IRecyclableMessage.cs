@@ -1,8 +1,8 @@
 namespace GServerSharedLibs.Message.Recycle;
 
-/// <summary>A message that <see cref="RecycleMessageManager"/> may hand out again.</summary>
+/// <summary>A message that <see cref="RecycleMessageManager"/> can pool.</summary>
 public interface IRecyclableMessage
 {
-    /// <param name="isNested">The records inside it are put back too; otherwise they still belong to the sender and stay.</param>
+    /// <param name="isNested">True to return the records inside it, too; otherwise they still belong to the sender.</param>
     void OnRecycled(bool isNested);
 }

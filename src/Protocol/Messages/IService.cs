@@ -1,6 +1,6 @@
 namespace GServerSharedLibs.Interface;
 
-/// <summary>The one instance of a network service, for all who speak on the network. A name that other programs know, despite its look.</summary>
+/// <summary>Holds the single instance of a network service. Other programs know this name, despite its look.</summary>
 public class IService<T> where T : class
 {
     private static T? _instance;
@@ -16,7 +16,7 @@ public class IService<T> where T : class
         set => _instance = value;
     }
 
-    /// <summary>For those who can do without it.</summary>
+    /// <summary>The instance, or null, for callers that can do without it.</summary>
     public static T? Registered => _instance;
 
     public static TImpl AddService<TImpl>() where TImpl : T, new()

@@ -1,6 +1,6 @@
 namespace GServerSharedLibs.Lib;
 
-/// <summary>What both ends of a link must agree on.</summary>
+/// <summary>Version numbers on which both ends of a link must agree.</summary>
 public static class LibVersion
 {
     public const int ServerBuildVersion = 1;
@@ -11,15 +11,15 @@ public static class LibVersion
     public const int AuthVersion = 1;
 }
 
-/// <summary>For whoever looks for a fault on a link; all are off.</summary>
+/// <summary>Switches for debugging a link; all are off.</summary>
 public static class NetworkConfigConst
 {
-    /// <summary>Logs the number of every message.</summary>
+    /// <summary>Logs the ID of every message.</summary>
     public static bool IsLogPackages { get; set; }
 
     /// <summary>Switches <see cref="Message.MessageStats"/> on.</summary>
     public static bool IsStats { get; set; }
 
-    /// <summary>Logs the length of every message. Its content may hold what nobody else should read.</summary>
+    /// <summary>Logs the length of every message. Its content may be private.</summary>
     public static bool IsMonitorTraffic { get; set; }
 }

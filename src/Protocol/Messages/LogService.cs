@@ -2,7 +2,7 @@ using GServerSharedLibs.Interface;
 
 namespace GServerSharedLibs.Logger;
 
-/// <summary>Where network code reports. This form writes to the standard output.</summary>
+/// <summary>The log of the network code. This class writes to the standard output.</summary>
 public class LogService : IService<LogService>
 {
     private static readonly Lock Output = new();

@@ -5,7 +5,7 @@ using Network.MessageID;
 
 namespace Vantrel.Protocol;
 
-/// <summary>Puts messages of games and servers into envelopes and takes them out. For those who keep what they receive: nothing here is pooled.</summary>
+/// <summary>Serializes messages of games and servers into envelopes, and reads them again. Nothing is pooled, so the caller may keep what it receives.</summary>
 public static class MessageCodec
 {
     private static readonly Dictionary<uint, RecordCodec> Game = Codecs(MessageTypes.IdToName.Select(static pair => ((uint)pair.Key, pair.Value)));
@@ -24,16 +24,16 @@ public static class MessageCodec
         return envelope;
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> for anything but a sound message.</summary>
+    /// <summary>Throws <see cref="BadDataException"/> for anything but a valid message.</summary>
     public static WireRecord Unpack(ReadOnlySpan<byte> envelope) => Unpack(envelope, Game);
 
     /// <summary>
-    /// What a player has sent: it may not be longer than such a message ever is, see <see cref="MessageBounds.LongestBody"/>. Only known fields
-    /// come in, since much of it goes on to others.
+    /// Reads a player's message. It may not be longer than such a message ever is, see <see cref="MessageBounds.LongestBody"/>. Unknown
+    /// fields are dropped, since much of it is forwarded to others.
     /// </summary>
     public static WireRecord UnpackUntrusted(ReadOnlySpan<byte> envelope) => Unpack(envelope, Game, static id => MessageBounds.LongestBody((MessageID)id));
 
-    /// <summary>The workshop's link has numbers of its own.</summary>
+    /// <summary>Reads a message of the workshop's link, which has IDs of its own.</summary>
     public static WireRecord UnpackWorkshop(ReadOnlySpan<byte> envelope) => Unpack(envelope, Workshop);
 
     private static WireRecord Unpack(ReadOnlySpan<byte> envelope, Dictionary<uint, RecordCodec> byId, Func<uint, int>? longestOf = null)

@@ -1,9 +1,9 @@
 namespace GServerSharedLibs.Message;
 
-/// <summary>Which record belongs to which number on a link. A record is named like its number, without the underscores.</summary>
+/// <summary>Maps the message IDs of a link to their records. A record is named like its ID, without the underscores.</summary>
 internal static class MessageTable
 {
-    /// <param name="root">The namespace under which the link's records lie.</param>
+    /// <param name="root">The namespace above the link's records.</param>
     public static Dictionary<TId, Type> Find<TId>(string root) where TId : struct, Enum
     {
         Dictionary<string, Type> records = typeof(MessageTable).Assembly.GetTypes()

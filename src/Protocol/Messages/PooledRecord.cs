@@ -7,8 +7,8 @@ using ProtoBuf;
 namespace GServerSharedLibs.Message.Recycle;
 
 /// <summary>
-/// A record that is used again and again. All fields go back to what they are in a new one. Pooled records inside it stay,
-/// since the next use needs them too; those of a <see cref="NestRecycleList{T}"/> return to their pools.
+/// Base of pooled records. Recycling resets all fields to those of a new record. Pooled records inside it stay, since the next use needs them
+/// too; those of a <see cref="NestRecycleList{T}"/> return to their pools.
 /// </summary>
 public abstract class PooledRecord : WireRecord, IRecyclableMessage
 {
@@ -20,8 +20,8 @@ public abstract class PooledRecord : WireRecord, IRecyclableMessage
         Resets.GetOrAdd(GetType(), static type => ResetOf(type))(this, isNested);
     }
 
-    // Compiled once for each kind of record: written by hand, it would be the longest part of the protocol, and the one
-    // where a forgotten line shows up as somebody else's value in the next message.
+    // Compiled once for each type of record. Written by hand, it would be the longest part of the protocol, and a forgotten line would show
+    // up as a value in somebody else's message.
     private static Action<PooledRecord, bool> ResetOf(Type type)
     {
         object fresh = Activator.CreateInstance(type)!;

@@ -2,7 +2,7 @@ using System.Buffers;
 
 namespace GServerSharedLibs.Message;
 
-/// <summary>Takes the bytes of one message after the other, in a buffer that it keeps unless a message was unusually long.</summary>
+/// <summary>Collects the bytes of one message after the other. Keeps its buffer unless a message was unusually long.</summary>
 public sealed class PooledWriteStream : Stream
 {
     public const int RETAIN_LIMIT = 65536;
@@ -26,7 +26,7 @@ public sealed class PooledWriteStream : Stream
 
     public void Reset() => _length = 0;
 
-    /// <summary>Gives a long buffer back.</summary>
+    /// <summary>Releases the buffer if it is long.</summary>
     public void Clear()
     {
         _length = 0;

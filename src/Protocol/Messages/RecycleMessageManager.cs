@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace GServerSharedLibs.Message.Recycle;
 
-/// <summary>Idle messages by type, for any thread: what is sent many times a second is not allocated each time.</summary>
+/// <summary>Object pool for messages, as many are sent every second. Thread-safe.</summary>
 public sealed class RecycleMessageManager
 {
     public static readonly RecycleMessageManager Instance = new();
@@ -12,7 +12,7 @@ public sealed class RecycleMessageManager
     public static T Get<T>() where T : IRecyclableMessage, new() =>
         (T)Pools.GetOrAdd(typeof(T), static _ => new GenericClassPool<IRecyclableMessage>(static () => new T())).Get();
 
-    /// <summary>The giver must not touch the message any more, nor give it back twice.</summary>
+    /// <summary>Returns a message to its pool. The caller must not use it any more, nor return it twice.</summary>
     public static void Return(IRecyclableMessage message, bool isNested)
     {
         if (Pools.TryGetValue(message.GetType(), out GenericClassPool<IRecyclableMessage>? pool))
@@ -40,7 +40,7 @@ public sealed class RecycleMessageManager
         {
             item.OnRecycled(isNested);
 
-            // Counted before it is kept: however many threads return at once, no more than the limit stay.
+            // Counted first: however many threads return at once, no more than the limit stay.
             if (Interlocked.Increment(ref _count) > MAX_POOL_SIZE)
                 Interlocked.Decrement(ref _count);
             else

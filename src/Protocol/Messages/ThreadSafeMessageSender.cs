@@ -2,10 +2,10 @@ using System.Collections.Concurrent;
 
 namespace GServerSharedLibs.Message;
 
-/// <summary>A packed envelope on its way to the link's thread.</summary>
+/// <summary>A packed envelope for the link's thread.</summary>
 public readonly record struct ThreadSafeMessage(ArraySegment<byte> Buffer, KcpChannel Channel, bool IsPooledBuffer);
 
-/// <summary>What any thread wants sent, for the link's thread to take.</summary>
+/// <summary>Queue of messages from any thread, for the link's thread to send.</summary>
 public sealed class ThreadSafeMessageSender
 {
     private readonly ConcurrentQueue<ThreadSafeMessage> _queue = new();

@@ -5,38 +5,38 @@ using ProtoBuf;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// What the fields of a record hold. With it, <see cref="Wire"/> looks over a whole message before the library reads it. Where a record ends
-/// within the length of a text, the library believes that length, and 9 bytes make it take a gigabyte. And an empty record has two bytes in a
-/// message, but a hundred in memory.
+/// Describes the fields of a record, to validate a whole message before the library reads it: its structure (protobuf wire format) and its
+/// memory. The library believes the length of a text even if the record ends within it, and 9 bytes make it take a gigabyte. And an empty
+/// record has two bytes in a message, but a hundred in memory.
 /// </summary>
 internal sealed class RecordSchema(Type type)
 {
-    /// <summary>In bytes, about: a list's place for one of its items, an empty list, a text or an array without its content.</summary>
+    /// <summary>Approximate bytes in memory: an item's slot in a list, an empty list, and a text or array without its content.</summary>
     private const int Slot = 16, EmptyList = 32, EmptyText = 24;
 
-    /// <summary>The library moves all unknown fields of a record with each further one.</summary>
+    /// <summary>The library moves all unknown fields of a record with each further one. This many moved bytes cost one byte of the budget.</summary>
     private const int BytesMovedPerByteTaken = 16;
 
     private static readonly ConcurrentDictionary<Type, RecordSchema> All = new();
     private static readonly Field Unknown = new(null, 64, 0);
 
-    /// <summary>By their numbers. Found at the first use, as records may hold others of their own kind.</summary>
+    /// <summary>By field number. Found at the first use, as records may contain others of their own type.</summary>
     private Field[]? _fields;
     private int _memory;
 
-    /// <param name="Record">What it holds, if that is a record.</param>
-    /// <param name="Memory">What it takes, without the record and the bytes that came for it.</param>
-    /// <param name="MemoryPerByte">Numbers of a list stand close together in a message.</param>
+    /// <param name="Record">Schema of the field's record, if it holds one.</param>
+    /// <param name="Memory">Bytes in memory, without that record and the received bytes.</param>
+    /// <param name="MemoryPerByte">Further bytes in memory for each received one, as the numbers of a list are packed in a message.</param>
     private readonly record struct Field(RecordSchema? Record, int Memory, int MemoryPerByte);
 
     public static RecordSchema Of(Type type) => All.GetOrAdd(type, static type => new RecordSchema(type));
 
-    /// <summary>Whether each part of the message ends within the one around it.</summary>
-    /// <param name="memoryBudget">How many bytes of memory it may take beside its own length. Below 0 afterwards if that is not enough.</param>
+    /// <summary>Whether each part of the message ends within the one around it, and all fit into the memory.</summary>
+    /// <param name="memoryBudget">Bytes of memory that the message may take beside its own length. Negative afterwards if that is not enough.</param>
     public bool TryValidate(ReadOnlySpan<byte> message, ref long memoryBudget) => TryValidate(message, depth: 0, ref memoryBudget);
 
-    /// <summary>The message without the fields that its record does not have.</summary>
-    /// <param name="message">One that <see cref="TryValidate(ReadOnlySpan{byte}, ref long)"/>.</param>
+    /// <summary>Removes the fields that the record does not have.</summary>
+    /// <param name="message">A message that has passed <see cref="TryValidate(ReadOnlySpan{byte}, ref long)"/>.</param>
     public ReadOnlySpan<byte> WithoutUnknown(ReadOnlySpan<byte> message)
     {
         byte[] known = new byte[message.Length];
@@ -73,7 +73,7 @@ internal sealed class RecordSchema(Type type)
         return copied;
     }
 
-    /// <summary>Puts another length into the end of a field's head. It takes as many bytes as the old one, of which only the last is below 0x80.</summary>
+    /// <summary>Replaces the length at the end of a field's header. It takes as many bytes as the old one, of which only the last is below 0x80.</summary>
     private static void Shorten(Span<byte> head, int length)
     {
         int first = head.Length - 1;
@@ -109,7 +109,7 @@ internal sealed class RecordSchema(Type type)
         return memoryBudget >= 0;
     }
 
-    /// <summary>What stands before a field's content. A number that is no text's length stands there too.</summary>
+    /// <summary>Reads the header of a field. A plain number belongs to the header, and its content has no length.</summary>
     private static bool TryReadHead(ReadOnlySpan<byte> message, out ulong key, out int head, out ulong length)
     {
         ReadOnlySpan<byte> rest = message;
@@ -161,7 +161,7 @@ internal sealed class RecordSchema(Type type)
     private Field[] FindFields()
     {
         // An entry of a dictionary is a record with the key as field 1 and the value as field 2.
-        // The library's own model is no place to ask for others: another thread may just be adding this record to it.
+        // The library's own model cannot be asked: another thread may just be adding this record to it.
         (int Number, Type Type)[] known = type.IsGenericType
             ? [.. type.GetGenericArguments().Select(static (held, i) => (i + 1, held))]
             :

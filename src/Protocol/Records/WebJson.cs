@@ -5,14 +5,14 @@ using System.Text.Json.Serialization.Metadata;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// The JSON that web services speak: every public field under its own name, missing values as null, maps as objects.
-/// Replies may leave fields out and have others that nobody knows here. A null where a record has no place for it counts as left out.
+/// The JSON of web services: every public field under its own name, missing values as null, dictionaries as objects. Replies may lack fields,
+/// and have unknown ones. A null in a field that cannot hold one counts as missing.
 /// </summary>
 public static class WebJson
 {
     private static readonly JsonSerializerOptions Options = Configure(new JsonSerializerOptions());
 
-    /// <summary>For whoever reads and writes the same JSON by other means.</summary>
+    /// <summary>Applies the same settings to other options.</summary>
     public static JsonSerializerOptions Configure(JsonSerializerOptions options)
     {
         options.IncludeFields = true;
@@ -25,7 +25,7 @@ public static class WebJson
 
     public static string Write<T>(T value) => JsonSerializer.Serialize(value, Options);
 
-    /// <summary>Null if the text says null. Throws <see cref="BadDataException"/> if it does not fit.</summary>
+    /// <summary>Null if the text says null. Throws <see cref="BadDataException"/> if it does not match the type.</summary>
     public static T? Read<T>(string json)
     {
         try
@@ -52,7 +52,7 @@ public static class WebJson
         }
     }
 
-    /// <summary>Parsers count lines from 0, and editors from 1.</summary>
+    /// <summary>The parser's message, with lines counted from 1, as in editors, and not from 0.</summary>
     public static string Describe(JsonException e) => e.Message.Replace($"LineNumber: {e.LineNumber} ", $"LineNumber: {e.LineNumber + 1} ");
 
     private static void KeepDefaultsForNull(JsonTypeInfo type)

@@ -3,15 +3,15 @@ using ProtoBuf;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Messages, replays, blobs and caches: records in the Protocol Buffers encoding, without anything around them. Their
+/// Reads and writes records in the Protocol Buffers encoding, without anything around them: messages, replays, blobs and caches. Their
 /// classes carry <see cref="ProtoContractAttribute"/> and derive from <see cref="WireRecord"/>.
 /// </summary>
 public static class Wire
 {
-    /// <summary>Larger than any message or blob. What is longer is refused before anything is made of it.</summary>
+    /// <summary>More than any message or blob has. Longer ones are refused before they take any memory.</summary>
     public const int MaxRecordLength = 64 << 20;
 
-    /// <summary>What a message may take in memory beside its texts and bytes: room for half a million small records.</summary>
+    /// <summary>Memory budget of a message beside its texts and bytes: room for half a million small records.</summary>
     private const long MaxMemory = 64 << 20;
 
     public static byte[] Write<T>(T record) where T : WireRecord
@@ -21,7 +21,7 @@ public static class Wire
         return stream.ToArray();
     }
 
-    /// <summary>Writes what the record is, also if the caller only knows a base of it.</summary>
+    /// <summary>Writes the record by its own type, even if the caller only knows a base of it.</summary>
     public static void Write<T>(T record, Stream to) where T : WireRecord
     {
         if (record.GetType() == typeof(T))
@@ -30,11 +30,11 @@ public static class Wire
             WireModel.Model.Serialize(to, (object)record);
     }
 
-    /// <summary>A new record. Throws <see cref="BadDataException"/> if the bytes are none.</summary>
-    /// <param name="mostMemory">For those who know better how many records there can be.</param>
+    /// <summary>Reads a new record. Throws <see cref="BadDataException"/> if the bytes are invalid.</summary>
+    /// <param name="mostMemory">Memory budget, for callers who know better how many records there can be.</param>
     public static T Read<T>(ReadOnlySpan<byte> bytes, long mostMemory = MaxMemory) where T : WireRecord, new() => Read<T>(bytes, ref mostMemory);
 
-    /// <summary>One of several messages that are kept together. It takes its memory from their common room.</summary>
+    /// <summary>Reads one of several messages that are kept together. They share a memory budget.</summary>
     public static T Read<T>(ReadOnlySpan<byte> bytes, ref long memoryBudget) where T : WireRecord, new()
     {
         var record = new T();
@@ -42,7 +42,7 @@ public static class Wire
         return record;
     }
 
-    /// <summary>A stranger's record, without what it has beyond the known fields: nobody could say how long that may be.</summary>
+    /// <summary>Reads a stranger's record without its unknown fields, whose length nothing would limit.</summary>
     public static T ReadKnownFields<T>(ReadOnlySpan<byte> bytes) where T : WireRecord, new()
     {
         var record = new T();
@@ -51,7 +51,7 @@ public static class Wire
         return record;
     }
 
-    /// <summary>Reads into a record that exists: fields in the bytes replace its own, lists grow.</summary>
+    /// <summary>Reads into an existing record: fields in the bytes replace its own, lists grow.</summary>
     public static void Merge<T>(ReadOnlySpan<byte> bytes, T into) where T : WireRecord
     {
         long room = MaxMemory;
@@ -78,7 +78,7 @@ public static class Wire
         }
     }
 
-    /// <summary>Prepares the records that lie beside this one: the first use of each costs milliseconds, so do it in the background.</summary>
+    /// <summary>Prepares all records in the namespace of this one. The first use of each costs milliseconds, so do it in the background.</summary>
     public static void Warm(Type neighbour)
     {
         foreach (Type type in neighbour.Assembly.GetTypes())

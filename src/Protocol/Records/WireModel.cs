@@ -2,7 +2,7 @@ using ProtoBuf.Meta;
 
 namespace Vantrel.Protocol;
 
-/// <summary>How all wire records are written, so that none has to say it: what is empty takes no room, numbers of a list stand together.</summary>
+/// <summary>Serialization settings for all wire records: empty fields are left out, and lists of numbers are packed.</summary>
 internal static class WireModel
 {
     public static RuntimeTypeModel Model { get; } = Create();

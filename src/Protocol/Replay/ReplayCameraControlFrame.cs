@@ -24,7 +24,7 @@ public enum ReplayCameraMode
     ReplayCameraModeGroundFollow = 17
 }
 
-/// <summary>What the player saw: the camera's place, and what its controls said.</summary>
+/// <summary>The player's view: the camera's pose, and the values of its controls.</summary>
 [ProtoContract]
 public sealed class ReplayCameraControlFrame : WireRecord
 {
@@ -51,14 +51,14 @@ public sealed class ReplayCameraControlFrame : WireRecord
     [ProtoMember(18)] public float NearClipPlane { get; set; }
     /// <summary>The projectile that the camera follows, or 0.</summary>
     [ProtoMember(19)] public long FollowTargetId { get; set; }
-    /// <summary>The camera has jumped: nothing is to be blended from the frame before.</summary>
+    /// <summary>The camera has jumped, so this frame must not be blended with the one before.</summary>
     [ProtoMember(20)] public bool Cut { get; set; }
-    /// <summary>Relative to the camera's pose root where it has one, otherwise in the world.</summary>
+    /// <summary>Relative to the camera's pose root if it has one, otherwise in world space.</summary>
     [ProtoMember(21)] public Battle.Vector3? WorldPosition { get; set; }
     /// <summary>As <see cref="WorldPosition"/>.</summary>
     [ProtoMember(22)] public Battle.Quaternion? WorldRotation { get; set; }
-    /// <summary>In degrees: what the player has raised the gun by for the range.</summary>
+    /// <summary>Elevation in degrees that the player has added for the range.</summary>
     [ProtoMember(23)] public float FireAngle { get; set; }
-    /// <summary>Which of the main guns the sight belongs to.</summary>
+    /// <summary>Index of the main gun to which the sight belongs.</summary>
     [ProtoMember(24)] public int MainGunIndex { get; set; }
 }

@@ -2,7 +2,7 @@ using ProtoBuf;
 
 namespace Network.Replay;
 
-/// <summary>One recorded record. Times are milliseconds since the recording began, and never decrease along a file.</summary>
+/// <summary>A recorded message. Times are milliseconds since the recording began, and never decrease along a file.</summary>
 [ProtoContract]
 public sealed class ReplayEnvelope : WireRecord
 {
@@ -12,7 +12,7 @@ public sealed class ReplayEnvelope : WireRecord
     [ProtoMember(3)] public byte[]? Body { get; set; }
 }
 
-/// <summary>The battle that a file holds.</summary>
+/// <summary>The battle in a file.</summary>
 [ProtoContract]
 public sealed class ReplayHeader : WireRecord
 {
@@ -22,15 +22,15 @@ public sealed class ReplayHeader : WireRecord
     [ProtoMember(4)] public string MapName { get; set; } = "";
     [ProtoMember(5)] public string GameModeId { get; set; } = "";
     [ProtoMember(6)] public long RecordStartUtcMs { get; set; }
-    /// <summary>What the list shows, and what the file is named after.</summary>
+    /// <summary>Shown in the list, and part of the file name.</summary>
     [ProtoMember(7)] public string Title { get; set; } = "";
     [ProtoMember(8)] public string LocalPlayerName { get; set; } = "";
     [ProtoMember(9)] public int LocalPlayerTeam { get; set; }
     [ProtoMember(10)] public int DamageMode { get; set; }
     [ProtoMember(11)] public int PoseIntervalMs { get; set; }
-    /// <summary>Of an installed map, which may be another one by the time somebody watches. Empty in older files.</summary>
+    /// <summary>Version of an installed map, which may have changed by the time somebody watches. Empty in older files.</summary>
     [ProtoMember(12)] public string MapVersion { get; set; } = "";
-    /// <summary>1 for the earth's, 2 for the moon's; 0 in older files, which do not know.</summary>
+    /// <summary>1 for the earth's, 2 for the moon's; 0 in older files, where it is unknown.</summary>
     [ProtoMember(13)] public int Gravity { get; set; }
 }
 
@@ -40,7 +40,7 @@ public sealed class ReplayChunkHeader : WireRecord
     [ProtoMember(1)] public uint StartMs { get; set; }
     [ProtoMember(2)] public uint EndMs { get; set; }
     [ProtoMember(3)] public uint MsgCount { get; set; }
-    /// <summary>As stored, that is compressed.</summary>
+    /// <summary>The stored length, after compression.</summary>
     [ProtoMember(4)] public uint ByteLen { get; set; }
     [ProtoMember(5)] public bool Compressed { get; set; }
 }
@@ -51,7 +51,7 @@ public sealed class ReplayChunkIndexEntry : WireRecord
     [ProtoMember(1)] public ulong FileOffset { get; set; }
     [ProtoMember(2)] public uint StartMs { get; set; }
     [ProtoMember(3)] public uint EndMs { get; set; }
-    /// <summary>Its first record is a keyframe.</summary>
+    /// <summary>Whether its first record is a keyframe.</summary>
     [ProtoMember(4)] public bool HasKeyframe { get; set; }
 }
 

@@ -2,14 +2,14 @@ using ProtoBuf;
 
 namespace Network.Replay;
 
-/// <summary>What a shot did inside a vehicle. Points lie in the space of the victim, so that it may stand anywhere.</summary>
+/// <summary>What a shot did inside a vehicle. Points are in the victim's local space, so that it may stand anywhere.</summary>
 [ProtoContract]
 public sealed class ReplayDamageReplay : WireRecord
 {
     [ProtoMember(1)] public int AttackerEntityId { get; set; }
     [ProtoMember(2)] public int AttackerFireIndex { get; set; }
     [ProtoMember(3)] public int VictimEntityId { get; set; }
-    /// <summary>-1001 if no projectile did it.</summary>
+    /// <summary>-1001 without a projectile.</summary>
     [ProtoMember(4)] public long BulletUid { get; set; }
     /// <summary>A <c>ModuleKnockdownType</c>.</summary>
     [ProtoMember(5)] public int KnockdownType { get; set; }
@@ -36,7 +36,7 @@ public sealed class ReplayDamageReplayShellPoint : WireRecord
     [ProtoMember(2)] public Battle.Vector3? End { get; set; }
 }
 
-/// <summary>Where on the shell's path fragments set out.</summary>
+/// <summary>A point on the shell's path where fragments start.</summary>
 [ProtoContract]
 public sealed class ReplayDamageReplayKernelPoint : WireRecord
 {

@@ -2,13 +2,13 @@ using ProtoBuf;
 
 namespace Network.Replay;
 
-/// <summary>All that playback needs to start at its time.</summary>
+/// <summary>The complete state from which playback can start at this time.</summary>
 [ProtoContract]
 public sealed class ReplayKeyframe : WireRecord
 {
-    /// <summary>Those alive, then the wrecks that stay.</summary>
+    /// <summary>Living vehicles, then the wrecks that stay.</summary>
     [ProtoMember(1)] public List<ReplayKeyframeVehicle> Vehicles { get; } = [];
-    /// <summary>Missing until the mode has reported a score.</summary>
+    /// <summary>Null until the mode has reported a score.</summary>
     [ProtoMember(2)] public ReplayModeScore? ModeScore { get; set; }
     [ProtoMember(3)] public List<ReplayCaptureZoneState> CaptureZones { get; } = [];
     [ProtoMember(4)] public ReplayCameraControlFrame? CameraState { get; set; }
@@ -24,9 +24,9 @@ public sealed class ReplayKeyframeVehicle : WireRecord
     [ProtoMember(5)] public Battle.Vector3? Velocity { get; set; }
     [ProtoMember(6)] public Battle.Vector3? AngularVelocity { get; set; }
     [ProtoMember(7)] public int CurrentHitPoint { get; set; }
-    /// <summary>Of the main gun.</summary>
+    /// <summary>Selected ammunition of the main gun.</summary>
     [ProtoMember(8)] public int CurrentBulletIndex { get; set; }
-    /// <summary>Only those that are damaged.</summary>
+    /// <summary>Damaged modules only.</summary>
     [ProtoMember(9)] public List<ReplayKeyframeModule> Modules { get; } = [];
     [ProtoMember(10)] public List<ReplayKeyframeBuff> Buffs { get; } = [];
     [ProtoMember(11)] public ReplayVehicleSpawned? Spawn { get; set; }

@@ -12,7 +12,7 @@ public sealed class ReplayTeamScore : WireRecord
 [ProtoContract]
 public sealed class ReplayModeScore : WireRecord
 {
-    /// <summary>The team of the player who recorded, then its enemy.</summary>
+    /// <summary>The team of the recording player, then its enemy.</summary>
     [ProtoMember(1)] public List<ReplayTeamScore> Scores { get; } = [];
 }
 

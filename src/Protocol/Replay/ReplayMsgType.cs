@@ -1,6 +1,6 @@
 namespace Network.Replay;
 
-/// <summary>What an envelope of a replay file holds.</summary>
+/// <summary>Type of the record in an envelope of a replay file.</summary>
 public enum ReplayMsgType
 {
     ReplayMsgTypeUnspecified = 0,
@@ -30,7 +30,7 @@ public enum ReplayMsgType
     ReplayMsgTypeDamageReplay = 24,
     /// <summary>The map of the battle, if players have built it: a <see cref="Lobby.RoomMapUserDefined"/>.</summary>
     ReplayMsgTypeMapDesign = 25,
-    /// <summary>A vehicle that players have built: a <see cref="Lobby.RoomUserDefined"/>. Those that come into the battle name it by its place among these.</summary>
+    /// <summary>A player-built vehicle, a <see cref="Lobby.RoomUserDefined"/>. Spawned vehicles refer to it by its position among these.</summary>
     ReplayMsgTypeVehicleDesign = 26,
     ReplayMsgTypeCrater = 27,
     ReplayMsgTypeFall = 28,

@@ -3,7 +3,7 @@ using ProtoBuf;
 
 namespace Network.Replay;
 
-/// <summary>Where a ground vehicle or ship is, and what its driver does.</summary>
+/// <summary>Pose of a ground vehicle or ship, and the input of its driver.</summary>
 [ProtoContract]
 public sealed class ReplayTankPose : WireRecord, IRecyclableMessage
 {
@@ -14,7 +14,7 @@ public sealed class ReplayTankPose : WireRecord, IRecyclableMessage
     [ProtoMember(5)] public Battle.Vector3? AngularVelocity { get; set; }
     [ProtoMember(6)] public float AccelG { get; set; }
     [ProtoMember(7)] public float SteerG { get; set; }
-    /// <summary>One for each turret with a gun: a point far ahead of the gun.</summary>
+    /// <summary>For each turret with a gun, a point far ahead of the gun.</summary>
     [ProtoMember(8)] public List<Battle.Vector3> TurretAimPoints { get; } = [];
     [ProtoMember(9)] public float LeftTrackSpeed { get; set; }
     [ProtoMember(10)] public float RightTrackSpeed { get; set; }
@@ -36,7 +36,7 @@ public sealed class ReplayTankPose : WireRecord, IRecyclableMessage
     }
 }
 
-/// <summary>Where an aircraft is, and what its pilot does.</summary>
+/// <summary>Pose of an aircraft, and the input of its pilot.</summary>
 [ProtoContract]
 public sealed class ReplayFlightPose : WireRecord, IRecyclableMessage
 {
@@ -49,7 +49,7 @@ public sealed class ReplayFlightPose : WireRecord, IRecyclableMessage
     [ProtoMember(7)] public float Pitch { get; set; }
     [ProtoMember(8)] public float Yaw { get; set; }
     [ProtoMember(9)] public float Roll { get; set; }
-    /// <summary>Means something only for an aircraft whose turrets have a target.</summary>
+    /// <summary>Valid only for an aircraft whose turrets have a target.</summary>
     [ProtoMember(10)] public Battle.Vector3? AimTarget { get; set; }
 
     public override void OnRecycled(bool isNested)

@@ -3,11 +3,11 @@ using ProtoBuf;
 
 namespace Network.Replay;
 
-/// <summary>What a weapon has left, and how far it has reloaded.</summary>
+/// <summary>Ammunition and reload progress of a weapon.</summary>
 [ProtoContract]
 public sealed class ReplayWeaponState : WireRecord
 {
-    /// <summary>Of a ground vehicle the gun's fire-system index, of an aircraft its place in the list of weapons.</summary>
+    /// <summary>Fire-system index of a ground vehicle's gun, or index in an aircraft's list of weapons.</summary>
     [ProtoMember(1)] public int FireId { get; set; }
     [ProtoMember(2)] public int CurrentBulletIndex { get; set; }
     [ProtoMember(3)] public int[]? BulletCounts { get; set; }
@@ -86,7 +86,7 @@ public sealed class ReplayProjectileRemoved : WireRecord
 [ProtoContract]
 public sealed class ReplayDamageEvent : WireRecord, IRecyclableMessage
 {
-    /// <summary>-1 if it was nobody.</summary>
+    /// <summary>-1 without an attacker.</summary>
     [ProtoMember(1)] public int AttackerEntityId { get; set; }
     [ProtoMember(2)] public int VictimEntityId { get; set; }
     [ProtoMember(3)] public int Damage { get; set; }

@@ -5,7 +5,7 @@ namespace Network.Replay;
 public enum ReplayVehicleKind
 {
     ReplayVehicleKindUnspecified = 0,
-    /// <summary>Whatever drives or swims.</summary>
+    /// <summary>Ground vehicles and ships.</summary>
     ReplayVehicleKindTank = 1,
     ReplayVehicleKindFlight = 2
 }
@@ -15,11 +15,11 @@ public enum ReplayVehicleKind
 public sealed class ReplayVehicleSpawned : WireRecord
 {
     [ProtoMember(1)] public int EntityId { get; set; }
-    /// <summary>The name of its definition, not a guid.</summary>
+    /// <summary>Name of the vehicle's definition, not a GUID.</summary>
     [ProtoMember(2)] public string VehicleGuid { get; set; } = "";
     [ProtoMember(3)] public ReplayVehicleKind Kind { get; set; }
     [ProtoMember(4)] public int Team { get; set; }
-    /// <summary>It is the one of the player who recorded.</summary>
+    /// <summary>The vehicle of the recording player.</summary>
     [ProtoMember(5)] public bool IsPlayer { get; set; }
     [ProtoMember(6)] public string PlayerName { get; set; } = "";
     [ProtoMember(7)] public List<string> EquipmentGuids { get; } = [];
@@ -28,17 +28,17 @@ public sealed class ReplayVehicleSpawned : WireRecord
     /// <summary>JSON in UTF-8.</summary>
     [ProtoMember(10)] public byte[]? CamoData { get; set; }
     [ProtoMember(11)] public string CommanderCrewGuid { get; set; } = "";
-    /// <summary>For each group of the commander's skills the one picked, or -1.</summary>
+    /// <summary>For each group of the commander's skills the index of the chosen one, or -1.</summary>
     [ProtoMember(12)] public int[]? CommanderSkillIndices { get; set; }
-    /// <summary>Which of the designs in the file it is, from 1 on; 0 for a vehicle of the game, and in older files.</summary>
+    /// <summary>Position among the designs in the file, from 1 on; 0 for a vehicle of the game, and in older files.</summary>
     [ProtoMember(13)] public int DesignNumber { get; set; }
-    /// <summary>Tells vehicles of one name apart. Empty in older files.</summary>
+    /// <summary>Distinguishes vehicles of the same name. Empty in older files.</summary>
     [ProtoMember(14)] public string LoadGuid { get; set; } = "";
     [ProtoMember(15)] public List<Battle.VehicleDecalSlotState> DecalSlots { get; } = [];
     [ProtoMember(16)] public Battle.VehicleGunMarkState? GunMark { get; set; }
-    /// <summary>The name of the folder of pictures that it wore; only who has that sees them. Empty for its own paint.</summary>
+    /// <summary>Folder name of the vehicle's skin, which only players who have it can see. Empty for its own paint.</summary>
     [ProtoMember(17)] public string Skin { get; set; } = "";
-    /// <summary>Tells folders of one name apart. Empty in older files, and for folders that have none.</summary>
+    /// <summary>Distinguishes skin folders of the same name. Empty in older files, and for folders without a GUID.</summary>
     [ProtoMember(18)] public string SkinGuid { get; set; } = "";
 }
 
@@ -47,9 +47,9 @@ public sealed class ReplayVehicleRemoved : WireRecord
 {
     [ProtoMember(1)] public int EntityId { get; set; }
     [ProtoMember(2)] public bool KeepWreckage { get; set; }
-    /// <summary>In battle; otherwise it was taken out of the world.</summary>
+    /// <summary>Destroyed in battle, not just removed.</summary>
     [ProtoMember(3)] public bool IsDestroyed { get; set; }
-    /// <summary>One more than an <c>EDeadActionType</c>. 0 in older files; there <see cref="KeepWreckage"/> only says that the wreck was allowed to stay.</summary>
+    /// <summary>An <c>EDeadActionType</c> plus one. 0 in older files; there <see cref="KeepWreckage"/> only says that the wreck was allowed to stay.</summary>
     [ProtoMember(4)] public int Death { get; set; }
 }
 
@@ -72,7 +72,7 @@ public sealed class ReplayTrailerEvent : WireRecord
 {
     [ProtoMember(1)] public int EntityId { get; set; }
     [ProtoMember(2)] public bool IsAttached { get; set; }
-    /// <summary>Their places in the vehicle's list of trailers.</summary>
+    /// <summary>Indices in the vehicle's list of trailers.</summary>
     [ProtoMember(3)] public int[]? TrailerIds { get; set; }
 }
 
@@ -89,7 +89,7 @@ public sealed class ReplayBuffApplied : WireRecord
 {
     [ProtoMember(1)] public int EntityId { get; set; }
     [ProtoMember(2)] public int BuffTypeId { get; set; }
-    /// <summary>Tells apart the buffs of one vehicle.</summary>
+    /// <summary>Unique among the buffs of one vehicle.</summary>
     [ProtoMember(3)] public int InstanceId { get; set; }
     /// <summary>0 if it has no end.</summary>
     [ProtoMember(4)] public uint ExpireAtMs { get; set; }

@@ -6,53 +6,53 @@ namespace Network.Replay;
 public sealed class ReplayCrater : WireRecord
 {
     [ProtoMember(1)] public Battle.Vector3? Position { get; set; }
-    /// <summary>How wide it is, in metres.</summary>
+    /// <summary>Width in metres.</summary>
     [ProtoMember(2)] public float Size { get; set; }
 }
 
-/// <summary>A building, a fence or a tree went down.</summary>
+/// <summary>A building, a fence or a tree falls.</summary>
 [ProtoContract]
 public sealed class ReplayFall : WireRecord
 {
-    /// <summary>Its foot, by which it is found.</summary>
+    /// <summary>Position of its foot, which identifies it.</summary>
     [ProtoMember(1)] public Battle.Vector3? Position { get; set; }
-    /// <summary>The velocity of what had hit it.</summary>
+    /// <summary>Velocity of the object that hit it.</summary>
     [ProtoMember(2)] public Battle.Vector3? Push { get; set; }
     /// <summary>In km/h.</summary>
     [ProtoMember(3)] public float Speed { get; set; }
 }
 
-/// <summary>A cloud of smoke was laid.</summary>
+/// <summary>A cloud of smoke begins.</summary>
 [ProtoContract]
 public sealed class ReplaySmoke : WireRecord
 {
     [ProtoMember(1)] public Battle.Vector3? Position { get; set; }
-    /// <summary>How old it was already, in seconds, and how old it gets.</summary>
+    /// <summary>Age in seconds at that time, and the total duration.</summary>
     [ProtoMember(2)] public float Age { get; set; }
     [ProtoMember(3)] public float Duration { get; set; }
     /// <summary>1 is a radius of 25 metres.</summary>
     [ProtoMember(4)] public float Scale { get; set; }
 }
 
-/// <summary>A smoke grenade was thrown. Of its cloud another record tells.</summary>
+/// <summary>A smoke grenade is thrown. Its cloud is a separate record.</summary>
 [ProtoContract]
 public sealed class ReplaySmokeThrown : WireRecord
 {
     [ProtoMember(1)] public Battle.Vector3? Position { get; set; }
-    /// <summary>Level, and of length 1.</summary>
+    /// <summary>Horizontal unit vector.</summary>
     [ProtoMember(2)] public Battle.Vector3? Direction { get; set; }
-    /// <summary>Of whoever threw it.</summary>
+    /// <summary>Velocity of the vehicle that threw it.</summary>
     [ProtoMember(3)] public Battle.Vector3? Velocity { get; set; }
-    /// <summary>How far it flies on level ground, in metres.</summary>
+    /// <summary>Range on level ground, in metres.</summary>
     [ProtoMember(4)] public float Distance { get; set; }
     [ProtoMember(5)] public float Scale { get; set; }
 }
 
-/// <summary>Time and weather, whenever somebody has set them. Until the next one the sky went on by itself.</summary>
+/// <summary>Time and weather, recorded whenever somebody sets them. In between, the sky goes on by itself.</summary>
 [ProtoContract]
 public sealed class ReplaySky : WireRecord
 {
-    /// <summary>Otherwise the map showed its own sun, and the rest is missing.</summary>
+    /// <summary>If false, the map shows its own sun, and the other fields are missing.</summary>
     [ProtoMember(1)] public bool HasWeather { get; set; }
     /// <summary>A <c>WeatherAPI</c>.</summary>
     [ProtoMember(2)] public int Weather { get; set; }
@@ -62,10 +62,10 @@ public sealed class ReplaySky : WireRecord
     /// <summary>A <c>TimeProgressModeAPI</c>.</summary>
     [ProtoMember(6)] public int ProgressMode { get; set; }
     [ProtoMember(7)] public bool IsPaused { get; set; }
-    /// <summary>The looks that had been chosen for the clouds; empty for none.</summary>
+    /// <summary>Selected variants of the clouds; empty for none.</summary>
     [ProtoMember(8)] public string CloudVariant { get; set; } = "";
     [ProtoMember(9)] public string UpperVariant { get; set; } = "";
     [ProtoMember(10)] public double CloudWindOffsetKm { get; set; }
-    /// <summary>By these sea and clouds move.</summary>
+    /// <summary>Time by which sea and clouds move.</summary>
     [ProtoMember(11)] public double ElapsedSeconds { get; set; }
 }

@@ -2,7 +2,6 @@ namespace Vantrel.Protocol;
 
 public static class BotNames
 {
-    /// <summary>What bots call themselves.</summary>
     public static readonly IReadOnlyList<string> All =
     [
         "Iron Badger", "SteelThistle", "Grumpy_Otto", "Marlow77", "TurretTosser", "Old Boots", "QuietThunder", "Hedgehog 12", "NorthWindow",

@@ -4,14 +4,14 @@ using System.Text;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Letters with marks, such as é, ễ and й. Game and server are built without the tables of the runtime, which would do this for all of
-/// Unicode, so these have what the game's languages need.
+/// Composes and removes diacritics, as in é, ễ and й (Unicode's canonical composition, NFC). Game and server are built without the Unicode
+/// tables of the runtime, so these have what the game's languages need.
 /// </summary>
 public static class Diacritics
 {
     private const char FirstMark = '\u0300', LastMark = '\u036F';
 
-    /// <summary>For each mark the letters that can have it, each with the letter that comes of it behind it.</summary>
+    /// <summary>For each mark, pairs of a letter and the one composed of both.</summary>
     private static readonly (char Mark, string Pairs)[] Table =
     [
         ('\u0300', "AÀEÈIÌOÒUÙaàeèiìoòuùÂẦâầĂẰăằÊỀêềÔỒôồƠỜơờƯỪưừYỲyỳЕЀИЍеѐиѝ"),   // grave accent
@@ -33,7 +33,7 @@ public static class Diacritics
         ('\u0328', "AĄaąEĘeęIĮiįUŲuų")   // ogonek
     ];
 
-    /// <summary>Letters of their own that players look for, and sort, like others.</summary>
+    /// <summary>Pairs of a letter and the one by which players search for it, and sort it.</summary>
     private const string Alike = "ŁLłlĐDđdØOøoıiÆAæaŒOœoßsІИіиЇИїиЄЕєеҐГґг";
 
     private static readonly FrozenDictionary<(char Letter, char Mark), char> Composed =
@@ -44,7 +44,7 @@ public static class Diacritics
     private static readonly FrozenDictionary<char, char> Plain = Parts.Keys.Select(static letter => KeyValuePair.Create(letter, WithoutMarks(letter)))
         .Concat(Alike.Chunk(2).Select(static pair => KeyValuePair.Create(pair[0], pair[1]))).ToFrozenDictionary();
 
-    /// <summary>Makes one letter of a letter and the marks behind it, as some keyboards type them. So the same word is the same text, however it was typed.</summary>
+    /// <summary>Composes letters with the marks behind them, as some keyboards type them. So the same word is the same text, however it was typed.</summary>
     public static string Compose(string text)
     {
         if (!text.AsSpan().ContainsAnyInRange(FirstMark, LastMark))
@@ -62,7 +62,7 @@ public static class Diacritics
         return composed.ToString();
     }
 
-    /// <summary>The letter without its marks, in lower case and of the usual width: what é, É, ｅ and e have in common.</summary>
+    /// <summary>The letter without diacritics, in lower case and of the usual width: what é, É, ｅ and e have in common.</summary>
     public static char Fold(char letter)
     {
         letter = ToHalfWidth(letter);
@@ -80,7 +80,7 @@ public static class Diacritics
         });
     }
 
-    /// <summary>The plain letter, figure or blank for one that Asian keyboards write as wide as a character, or that only looks like it.</summary>
+    /// <summary>The plain character for a full-width one, as Asian keyboards write them, or for one that only looks like it.</summary>
     public static char ToHalfWidth(char letter) => letter switch
     {
         >= '\uFF01' and <= '\uFF5E' => (char)(letter - '\uFF01' + '!'),
@@ -95,7 +95,7 @@ public static class Diacritics
     /// <inheritdoc cref="ToHalfWidth(char)"/>
     public static string ToHalfWidth(string text) => string.Concat(text.Select(ToHalfWidth));
 
-    /// <summary>Null if no letter comes of it. A letter can have two marks, in either order.</summary>
+    /// <summary>Null if they do not compose. Two marks may come in either order.</summary>
     private static char? Join(char letter, char mark)
     {
         if (Composed.TryGetValue((letter, mark), out char joined))

@@ -1,8 +1,8 @@
 namespace Vantrel.Protocol;
 
 /// <summary>A language of the game and of a server's pages.</summary>
-/// <param name="Code">Its folder in <c>content/lang</c>. Packages call it so as well.</param>
-/// <param name="WebName">With a country, as in "pt-BR".</param>
+/// <param name="Code">Its folder in <c>content/lang</c>, and its name in packages.</param>
+/// <param name="WebName">Locale with a country, such as "pt-BR".</param>
 public sealed record GameLanguage(string Code, string WebName)
 {
     public static readonly GameLanguage English = new("EN", "en-US");
@@ -25,10 +25,10 @@ public sealed record GameLanguage(string Code, string WebName)
         new("TRCN", "zh-TW")
     ];
 
-    /// <summary>Ours for what a system, a browser or a game asks for, as in "de", "pt-PT" or "zh-Hant-HK". Null if we have none.</summary>
+    /// <summary>Finds the language for the locale of a system, a browser or a game, such as "de", "pt-PT" or "zh-Hant-HK". Null if there is none.</summary>
     public static GameLanguage? Find(string webName)
     {
-        // Chinese is written in two ways, in these places in the traditional one unless somebody asks for the other.
+        // Chinese has two scripts. These places use the traditional one unless the other is asked for.
         string[] words = webName.ToUpperInvariant().Split('-');
         string ours = words[0] == "ZH" && !words.Contains("HANS") && words.Any(static word => word is "HANT" or "TW" or "HK" or "MO") ? "zh-TW" : words[0] + '-';
         return All.FirstOrDefault(language => language.WebName.StartsWith(ours, StringComparison.OrdinalIgnoreCase));

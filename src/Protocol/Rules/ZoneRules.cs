@@ -1,23 +1,23 @@
 namespace Vantrel.Protocol;
 
-/// <summary>How sides take zones, and what those bring them: the same offline and on a server.</summary>
+/// <summary>Rules for capturing zones and for their points, offline and on a server.</summary>
 public static class ZoneRules
 {
     /// <summary>The progress at which a zone is taken.</summary>
     public const float Taken = 1;
 
-    /// <summary>Progress that a unit makes in a second: an empty zone takes it ten.</summary>
+    /// <summary>Progress that a unit makes in a second: it takes an empty zone in ten.</summary>
     public const float CaptureSpeed = 0.1f;
 
     /// <summary>An enemy wears a zone down at half the speed at which it would take an empty one.</summary>
     public const float RetreatSpeed = 0.5f;
 
-    /// <summary>A side stands in a zone for a while.</summary>
+    /// <summary>Advances a zone in which a side stands.</summary>
     /// <param name="team">The side that takes the zone, or holds it.</param>
     /// <param name="visitor">The side that stands there.</param>
     /// <param name="none">No side.</param>
-    /// <param name="delta">What this adds to the progress in an empty zone.</param>
-    /// <returns>Whether the visitor is taking the zone now. Otherwise it holds it already, or wears it down.</returns>
+    /// <param name="delta">Progress that this adds in an empty zone.</param>
+    /// <returns>True if the visitor is capturing the zone. Otherwise it holds it already, or wears it down.</returns>
     public static bool Step<TTeam>(ref float progress, ref TTeam team, TTeam visitor, TTeam none, float delta) where TTeam : struct, Enum
     {
         EqualityComparer<TTeam> same = EqualityComparer<TTeam>.Default;
@@ -53,6 +53,6 @@ public record struct ZoneScore(float Ours, float Theirs)
             Ours += rank;
     }
 
-    /// <summary>Whether one side has everything that anybody holds, which ends the battle.</summary>
+    /// <summary>Whether one side holds all zones that are taken, which ends the battle.</summary>
     public static bool IsDomination(int ours, int theirs) => ours + theirs > 0 && (ours == 0 || theirs == 0);
 }

@@ -2,7 +2,7 @@ using System.Collections.Concurrent;
 
 namespace GServerSharedLibs.Message;
 
-/// <summary>Lets each connection send so much a second, and more for a moment. Usable from any thread.</summary>
+/// <summary>Token bucket for the messages and bytes of each connection. Thread-safe.</summary>
 /// <param name="messagesPerSecond">0 for no limit, as for the bytes.</param>
 public sealed class ConnectionRateLimiter(double messagesPerSecond, double bytesPerSecond, double burstSeconds, int violationsBeforeDrop)
 {
@@ -12,8 +12,8 @@ public sealed class ConnectionRateLimiter(double messagesPerSecond, double bytes
 
     public bool IsEnabled => _limitMessages || _limitBytes;
 
-    /// <param name="nowTicks">Of 100 ns.</param>
-    /// <param name="isToDrop">It has been refused so often that the connection should end.</param>
+    /// <param name="nowTicks">Time in steps of 100 ns.</param>
+    /// <param name="isToDrop">The connection has been refused so often that it should end.</param>
     public bool TryConsume(int connectionId, int bytes, long nowTicks, out bool isToDrop)
     {
         isToDrop = false;

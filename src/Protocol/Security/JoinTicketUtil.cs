@@ -4,7 +4,7 @@ using System.Text;
 
 namespace GServerSharedLibs.Security;
 
-/// <summary>Who may enter which battle room: the lobby signs it, the player carries it, the battle server believes nothing else.</summary>
+/// <summary>Ticket for a battle room, signed with HMAC-SHA-256: the lobby issues it, the player carries it, and the battle server trusts nothing else.</summary>
 public sealed class JoinTicketPayload
 {
     public uint RoomUid { get; set; }
@@ -33,7 +33,7 @@ public static class JoinTicketUtil
 
     private const int FixedBytes = 14;
 
-    /// <summary>Empty without a secret: then nobody gets in.</summary>
+    /// <summary>Empty without a secret, so that nobody gets in.</summary>
     public static byte[] Sign(JoinTicketPayload payload, string secret)
     {
         if (secret.Length == 0)
@@ -43,7 +43,7 @@ public static class JoinTicketUtil
         return [.. body, .. ComputeHmac(body, secret)];
     }
 
-    /// <param name="containerGuid">Empty if any will do.</param>
+    /// <param name="containerGuid">Empty for any battle server.</param>
     public static JoinTicketResult Verify(ReadOnlySpan<byte> ticket, string secret, uint roomUid, string containerGuid, long nowUnixSeconds, out JoinTicketPayload payload)
     {
         payload = new JoinTicketPayload();

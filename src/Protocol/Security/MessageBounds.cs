@@ -5,7 +5,7 @@ using Network.MessageID;
 
 namespace GServerCrossPlatformGameImplSharedLibs.Message;
 
-/// <summary>How long texts, lists and blobs of clients may be. Texts count in UTF-16 units.</summary>
+/// <summary>Limits for texts, lists and blobs of clients. Texts count in UTF-16 units.</summary>
 public static class MessageBounds
 {
     public const int NICK_NAME = 64;
@@ -28,10 +28,10 @@ public static class MessageBounds
     public const int MAX_VEHICLE_INFOS = 4096;
     public const int MAX_HASH_LIST = 1024;
 
-    /// <summary>Bytes of all lists of a room: they go on in reports from it. The largest designs that a player may bring need a sixth of it.</summary>
+    /// <summary>Bytes of all hash lists in a room, which are part of reports from it. The largest designs that a player may bring need a sixth of it.</summary>
     public const int MAX_USER_DEFINED = 24 << 10;
 
-    /// <summary>All designs and maps of one player's rooms, on a server with the usual settings.</summary>
+    /// <summary>Limit for all designs and maps in one player's rooms, by a server's default settings.</summary>
     public const int DESIGN_MEGABYTES = 64;
     public const int MAX_REPORTERS = 32;
     public const int MAX_MAGIC_LINK_BYTES = 4096;
@@ -48,7 +48,7 @@ public static class MessageBounds
     /// <summary>One for each channel of a pattern in spring, summer and winter.</summary>
     private const int MaxCamoColors = 12;
 
-    /// <summary>Bytes that a game needs at most for a message of this kind, before anything is made of them.</summary>
+    /// <summary>Longest body that a game needs for this type of message. Checked before the body takes any memory.</summary>
     public static int LongestBody(MessageID kind) => kind switch
     {
         MessageID.CMD_CREATE_ROOM or MessageID.CMD_UPLOAD_BINARY or MessageID.CMD_JOIN_MATCH or MessageID.CMD_UPLOAD_BATTLE_SCENE => LinkPeer.MaxReliableLength,
@@ -57,13 +57,13 @@ public static class MessageBounds
         MessageID.CMD_GLOBAL_CHAT or MessageID.CMD_CHAT or MessageID.CMD_REPORT_USER => 8 << 10,
         MessageID.CMD_CONTROLLER_MODULE_AMMUNITION_COUNT or MessageID.CMD_CONTROLLER_FIRE_SYSTEM_AMMUNITION_COUNT => 8 << 10,
 
-        // All others fit into a datagram, also when they are passed on.
+        // All others fit into a datagram, even when they are forwarded.
         _ => 1000
     };
 
     public static string Clamp(string? text, int max) => text is null ? "" : text.Length <= max ? text : text[..max];
 
-    /// <summary>For names, and all else that others see in a line: see <see cref="PlayerText"/>.</summary>
+    /// <summary>For names and other texts that are shown in one line, see <see cref="PlayerText"/>.</summary>
     public static string ClampName(string? name, int max) => Clamp(PlayerText.CleanLine(name), max);
 
     public static bool IsWithin(string? text, int max) => text is null || text.Length <= max;
@@ -96,10 +96,10 @@ public static class MessageBounds
         avatar.Motto = ClampName(avatar.Motto, MOTTO);
     }
 
-    /// <summary>A vehicle as a garage could have sent it. All that others have to load, draw and count for it is bounded here.</summary>
+    /// <summary>Copies a vehicle as a garage could have sent it, with limits for everything that others have to load, draw and count for it.</summary>
     public static VehicleInfoState CleanLooks(VehicleInfoState looks)
     {
-        // From known fields alone: whatever else came along would go on to everybody.
+        // Known fields only: unknown ones would be forwarded to everybody.
         var clean = new VehicleInfoState { VehicleGuid = Clamp(looks.VehicleGuid, GUID) };
         if (looks.TankJoinInfo is { } supplies)
         {
@@ -174,7 +174,7 @@ public static class MessageBounds
 
     public static bool IsValid(MapMiscInfo? map) => map is not null && IsNamed(map.Guid, map.DefaultDisplayName, map.DiyShareCode);
 
-    /// <summary>Shortens the room's texts; whatever else is out of bounds refuses it.</summary>
+    /// <summary>Shortens the room's texts, and refuses it if anything else is out of bounds.</summary>
     /// <param name="reason">For the log.</param>
     public static bool ValidateAndClamp(OneRoom? room, out string reason)
     {

@@ -6,7 +6,7 @@ using GServerSharedLibs.Logger;
 
 namespace GServerSharedLibs.Message;
 
-/// <summary>Writes a record out for whoever looks for a fault, without what must stay secret.</summary>
+/// <summary>Writes a record to the log for debugging, without its secrets.</summary>
 public static class MessageDebugHelper
 {
     public static void PrintProperties(object? record, string indent = "")

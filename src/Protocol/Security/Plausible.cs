@@ -1,8 +1,8 @@
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// What a number from outside can mean at most, in a message, a design, a map or a recording. The bounds lie far beyond all that the game
-/// itself makes, and far below where its arithmetic ends.
+/// Limits for numbers from outside: in messages, designs, maps and recordings. They are far beyond everything that the game itself makes, and
+/// far below where its arithmetic ends.
 /// </summary>
 public static class Plausible
 {
@@ -16,7 +16,7 @@ public static class Plausible
 
     public static bool IsPosition(Network.Battle.Vector3? place) => place is not null && IsPosition(place.X, place.Y, place.Z);
 
-    /// <summary>Roughly of length 1: another one has no direction. Whoever uses it makes that exact.</summary>
+    /// <summary>Whether the length is roughly 1, as otherwise there is no direction. The caller normalizes it.</summary>
     public static bool IsRotation(Network.Battle.Quaternion? turn) => turn is not null && Network.Battle.Quaternion.Dot(turn, turn) is > 0.5f and < 2;
 
     public static bool IsPose(Network.Battle.Vector3? place, Network.Battle.Quaternion? turn) => IsPosition(place) && IsRotation(turn);

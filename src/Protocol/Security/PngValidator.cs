@@ -3,12 +3,12 @@ using System.IO.Compression;
 
 namespace Vantrel.Protocol;
 
-/// <summary>Looks into a PNG before it is decoded: one of a single pixel can unpack to gigabytes that nobody would ever see.</summary>
+/// <summary>Checks a PNG before it is decoded, against decompression bombs: one of a single pixel can unpack to gigabytes.</summary>
 public static class PngValidator
 {
     private const int HeadLength = 8, SizeAt = 16, AroundChunk = 12;
 
-    /// <summary>False for a PNG in which more is packed than its pixels need, or that cannot be unpacked. Other kinds of pictures pass.</summary>
+    /// <summary>False for a PNG that unpacks to more than its pixels need, or cannot be unpacked. Other formats pass.</summary>
     public static bool IsValid(byte[] picture)
     {
         if (!picture.AsSpan().StartsWith((ReadOnlySpan<byte>)[0x89, (byte)'P', (byte)'N', (byte)'G']))
@@ -20,7 +20,7 @@ public static class PngValidator
         }
         catch (Exception e) when (e is InvalidDataException or IOException)
         {
-            // The second for lines that ask for a dictionary.
+            // IOException: the data asks for a preset dictionary.
             return false;
         }
     }
@@ -34,7 +34,7 @@ public static class PngValidator
             int length = BinaryPrimitives.ReadInt32BigEndian(png.AsSpan(at));
             ReadOnlySpan<byte> kind = png.AsSpan(at + 4, 4);
 
-            // One maker packs in a way of its own, and says so by this chunk.
+            // This chunk announces a compression that is not part of the standard.
             if (length < 0 || length > png.Length - at - AroundChunk || kind.SequenceEqual("CgBI"u8))
                 return false;
             if (kind.SequenceEqual("IDAT"u8))
@@ -42,11 +42,11 @@ public static class PngValidator
             at += length + AroundChunk;
         }
 
-        // Decoders take as much memory as a chunk claims before they see that the file ends there.
+        // Decoders allocate as much memory as a chunk claims before they see that the file ends there.
         if (packed.Length == 0 || png.AsSpan(at).IndexOf("IDAT"u8) >= 0)
             return false;
 
-        // Eight bytes for a pixel at most, and one before each line, of which a picture that comes in passes has more.
+        // At most eight bytes for a pixel, and a filter byte for each line, of which an interlaced picture has more.
         long width = BinaryPrimitives.ReadUInt32BigEndian(png.AsSpan(SizeAt)), height = BinaryPrimitives.ReadUInt32BigEndian(png.AsSpan(SizeAt + 4));
         long left = 8 * width * height + 3 * height + 64;
         packed.Position = 0;

@@ -1,8 +1,8 @@
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Bytes for decoders that take the end of a file for zeros: one that looks there for something else would look forever. Here it fails,
-/// after as much as a picture may lack that can still be shown.
+/// A stream for decoders that take the end of a file for zeros, and would search there for ever. It throws after as many bytes as a picture
+/// may lack that can still be shown.
 /// </summary>
 public sealed class StrictEndStream(byte[] content) : MemoryStream(content, writable: false)
 {
@@ -16,7 +16,10 @@ public sealed class StrictEndStream(byte[] content) : MemoryStream(content, writ
 
     public override int Read(Span<byte> buffer) => Count(base.Read(buffer), 0);
 
-    /// <summary>A part that claims to be longer than the file, or to have less than no length, ends it: going back, decoders would read the same forever.</summary>
+    /// <summary>
+    /// A part that claims a negative length, or more than the rest of the file, leads to the end: going back, decoders would read the same
+    /// for ever.
+    /// </summary>
     public override long Seek(long offset, SeekOrigin origin) =>
         origin == SeekOrigin.Current && (offset < 0 || offset > Length - Position) ? base.Seek(0, SeekOrigin.End) : base.Seek(offset, origin);
 

@@ -15,7 +15,7 @@ public sealed class CmdCreateBattleServerRoom : WireRecord, INonRecyclableMessag
 [ProtoContract]
 public sealed class StandardWarRoomSetting : WireRecord
 {
-    /// <summary>What each player brings to the match.</summary>
+    /// <summary>Vehicles that each player brings to the match.</summary>
     [ProtoMember(1)] public List<Battle.UserVehicleQueue> UserVehicleQueues { get; } = [];
 }
 
@@ -26,14 +26,14 @@ public sealed class RspCreateBattleServerRoom : WireRecord, INonRecyclableMessag
     [ProtoMember(2)] public uint RoomUid { get; set; }
 }
 
-/// <summary>A battle server offers itself to the lobby.</summary>
+/// <summary>Registers a battle server with the lobby.</summary>
 [ProtoContract]
 public sealed class CmdAddBattleServer : WireRecord, INonRecyclableMessage
 {
     [ProtoMember(1)] public BattleServer? BattleServer { get; set; }
     [ProtoMember(2)] public Region Region { get; set; }
     [ProtoMember(3)] public string ContainerGuid { get; set; } = "";
-    /// <summary>The version of the battle protocol it speaks.</summary>
+    /// <summary>Version of its battle protocol.</summary>
     [ProtoMember(4)] public int BattleLib { get; set; }
     [ProtoMember(6), Hidden] public string RegisterSecret { get; set; } = "";
 }
@@ -64,7 +64,7 @@ public sealed class CmdForceBattleRoomEnd : WireRecord, INonRecyclableMessage
     [ProtoMember(1)] public uint RoomUid { get; set; }
 }
 
-/// <summary>Somebody was reported in a battle that is now over.</summary>
+/// <summary>A report about a player, sent once the battle is over.</summary>
 [ProtoContract]
 public sealed class CmdReportGameReplay : WireRecord, INonRecyclableMessage
 {

@@ -1,18 +1,18 @@
 namespace Vantrel.Protocol;
 
-/// <summary>What game and server say to each other on the chat socket.</summary>
+/// <summary>Names of the messages and errors on the chat socket.</summary>
 public static class ChatProtocol
 {
     public const string Namespace = "/rt";
 
-    /// <summary>From the server: after each connect, and for each new line, to its sender too.</summary>
+    /// <summary>From the server: after each connect, and for each new line, also to its sender.</summary>
     public const string Hello = "sys:hello", FriendMessage = "chat:friend:message", ClanMessage = "chat:clan:message";
 
-    /// <summary>From the game. The focus tells which conversation is open.</summary>
+    /// <summary>From the game. The focus events tell which conversation is open.</summary>
     public const string FriendHistory = "chat:friend:history", FriendSend = "chat:friend:send", FriendFocus = "chat:friend:focus",
         ClanHistory = "chat:clan:history", ClanSend = "chat:clan:send", ClanFocus = "chat:clan:focus";
 
-    /// <summary>Why the server refuses to connect: it does not know the token, or it has ended.</summary>
+    /// <summary>Refuses a connection with an unknown or expired token.</summary>
     public const string Unauthorized = "UNAUTHORIZED";
 
     /// <summary>Values of <see cref="RtAckError.code"/>.</summary>
@@ -29,7 +29,7 @@ public sealed class ChatMessage
 
 public sealed class FriendMessagePush
 {
-    /// <summary>The other party, whoever has written.</summary>
+    /// <summary>The other friend, whoever wrote the line.</summary>
     public string? peerId;
     public ChatMessage? message;
 }
@@ -70,7 +70,7 @@ public sealed class ChatHistoryAck : RtAck
         /// <summary>Oldest first.</summary>
         public List<ChatMessage>? messages;
 
-        /// <summary>There are older ones.</summary>
+        /// <summary>Whether there are older ones.</summary>
         public bool more;
     }
 }
@@ -94,7 +94,7 @@ public sealed class FriendPayload
 {
     public string? peerId, text;
 
-    /// <summary>The id of a line: older ones are wanted. Null for the newest.</summary>
+    /// <summary>ID of a line, to read those before it. Null for the newest.</summary>
     public string? before;
 }
 

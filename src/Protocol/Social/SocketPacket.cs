@@ -8,22 +8,22 @@ namespace Vantrel.Protocol;
 /// Engine.IO are a digit and, when the connection opens, a JSON object.
 /// </summary>
 /// <param name="Type">One of the digits below.</param>
-/// <param name="Namespace">With its slash; empty for the main one.</param>
-/// <param name="Id">Asks for an acknowledgement, or is one. Without it an acknowledgement is for nobody.</param>
+/// <param name="Namespace">With its slash; empty for the default one.</param>
+/// <param name="Id">Requests an acknowledgement, or belongs to one. An acknowledgement without it is for nobody.</param>
 /// <param name="Data">JSON: an array for events and acknowledgements, an object for the rest.</param>
 public readonly record struct SocketPacket(char Type, string Namespace, int? Id, string Data)
 {
     public const char Connect = '0', Disconnect = '1', Event = '2', Ack = '3', Refused = '4';
 
-    /// <summary>Messages of Engine.IO.</summary>
+    /// <summary>Message types of Engine.IO.</summary>
     public const char Open = '0', Close = '1', Ping = '2', Pong = '3', Message = '4';
 
-    /// <summary>An event, or a request if it has an id.</summary>
+    /// <summary>An event, or a request if it has an ID.</summary>
     public static SocketPacket ForEvent(string space, int? id, string name, string? payload) => new(Event, space, id, WriteArray(JsonSerializer.Serialize(name), payload));
 
     public static SocketPacket ForAck(string space, int id, string answer) => new(Ack, space, id, WriteArray(answer, null));
 
-    /// <param name="text">What follows the digit of the message.</param>
+    /// <param name="text">The message without its first digit.</param>
     public static bool TryRead(string text, out SocketPacket packet)
     {
         packet = default;

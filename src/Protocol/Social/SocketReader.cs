@@ -3,8 +3,8 @@ using System.Text;
 
 namespace Vantrel.Protocol;
 
-/// <summary>Puts the text messages of a WebSocket together. Binary ones are passed over.</summary>
-/// <param name="longest">In bytes; the other side does not decide how much is kept for it.</param>
+/// <summary>Assembles the text messages of a WebSocket. Binary ones are ignored.</summary>
+/// <param name="longest">In bytes, so that the other side cannot fill the memory.</param>
 public sealed class SocketReader(WebSocket socket, int longest)
 {
     public const int ReceiveBufferSize = 8192;

@@ -1,6 +1,6 @@
 namespace Vantrel.Protocol;
 
-/// <summary>Sums over all battles that an account has reported.</summary>
+/// <summary>Totals of all battles that an account has reported.</summary>
 public class BattleStatsSummaryContent
 {
     public int matches, battles, wins, totalKills;
@@ -14,7 +14,7 @@ public sealed class BattleStatsContent : BattleStatsSummaryContent
     public Dictionary<string, BattleStatsVehicleEntry> vehicleStats = [];
 }
 
-/// <summary>The sums of all battles with a vehicle.</summary>
+/// <summary>Totals of all battles with a vehicle.</summary>
 public class BattleStatsVehicleEntry
 {
     public int battles, kills;
@@ -32,7 +32,7 @@ public sealed class VehicleStatsRow
 {
     public string vehicleGuid = "";
 
-    /// <summary>As it was called in the latest battle with it. Empty if no game has ever told.</summary>
+    /// <summary>Name in the latest report. Empty if no game has sent one.</summary>
     public string displayName = "";
     public int battles, kills;
     public long damage, blockedDamage;
@@ -40,7 +40,7 @@ public sealed class VehicleStatsRow
     public float avgKills, avgDamage;
 }
 
-/// <summary>By what a list of vehicles is sorted. The largest comes first.</summary>
+/// <summary>Sort keys for the list of vehicles. The largest value comes first.</summary>
 public static class VehicleStatsSort
 {
     public const string Battles = "battles", Kills = "kills", AverageKills = "avgKills", Damage = "damage", AverageDamage = "avgDamage", Blocked = "blocked";
@@ -80,7 +80,7 @@ public sealed class PlayerWeeklyContent
     public WeeklyPlayerEntry? player;
 }
 
-/// <summary>What a player has done with one vehicle.</summary>
+/// <summary>A player's results with one vehicle.</summary>
 public sealed class VehicleDetailContent
 {
     public BattleStatsVehicleEntry? summary;
@@ -94,14 +94,14 @@ public sealed class VehicleDetailBattleRecord
     public int hitCount;
     public long durationMs;
 
-    /// <summary>When it was, in milliseconds since 1970.</summary>
+    /// <summary>Time of the battle, in milliseconds since 1970.</summary>
     public long timestamp;
 }
 
-/// <summary>What a game tells of a battle that has ended.</summary>
+/// <summary>A game's report about a battle that has ended.</summary>
 public abstract class BattleReport
 {
-    /// <summary>The same each time it is sent, so that it counts once. Older games give it none.</summary>
+    /// <summary>Stays the same when the report is sent again, so that it counts once. Empty from older games.</summary>
     public Guid reportId;
 }
 
@@ -109,10 +109,10 @@ public sealed class ReportBattleRequest : BattleReport
 {
     public string vehicleGuid = "";
 
-    /// <summary>What the game calls the vehicle: nobody may know its GUID by the time that somebody asks. Older games say nothing.</summary>
+    /// <summary>The game's name for the vehicle, as its GUID may be unknown by the time somebody asks. Empty from older games.</summary>
     public string displayName = "";
 
-    /// <summary>Of the commander. Empty without one.</summary>
+    /// <summary>GUID of the commander. Empty without one.</summary>
     public string crewGuid = "";
     public int kills;
     public long damage, blockedDamage;

@@ -23,16 +23,16 @@ public sealed class ForumPostSummary
     public ForumReactionCounts reactionCounts = new();
     public int totalReactionCount, commentCount, viewCount;
 
-    /// <summary>Where it is pinned: "none" or nothing for nowhere.</summary>
+    /// <summary>Where it is pinned; "none" or empty for nowhere.</summary>
     public string pinScope = "";
     public bool isLocked;
     public string coverResourceId = "";
 
-    /// <summary>The languages that the author gave a title in.</summary>
+    /// <summary>Locales for which the author gave a title.</summary>
     public List<string> availableLocales = [];
     public string displayLocale = "";
 
-    /// <summary>As ISO 8601 has it.</summary>
+    /// <summary>In ISO 8601.</summary>
     public string createdAt = "", lastActivityAt = "";
 }
 

@@ -4,11 +4,11 @@ public sealed class LoginRequest
 {
     public string email = "";
 
-    /// <summary>For <see cref="WebPaths.SafeLogin"/> the SHA-256 of its UTF-8 bytes, as small hexadecimal digits.</summary>
+    /// <summary>For <see cref="WebPaths.SafeLogin"/> the SHA-256 of its UTF-8 bytes, in lower-case hexadecimal.</summary>
     [Hidden]
     public string password = "";
 
-    /// <summary>The same for each start on one device, and another at every server.</summary>
+    /// <summary>ID of the device, which is the same at each start, but differs from server to server.</summary>
     public string platformUid = "";
     public string deviceMeta = "";
 }
@@ -40,7 +40,7 @@ public sealed class UserInfo
     public string accessToken = "";
 }
 
-/// <summary>Good for one minute and one use.</summary>
+/// <summary>A ticket for a single use within one minute.</summary>
 public sealed class TicketContent
 {
     [Hidden]
@@ -62,7 +62,7 @@ public sealed class QrConfirmRequest
 
 public sealed class QrCreateContent
 {
-    /// <summary>To ask with how far it is. The picture holds another one, or whoever sees it could collect the sign-in.</summary>
+    /// <summary>For requests about the status. The picture has another code, or anybody who sees it could collect the sign-in.</summary>
     [Hidden]
     public string qrToken = "";
 
@@ -89,14 +89,14 @@ public sealed class OnlinePingRequest
     public string userId = "";
     public bool online = true;
 
-    /// <summary>Where the player is, as the key of a text.</summary>
+    /// <summary>The player's activity, as the key of a text.</summary>
     public string source = "game";
 
-    /// <summary>-1 outside.</summary>
+    /// <summary>-1 outside of rooms.</summary>
     public int roomId = -1;
 }
 
-/// <summary>The country that the request came from. This reply comes bare, or empty from a server that cannot tell.</summary>
+/// <summary>The country of the request. The reply has no <see cref="ServerResponse"/> around it, and is empty if the server cannot tell.</summary>
 public sealed class VerifyCountryCodeResponse
 {
     public string countryCode = "";

@@ -19,7 +19,7 @@ public sealed class ReviewScoreContent
     public int totalReviews;
 }
 
-/// <summary>A promotion for the house banner. Its texts go by language, en-US and the like.</summary>
+/// <summary>A promotion for the banner. Its texts are keyed by locale, such as en-US.</summary>
 public sealed class PromoInfo
 {
     public string id = "";
@@ -33,13 +33,13 @@ public sealed class PromoFeedContent
     public PromoInfo? promotion;
 }
 
-/// <summary>Whether the server's operator wants to know what players do.</summary>
+/// <summary>Whether the server's operator wants usage reports.</summary>
 public sealed class AnalyticsStatusContent
 {
     public bool enabled;
 }
 
-/// <summary>Says nothing about who it was.</summary>
+/// <summary>A usage event, without anything about who it was.</summary>
 public sealed class AnalyticsEventRequest
 {
     public string name = "";
@@ -55,13 +55,13 @@ public sealed class AchievementRequest
 {
     public string achievementId = "";
 
-    /// <summary>What the player's game calls it, for the account page.</summary>
+    /// <summary>The title in the language of the player's game, for the account page.</summary>
     public string title = "";
 
-    /// <summary>How far it is at least, for those that count; 0 unlocks the others.</summary>
+    /// <summary>Progress so far, for achievements with steps; 0 unlocks the others.</summary>
     public int steps;
 
-    /// <summary>How many steps earn it; 0 for those that do not count.</summary>
+    /// <summary>Steps that earn it; 0 for achievements without steps.</summary>
     public int totalSteps;
     public bool isIncremental;
 }

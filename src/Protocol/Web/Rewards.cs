@@ -16,7 +16,7 @@ public sealed class CheckInTokenBalance
 
 public sealed class CheckInConfig
 {
-    /// <summary>Whoever has as many earns no more.</summary>
+    /// <summary>Balance from which on a player earns no more.</summary>
     public float maxTokens;
     public float tokenPerCheckin;
 }
@@ -83,16 +83,16 @@ public sealed class SnsCampaignItem
     public string id = "", slug = "", title = "", description = "", coverImageId = "";
     public List<SnsCampaignPlatform> platforms = [];
 
-    /// <summary>So many approved links earn the reward.</summary>
+    /// <summary>Approved links that earn the reward.</summary>
     public int requiredCount;
     public bool rewardIsExpirable;
     public int rewardExpireDurationInHours;
 
-    /// <summary>0 for as many as it takes.</summary>
+    /// <summary>0 for no limit.</summary>
     public int maxRewards;
     public int rewardsGranted;
 
-    /// <summary>As ISO 8601 has it.</summary>
+    /// <summary>In ISO 8601.</summary>
     public string startAt = "", endAt = "";
     public string status = "";
     public SnsRewardPack? rewardPack;

@@ -1,6 +1,6 @@
 namespace Vantrel.Protocol;
 
-/// <summary>What a new server publishes, if it finds this list: the content builder writes it, with the files that it names beside it.</summary>
+/// <summary>Samples that a new server publishes. The content builder writes this list, with the files that it names beside it.</summary>
 public sealed class SampleList
 {
     public const string FileName = "samples.json";
@@ -24,9 +24,9 @@ public sealed class SampleSkin
     public string file = "", description = "", picture = "";
 }
 
-/// <summary>Something to share by a code.</summary>
+/// <summary>A design that is shared by a code.</summary>
 public sealed class SampleDesign
 {
-    /// <summary>As JSON, and as the record in which rooms carry it.</summary>
+    /// <summary>The files of the design: as JSON, and as the record that rooms carry.</summary>
     public string name = "", json = "", record = "";
 }

@@ -16,7 +16,7 @@ public sealed class ShareIdRequest
     public string shareId = "";
 }
 
-/// <summary>A shared design: itself, or where it lies.</summary>
+/// <summary>A shared design: its content, or its address.</summary>
 public sealed class UserDefineInfo
 {
     public string url = "", base64 = "";
@@ -55,7 +55,7 @@ public sealed class SkinPackSummary
     public string id = "", authorId = "", authorName = "", skinGuid = "", skinName = "", vehicleName = "", vehicleGuid = "", description = "", fileLabel = "";
     public int textureCount;
 
-    /// <summary>Pictures, in the order of the textures.</summary>
+    /// <summary>Thumbnails, in the order of the textures.</summary>
     public List<string> textureThumbnails = [];
     public string previewThumbnailResourceId = "";
     public int previewImageCount;

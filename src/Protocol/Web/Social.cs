@@ -20,7 +20,7 @@ public sealed class FriendListContent
 
 public sealed class FriendRequestsContent
 {
-    /// <summary>The other side of each.</summary>
+    /// <summary>The other player of each request.</summary>
     public List<FriendUser> requests = [];
 }
 
@@ -54,7 +54,7 @@ public sealed class OnlineStatusEntry
     public string userId = "";
     public bool online;
 
-    /// <summary>Where, as the key of a text.</summary>
+    /// <summary>The activity, as the key of a text.</summary>
     public string source = "";
 
     /// <summary>The room to join there, -1 for none.</summary>
@@ -87,7 +87,7 @@ public class ClanSearchItem
 {
     public string id = "", name = "", description = "";
 
-    /// <summary>As pages write it, #rrggbb.</summary>
+    /// <summary>In the form #rrggbb.</summary>
     public string color = "";
     public int memberCount;
 }
@@ -138,6 +138,6 @@ public sealed class ClanJoinRequest
 {
     public string clanId = "";
 
-    /// <summary>To the clan, from whoever wants to join.</summary>
+    /// <summary>Message to the clan from the new player.</summary>
     public string message = "";
 }

@@ -5,14 +5,14 @@ using System.Text;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// The wrapping of requests and replies that say so by their <see cref="Header"/>: <c>{"_enc":"…"}</c>. It is a format, not a secret: both
-/// sides know the key, and what nobody else may read is safe by TLS.
+/// Envelope around requests and replies that have the <see cref="Header"/>: <c>{"_enc":"…"}</c>. It is a format, not a secret: both sides
+/// know the key, and TLS protects what nobody else may read.
 /// </summary>
 public sealed class WebEnvelope(string key, string iv)
 {
     public const string Header = "X-Web-Encrypted", HeaderValue = "1";
 
-    /// <summary>What servers and games use unless their settings name others.</summary>
+    /// <summary>Used by servers and games whose settings name no others.</summary>
     public const string DefaultKey = "tarnhold-web-envelope-32-letters", DefaultIv = "tarnhold-iv-16ch";
 
     private readonly byte[] _key = Encoding.UTF8.GetBytes(key);
@@ -32,7 +32,7 @@ public sealed class WebEnvelope(string key, string iv)
         return Convert.ToBase64String(aes.EncryptCbc(Encoding.UTF8.GetBytes(text), _iv));
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> if it was wrapped with other keys, or not at all.</summary>
+    /// <summary>Throws <see cref="BadDataException"/> if the text was wrapped with other keys, or not at all.</summary>
     public string DecryptFromBase64(string text)
     {
         try
@@ -47,7 +47,7 @@ public sealed class WebEnvelope(string key, string iv)
         }
     }
 
-    /// <summary>Whether the text is an envelope, and what then waits in it.</summary>
+    /// <summary>Whether the text is an envelope, and its encrypted content.</summary>
     public static bool IsEnvelope([NotNullWhen(true)] string? text, [NotNullWhen(true)] out string? content)
     {
         content = null;

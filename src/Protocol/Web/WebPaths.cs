@@ -1,9 +1,6 @@
 namespace Vantrel.Protocol;
 
-/// <summary>
-/// Every address of a server's web side, below its base and without a slash in front. What stands in braces differs from request to
-/// request: <see cref="At"/> fills it in.
-/// </summary>
+/// <summary>Paths of a server's web side, below its base address and without a leading slash. <see cref="At"/> fills in the parameters in braces.</summary>
 public static class WebPaths
 {
     public const string
@@ -13,7 +10,7 @@ public static class WebPaths
         RefreshToken = "User/RefreshToken/",
         UserInfo = "User/Info/",
 
-        // Tickets that stand for the signed-in player once, where no token may travel: at the lobby, and in a browser's address.
+        // One-time tickets of the signed-in player, where no token may be sent: to the lobby, and in a browser's address.
         LobbyTicket = "User/LobbyTicket",
         PageTicket = "User/PageTicket",
         AccessPage = "access",
@@ -97,7 +94,7 @@ public static class WebPaths
         PackageListVersion = "workshop-pack/list-version",
         PackageListFull = "workshop-pack/list-full",
 
-        // Shared designs, by their other way: bare records instead of JSON.
+        // The other format of shared designs: bare records instead of JSON.
         UgcUpload = "UploadUgc",
         UgcQuery = "QueryUgc",
         UgcVote = "VoteUgc",
@@ -123,7 +120,7 @@ public static class WebPaths
         DesignsPage = "UserDefine",
         ReleaseNote = "release-note/{file}.xml";
 
-    /// <summary>The path with these values for its braces, in order, each escaped.</summary>
+    /// <summary>Replaces the parameters in braces by these values, in order, each escaped.</summary>
     public static string At(string path, params ReadOnlySpan<string> values)
     {
         int next = 0;

@@ -1,8 +1,8 @@
 namespace Vantrel.Protocol;
 
-/// <summary>A picture that servers keep and games show.</summary>
+/// <summary>A picture that servers store and games show.</summary>
 public static class WebPicture
 {
-    /// <summary>A small file can promise any size; beyond this nothing is decoded.</summary>
+    /// <summary>Larger pictures are not decoded, as a small file can claim any size.</summary>
     public const int MaxPixels = 16777216;
 }

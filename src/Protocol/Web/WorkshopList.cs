@@ -4,7 +4,7 @@ namespace Vantrel.Protocol;
 
 public sealed class JsonListVersionContent
 {
-    /// <summary>Another one whenever the list has changed.</summary>
+    /// <summary>Changes whenever the list does.</summary>
     public long version;
 }
 

@@ -17,7 +17,7 @@ public sealed class ShowcaseBatchItem
     public List<string> tags = [];
     public bool hasShowcase;
 
-    /// <summary>How many percent of the reviews are a yes.</summary>
+    /// <summary>Percentage of positive reviews.</summary>
     public float recommendationRate;
     public int totalReviews;
 }
@@ -71,7 +71,7 @@ public sealed class ModpackDetailReview
     public int totalReviews;
 }
 
-/// <summary>What every player of this server gets.</summary>
+/// <summary>Packages that every player of this server gets.</summary>
 public sealed class PreinstallConfig
 {
     public bool configured;

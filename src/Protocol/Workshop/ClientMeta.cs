@@ -18,7 +18,7 @@ public enum ClientVersion
     ClientVersionDefinition = 3
 }
 
-/// <summary>For which renderer a package is made. Misspelt in the protocol.</summary>
+/// <summary>The renderer for which a package is made. Misspelt in the protocol.</summary>
 public enum RenderPipline
 {
     RenderPiplineUnspecified = 0,
@@ -27,7 +27,7 @@ public enum RenderPipline
     RenderPiplineGlnx = 3
 }
 
-/// <summary>For which engine a package is made.</summary>
+/// <summary>The engine for which a package is made.</summary>
 public enum EngineVersion
 {
     EngineVersionUnspecified = 0,
@@ -35,7 +35,7 @@ public enum EngineVersion
     EngineVersionQuelt6 = 2
 }
 
-/// <summary>Who asks: packages may be made for some clients only.</summary>
+/// <summary>The client of a request: packages may be made for some clients only.</summary>
 [ProtoContract]
 public sealed class ClientMeta : WireRecord, IEquatable<ClientMeta>
 {
@@ -46,7 +46,7 @@ public sealed class ClientMeta : WireRecord, IEquatable<ClientMeta>
     [ProtoMember(5)] public int LibVersion { get; set; }
     [ProtoMember(6)] public EngineVersion EngineVersion { get; set; }
 
-    /// <summary>Clients that are offered the same packages, whatever version of the protocol they speak.</summary>
+    /// <summary>Whether both clients are offered the same packages. Their protocol versions may differ.</summary>
     public bool Equals(ClientMeta? other) =>
         other != null && ClientLang == other.ClientLang && Platform == other.Platform && ClientVersion == other.ClientVersion
         && RenderPipline == other.RenderPipline && EngineVersion == other.EngineVersion;

@@ -3,16 +3,16 @@ using WorkshopNetwork.Lobby;
 
 namespace Vantrel.Protocol;
 
-/// <summary>What server and games judge alike of a part of a design, without knowing which parts there are.</summary>
-/// <param name="Guid">Its own.</param>
-/// <param name="ItemGuid">Which part it is.</param>
-/// <param name="ParentGuid">Of the part that it hangs on; empty for one that stands by itself.</param>
+/// <summary>A part of a design, as server and games check it without knowing which parts exist.</summary>
+/// <param name="Guid">GUID in the design.</param>
+/// <param name="ItemGuid">GUID of the part's type.</param>
+/// <param name="ParentGuid">GUID of the part to which it is attached; empty for a root.</param>
 public readonly record struct DesignPart(string Guid, string ItemGuid, string ParentGuid)
 {
     /// <summary>The only fault that an honest builder can make.</summary>
     public static readonly string TooManyInRow = $"more than {DesignLimits.MaxPartDepth} parts are chained together";
 
-    /// <summary>What would send the assembly in circles, leave parts hanging in the air or have no end, for the log; null if they can be built.</summary>
+    /// <summary>Finds a cycle, an orphan or an endless chain, which the game could not assemble. Returns a message for the log; null if there is none.</summary>
     public static string? FindFault(IEnumerable<DesignPart> parts)
     {
         var parents = new Dictionary<string, string>();
@@ -26,7 +26,7 @@ public readonly record struct DesignPart(string Guid, string ItemGuid, string Pa
                 return $"two parts have the GUID {guid}";
         }
 
-        // Up from those that stand by themselves.
+        // Breadth-first search from the roots. What it does not reach is a cycle or an orphan.
         ILookup<string, string> above = parents.ToLookup(static part => part.Value, static part => part.Key);
         var standing = new HashSet<string>();
         List<string> level = [.. above[""]];

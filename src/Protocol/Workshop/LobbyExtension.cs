@@ -3,7 +3,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Extension;
 
-/// <summary>Which builds of packages suit which system, and the words that the workshop's web side has for builds.</summary>
+/// <summary>Maps builds of packages to platforms, and to their names on the workshop's web side.</summary>
 public static class LobbyExtension
 {
     private static readonly (Enum Value, string Text)[] Texts =
@@ -21,11 +21,11 @@ public static class LobbyExtension
         (EngineVersion.EngineVersionQuelt6, "ENGINE_VERSION_QUELT_6")
     ];
 
-    /// <summary>The builds that this game can use, the best first. Packages for Windows hold nothing that Linux could not read.</summary>
+    /// <summary>Builds that this game can use, the best first. Linux can read everything in packages for Windows.</summary>
     public static IReadOnlyList<Platform> AssetTargets { get; } =
         [OperatingSystem.IsAndroid() ? Platform.PlatformAndroid : OperatingSystem.IsIOS() ? Platform.PlatformIos : Platform.PlatformWin64];
 
-    /// <param name="buildTarget">As a package names it.</param>
+    /// <param name="buildTarget">The target's name in a package.</param>
     public static Platform ToWorkshop(string buildTarget) => buildTarget switch
     {
         "StandaloneWindows64" or ModPackageInfo.Universal => Platform.PlatformWin64,
@@ -36,9 +36,9 @@ public static class LobbyExtension
 
     public static string ToWireString(this Platform platform) => ToWire(platform) ?? "PLATFORM_UNSPECIFIED";
 
-    /// <summary>Null for what has no word.</summary>
+    /// <summary>Null if the value has no name there.</summary>
     public static string? ToWire<T>(T value) where T : struct, Enum => Array.Find(Texts, pair => pair.Value.Equals(value)).Text;
 
-    /// <summary>0, unspecified, for any other text.</summary>
+    /// <summary>Unspecified (0) for any other text.</summary>
     public static T FromWire<T>(string? text) where T : struct, Enum => Array.Find(Texts, pair => pair.Value is T && pair.Text == text).Value is T value ? value : default;
 }

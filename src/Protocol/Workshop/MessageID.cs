@@ -1,6 +1,6 @@
 namespace WorkshopNetwork.MessageID;
 
-/// <summary>The numbers of the messages between players and the workshop.</summary>
+/// <summary>IDs of the messages between players and the workshop.</summary>
 public enum MessageID
 {
     CMD_QUERY_MOD_PACKAGE = 101,

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>What a package says about itself. No field has to be there.</summary>
+/// <summary>A package's own description. All fields are optional.</summary>
 public sealed class ModPackageInfo
 {
     public const string FileName = "package.json";
@@ -8,10 +8,10 @@ public sealed class ModPackageInfo
     /// <summary>The <see cref="buildTarget"/> of packages that run everywhere.</summary>
     public const string Universal = "Universal";
 
-    /// <summary>Begins the GUIDs that archives without one of their own get.</summary>
+    /// <summary>Prefix of the GUIDs for archives without one of their own.</summary>
     public const string AnonymousPrefix = "_old_pkg_";
 
-    /// <summary>Stands in <see cref="supportURL"/> of all that the game exports. It always says that it is the first version.</summary>
+    /// <summary>The <see cref="supportURL"/> of everything that the game exports. Such packages always claim to be the first version.</summary>
     public const string ExportedByGame = "Hullsmith";
 
     public string modName = "";
@@ -24,7 +24,7 @@ public sealed class ModPackageInfo
     public string supportURL = "";
     public int modVersion;
 
-    /// <summary>For which system its bundles were made: "StandaloneWindows64", "Android", "iOS", or <see cref="Universal"/>.</summary>
+    /// <summary>Platform of its bundles: "StandaloneWindows64", "Android", "iOS", or <see cref="Universal"/>.</summary>
     public string buildTarget = "";
     public string buildEngineVersion = "";
     public string uuid = "";
@@ -32,7 +32,7 @@ public sealed class ModPackageInfo
     /// <summary>The package's identity: others depend on it by this text, and its content carries it.</summary>
     public string guid = "";
 
-    /// <summary>In 100-nanosecond steps since 1601, as files have it; 0 if unknown.</summary>
+    /// <summary>File time in steps of 100 ns since 1601; 0 if unknown.</summary>
     public long createdTime;
     public bool shipIsHidden;
     public EUShipClientVersion shipClientVersion;
@@ -42,7 +42,7 @@ public sealed class ModPackageInfo
     public List<ModPackageDependencyData> dependencies = [];
     public List<PackageSocialLink> socialLinks = [];
 
-    /// <summary>Whoever lacks one of these can be told that this package brings it.</summary>
+    /// <summary>Contents of the package, so that players who lack one can be told where to find it.</summary>
     public List<PackageContent> contents = [];
 
     /// <summary>The package's name in a language.</summary>
@@ -50,7 +50,7 @@ public sealed class ModPackageInfo
 
     public string GetDescription(string lang) => localizedDescription.GetDisplayName(lang) is { Length: > 0 } text ? text : description;
 
-    /// <summary>The system that its bundles were made for. False for a package that runs everywhere.</summary>
+    /// <summary>The platform of its bundles. False for a package that runs everywhere.</summary>
     public bool TryGetPlatform(out RuntimePlatform platform)
     {
         platform = buildTarget switch
@@ -64,7 +64,7 @@ public sealed class ModPackageInfo
     }
 }
 
-/// <summary>Systems, by the numbers that lists of packages have for them.</summary>
+/// <summary>Platforms, by their numbers in lists of packages.</summary>
 public enum RuntimePlatform { None = 0, WindowsPlayer = 2, IPhonePlayer = 8, Android = 11 }
 
 /// <summary>Which edition of the game may receive a package.</summary>
@@ -78,7 +78,7 @@ public sealed class PackageLocalizedName
     public string defaultName = "";
     public List<PackageItemLocalizedName> items = [];
 
-    /// <param name="lang">As in "DE".</param>
+    /// <param name="lang">Such as "DE".</param>
     public string GetDisplayName(string lang) => items.Find(item => item.lang == lang)?.localizedName ?? defaultName;
 }
 
@@ -88,7 +88,7 @@ public sealed class PackageItemLocalizedName
     public string localizedName = "";
 }
 
-/// <summary>Which bundles of its package a bundle needs. The short names keep long lists short.</summary>
+/// <summary>Dependencies of a bundle on others in its package. The short names keep long lists short.</summary>
 public sealed class ModFileManifest
 {
     /// <summary>The bundle's file name.</summary>
@@ -97,27 +97,27 @@ public sealed class ModFileManifest
     /// <summary>The hash of its file.</summary>
     public string h = "";
 
-    /// <summary>File names of all bundles that it needs, also of those that these need in turn.</summary>
+    /// <summary>File names of all bundles that it needs, directly or indirectly.</summary>
     public string[] d = [];
 }
 
-/// <summary>Something in a package that others may ask for by its own GUID.</summary>
+/// <summary>An item of a package that others may request by its own GUID.</summary>
 public sealed class PackageContent
 {
     public const string Vehicle = "vehicle", Map = "map", Part = "part", MapItem = "mapItem";
 
     public string kind = "", guid = "";
 
-    /// <summary>Of vehicles and maps. Pieces of the workshops have none.</summary>
+    /// <summary>Only for vehicles and maps, not for pieces of the workshops.</summary>
     public int version;
     public string name = "";
 
-    /// <summary>Of vehicles.</summary>
+    /// <summary>Only for vehicles.</summary>
     public string type = "", nation = "";
     public int rank;
 }
 
-/// <summary>Another package that must be there.</summary>
+/// <summary>A package that must be installed, too.</summary>
 public sealed class ModPackageDependencyData
 {
     /// <summary>For messages.</summary>

@@ -20,7 +20,7 @@ public sealed class RspQueryModPackage : WireRecord
     [ProtoMember(3)] public int MaxPage { get; set; }
 }
 
-/// <summary>Asks for what these builds are.</summary>
+/// <summary>Requests the details of these builds.</summary>
 [ProtoContract]
 public sealed class CmdQueryModPackageFromMetas : WireRecord
 {
@@ -48,7 +48,7 @@ public sealed class RspQueryRecommendModPackage : WireRecord
     [ProtoMember(2)] public List<ModPackageQueryInfo> ModPackageInfos { get; } = [];
 }
 
-/// <summary>Asks which packages bring these things.</summary>
+/// <summary>Requests the packages that contain these items.</summary>
 [ProtoContract]
 public sealed class CmdQuerySharedContent : WireRecord
 {
@@ -63,7 +63,7 @@ public sealed class RspQuerySharedContent : WireRecord
     [ProtoMember(2)] public List<ModPackageQueryInfo> ModPackageInfos { get; } = [];
 }
 
-/// <summary>Asks which of these builds have newer ones.</summary>
+/// <summary>Requests newer builds of these packages.</summary>
 [ProtoContract]
 public sealed class CmdQueryUpgrade : WireRecord
 {
@@ -77,7 +77,7 @@ public sealed class RspQueryUpgrade : WireRecord
     [ProtoMember(2)] public List<ModPackageFileMeta> FileMetas { get; } = [];
 }
 
-/// <summary>Asks for packages that nobody may use any more.</summary>
+/// <summary>Requests the packages that nobody may use any more.</summary>
 [ProtoContract]
 public sealed class CmdQueryBlockModPackage : WireRecord
 {
@@ -91,7 +91,7 @@ public sealed class RspQueryBlockModPackage : WireRecord
     [ProtoMember(2)] public List<string> Guids { get; } = [];
 }
 
-/// <summary>Asks where a build can be fetched.</summary>
+/// <summary>Requests the address of a build's file.</summary>
 [ProtoContract]
 public sealed class CmdQueryModPackageUrl : WireRecord
 {

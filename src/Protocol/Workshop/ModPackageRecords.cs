@@ -20,7 +20,7 @@ public sealed class ModPackageFileMeta : WireRecord, IEquatable<ModPackageFileMe
     public override string ToString() => $"ModPackage FileMeta {Guid} {Version} {Platform}";
 }
 
-/// <summary>Names a package or something in it, and the version that is needed.</summary>
+/// <summary>Refers to a package or an item in it, with the version that is needed.</summary>
 [ProtoContract]
 public sealed class SharedContent : WireRecord
 {
@@ -44,7 +44,7 @@ public sealed class SharedItemLocalizedName : WireRecord
     [ProtoMember(2)] public string LocalizedName { get; set; } = "";
 }
 
-/// <summary>A package as lists show it, in the language of who asked.</summary>
+/// <summary>A package in a list, in the language of the client.</summary>
 [ProtoContract]
 public sealed class ModPackageQueryInfo : WireRecord
 {

@@ -3,7 +3,7 @@ namespace Vantrel.Protocol;
 /// <summary>Keeps content from filling the player's disk.</summary>
 public static class PlayerDisk
 {
-    /// <summary>For settings, saved games and all else that the player needs.</summary>
+    /// <summary>Bytes to leave for settings, saved games and everything else that the player needs.</summary>
     private const long ToLeave = 64 << 20;
 
     public static bool Fits(string folder, long bytes)

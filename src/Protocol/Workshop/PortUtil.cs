@@ -4,7 +4,7 @@ namespace WorkshopNetwork.Common;
 
 public static class PortUtil
 {
-    /// <summary>Whether any program of this machine listens on the port, or speaks through it.</summary>
+    /// <summary>Whether any program of this machine uses the port.</summary>
     public static bool IsPortInUse(int port)
     {
         IPGlobalProperties here = IPGlobalProperties.GetIPGlobalProperties();

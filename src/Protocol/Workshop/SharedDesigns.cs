@@ -28,15 +28,15 @@ public enum EUgcQueryType
     EUgcQueryTypeHome = 5
 }
 
-/// <summary>How large a design may be. The workshops build no larger one, and the server takes none.</summary>
+/// <summary>Size limits of designs. The workshops build no larger ones, and the server refuses them.</summary>
 public static class DesignLimits
 {
     public const int VehicleParts = 5000, MapItems = 20_000;
 
-    /// <summary>Of parts that hang on each other. Games climb such a row step by step, and on Windows their stack holds twice as many.</summary>
+    /// <summary>Depth of the part hierarchy. Games walk it recursively, and on Windows their stack holds twice as many.</summary>
     public const int MaxPartDepth = 2000;
 
-    /// <summary>In letters.</summary>
+    /// <summary>In characters.</summary>
     public const int Description = 10_000;
 }
 
@@ -88,7 +88,7 @@ public sealed class RspQueryUgc : WireRecord, IErrorCodeResponse
     [ProtoMember(2)] public List<UgcInfo> UgcInfos { get; } = [];
 }
 
-/// <summary>Asks what lies behind a share code.</summary>
+/// <summary>Requests the address of a shared design.</summary>
 [ProtoContract]
 public sealed class CmdQueryUgcRemotePath : WireRecord, IUserAccountCommand
 {

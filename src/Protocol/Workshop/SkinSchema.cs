@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Describes the textures in the folder where it lies.</summary>
+/// <summary>Describes the textures in its folder.</summary>
 public sealed class SkinSchema
 {
     public const string FileName = "skin_schema.json";
 
-    /// <summary>Games put it beside a skin that they have from the skin centre.</summary>
+    /// <summary>File that games put beside a skin from the skin centre.</summary>
     public const string InstalledFileName = "skin_center.json";
 
     public int schemaVersion = 1;
@@ -20,7 +20,7 @@ public sealed class SkinSchema
 
 public sealed class SkinTextureEntry
 {
-    /// <summary>The material.</summary>
+    /// <summary>Index of the material.</summary>
     public int index;
     public string textureName = "";
 }

@@ -3,18 +3,18 @@ using System.IO.Compression;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// Opens a ZIP archive that anybody may have made. The library reads its whole list of files at once, whatever number it announces, and one
-/// of millions takes gigabytes. Throws <see cref="InvalidDataException"/> for that as for any other damage. Whoever opens one otherwise also
-/// finds its files under other names than they are unpacked to.
+/// Opens an untrusted ZIP archive. The library reads the whole list of files at once, and one of millions takes gigabytes, so its length is
+/// limited. Throws <see cref="InvalidDataException"/> if it is too long or damaged. Other ways to open an archive decode the names of its
+/// files differently.
 /// </summary>
 public static class UntrustedZip
 {
-    /// <summary>In bytes: a hundred thousand files with usual paths.</summary>
+    /// <summary>Limit for the list of files: a hundred thousand with usual paths.</summary>
     private const long MaxDirectoryBytes = 16 << 20;
 
     public static ZipArchive Open(string path) => Open(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete));
 
-    /// <summary>Takes over the stream, which must be able to seek.</summary>
+    /// <summary>Takes over the stream, which must be seekable.</summary>
     public static ZipArchive Open(Stream stream)
     {
         var counted = new CountedStream(stream) { Left = MaxDirectoryBytes };

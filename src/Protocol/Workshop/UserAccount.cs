@@ -2,7 +2,7 @@ using ProtoBuf;
 
 namespace WorkshopNetwork.Common;
 
-/// <summary>Who asks.</summary>
+/// <summary>The sender of a request.</summary>
 [ProtoContract]
 public sealed class UserAccount : WireRecord
 {
@@ -11,7 +11,7 @@ public sealed class UserAccount : WireRecord
     [ProtoMember(3), Hidden] public string AccessToken { get; set; } = "";
 }
 
-/// <summary>A request that says whose it is.</summary>
+/// <summary>A request with the account of its sender.</summary>
 public interface IUserAccountCommand
 {
     UserAccount? UserAccount { get; set; }

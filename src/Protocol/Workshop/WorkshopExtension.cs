@@ -4,17 +4,17 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Extension;
 
-/// <summary>How the workshop describes a package, from what the package says about itself.</summary>
+/// <summary>Converts a package's own description to that of the workshop.</summary>
 public static class WorkshopExtension
 {
-    /// <summary>Texts of the packages that authors begin with. Whoever leaves them has said nothing.</summary>
+    /// <summary>Texts of the package templates. An author who leaves them has said nothing.</summary>
     private const string TemplateName = "Default Mod", TemplateDescription = "The Description of the mod", TemplateAuthor = "Your Name";
 
-    /// <summary>Paid, free, genuine: words of those who sell what is not theirs.</summary>
+    /// <summary>Paid, free, genuine: words of people who sell what is not theirs.</summary>
     private static readonly string[] WordsOfTrade = ["付费", "免费", "正版"];
 
-    /// <param name="archive">Where it lies now.</param>
-    /// <param name="fileName">As players know it. A package without a name of its own goes by it.</param>
+    /// <param name="archive">The archive's present file.</param>
+    /// <param name="fileName">The file name that players see. It also names a package without a name of its own.</param>
     public static SharedModPackageInfoConfig ToWorkshop(this ModPackageInfo info, FileInfo archive, string fileName)
     {
         var config = new SharedModPackageInfoConfig
@@ -40,7 +40,7 @@ public static class WorkshopExtension
         return config;
     }
 
-    /// <summary>Its own, or one that the same archive always gets.</summary>
+    /// <summary>The package's own GUID, or one that is always the same for the same archive.</summary>
     public static string GetGuid(this ModPackageInfo info, FileInfo archive)
     {
         if (info.guid.Trim() is { Length: > 0 } own)
@@ -59,6 +59,6 @@ public static class WorkshopExtension
         return shared;
     }
 
-    // The workshop's numbers have one more in front, for unknown.
+    // The workshop's enums have one more value in front, for unspecified.
     private static T Shifted<T>(int value) where T : struct, Enum => Enum.IsDefined((T)(object)(value + 1)) ? (T)(object)(value + 1) : default;
 }

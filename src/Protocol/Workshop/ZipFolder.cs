@@ -3,31 +3,34 @@ using System.IO.Hashing;
 
 namespace Vantrel.Protocol;
 
-/// <summary>Unpacks the ZIP archive of a stranger into a folder. Servers and games have this one routine; it is not for the scene's thread.</summary>
+/// <summary>
+/// Unpacks an untrusted ZIP archive into a folder, with checks against ZIP bombs and path traversal (Zip Slip). Used by servers and games.
+/// Slow, so not for the main thread.
+/// </summary>
 public static class ZipFolder
 {
-    /// <summary>Folders count among the entries, also those that only stand on the way to a file.</summary>
+    /// <summary>Folders count as entries, even those that only lead to a file.</summary>
     private const int Block = 1 << 17, MaxEntries = 50_000, MaxRatio = 200;
 
-    /// <summary>No system opens a file that lies deeper.</summary>
+    /// <summary>No system opens a file with a longer path.</summary>
     private const int MaxDepth = 32, MaxPathLength = 1000;
 
-    /// <summary>Below this size unpacked content can do no harm, however well it was packed.</summary>
+    /// <summary>Unpacked content below this size does no harm, whatever its ratio of compression.</summary>
     private const long HarmlessContent = 4 << 20;
 
-    /// <summary>Of one file.</summary>
+    /// <summary>Limit of one file.</summary>
     public static readonly long MaxContentBytes = Array.MaxLength;
 
-    /// <summary>What Unix writes beside an entry that is a symbolic link: its kind, in the upper half of the attributes.</summary>
+    /// <summary>The Unix file type in the upper half of an entry's attributes, and its value for a symbolic link.</summary>
     private const int KindMask = 0xF000, Link = 0xA000;
 
     /// <summary>
-    /// Throws <see cref="BadDataException"/> for an archive that is damaged or too large. Sizes are checked before anything is
-    /// written; of a damaged file nothing stays, but those before it do.
+    /// Throws <see cref="BadDataException"/> for an archive that is damaged or too large. Sizes are checked before anything is written. A
+    /// damaged file is deleted, but those before it stay.
     /// </summary>
-    /// <param name="skipped">Told the name of each entry that is left out, and why, as in "escapes the install folder".</param>
-    /// <param name="expected">Told before anything is written how many bytes that will be. May refuse them by an exception.</param>
-    /// <param name="inner">Finds the folder whose content is wanted, as in "a/b/". Else that is everything.</param>
+    /// <param name="skipped">Called with the name of each entry that is left out, and the reason, such as "escapes the install folder".</param>
+    /// <param name="expected">Called with the unpacked size in bytes before anything is written. May refuse it by an exception.</param>
+    /// <param name="inner">Finds the folder to unpack, such as "a/b/". By default, everything is unpacked.</param>
     public static void Unpack(string archivePath, string folder, Action<string, string> skipped, CancellationToken token = default, Action<long>? expected = null,
         Func<ZipArchive, string?>? inner = null)
     {
@@ -67,7 +70,7 @@ public static class ZipFolder
         }
     }
 
-    /// <summary>Where an entry lies in the archive. Some tools of Windows write its separator there.</summary>
+    /// <summary>Path of an entry. Some Windows tools write backslashes.</summary>
     public static string PathOf(ZipArchiveEntry entry) => entry.FullName.Replace('\\', '/');
 
     public static void CheckGrowth(long unpacked, long archiveSize)
@@ -101,7 +104,7 @@ public static class ZipFolder
         if ((entry.ExternalAttributes >> 16 & KindMask) == Link)
             return "is a link";
 
-        // What one system keeps apart and another does not would be another package there: so for each folder on the way, too.
+        // Names that only some systems distinguish would make another package there. So each folder on the path is checked, too.
         string[] parts = path[root.Length..].Split(Path.DirectorySeparatorChar, StringSplitOptions.RemoveEmptyEntries);
         for (int i = 0; i < parts.Length; i++)
         {
@@ -126,7 +129,7 @@ public static class ZipFolder
             using var to = new FileStream(path, FileMode.CreateNew, FileAccess.Write, FileShare.None, bufferSize: 0);
             var sum = new Crc32();
 
-            // No more than it has announced, whatever is really in there.
+            // Reads no more than the announced length, whatever the entry really holds.
             for (long left = entry.Length; left > 0 && from.Read(buffer, 0, (int)Math.Min(left, Block)) is > 0 and var count; left -= count)
             {
                 token.ThrowIfCancellationRequested();

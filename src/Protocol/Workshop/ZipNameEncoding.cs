@@ -5,9 +5,9 @@ using System.Text.Unicode;
 namespace Vantrel.Protocol;
 
 /// <summary>
-/// The names in archives that do not say how they are written. Most tools mean UTF-8. The packer of Windows means what its system's oldest
-/// programs use, so whatever cannot be UTF-8 is read like that. Where nobody knows it, each byte is a letter of its own: the names look odd,
-/// but no two become one.
+/// Decodes file names in archives that do not state their encoding. Most tools use UTF-8. The packer of Windows uses the system's OEM code
+/// page, which reads all names that are not valid UTF-8. If it is unknown, each byte becomes a letter of its own: the names look odd, but no
+/// two become one.
 /// </summary>
 public sealed class ZipNameEncoding : Encoding
 {
