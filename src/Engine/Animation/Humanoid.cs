@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>The bones that all people have in common, each after the one that it hangs on.</summary>
+/// <summary>The bones that all people have in common, each after its parent.</summary>
 public enum HumanBone
 {
     Hips, Spine, Chest, UpperChest, Neck, Head, LeftEye, RightEye, Jaw,

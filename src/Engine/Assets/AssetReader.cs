@@ -97,7 +97,7 @@ public sealed class AssetReader(Func<string, Bundle?>? others = null)
 
     /// <summary>
     /// Reads a shader with its programs, which lie beside it or among the game's own. Only materials that refer to it use it, so its name
-    /// need not be free.
+    /// need not be unique.
     /// </summary>
     private static Shader ReadShader(string path, BundleFile file, string owner)
     {

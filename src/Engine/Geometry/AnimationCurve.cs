@@ -47,7 +47,7 @@ public sealed class AnimationCurve
     }
 }
 
-/// <summary>A point of a curve, with the slopes at which the curve comes and goes.</summary>
+/// <summary>A point of a curve, with the slopes before and after it.</summary>
 public struct CurveKey(float time, float value, float slopeIn = 0, float slopeOut = 0)
 {
     public float Time = time;

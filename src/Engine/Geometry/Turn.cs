@@ -85,8 +85,8 @@ public static class Turn
     }
 
     /// <summary>
-    /// Signed angle from <paramref name="a"/> to <paramref name="b"/> about an axis perpendicular to both: from -180 to 180, like <see
-    /// cref="Euler(Vector3)"/>.
+    /// Signed angle from <paramref name="a"/> to <paramref name="b"/> about an axis perpendicular to both: from -180 to 180, like
+    /// <see cref="Euler(Vector3)"/>.
     /// </summary>
     public static float Signed(Vector3 a, Vector3 b, Vector3 axis) => MathF.CopySign(Between(a, b), Vector3.Dot(axis, Vector3.Cross(a, b)));
 

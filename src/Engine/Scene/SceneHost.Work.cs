@@ -100,7 +100,7 @@ public sealed partial class SceneHost
     /// </summary>
     private void EndWork()
     {
-        // Transfers save their progress now. The next game in this process must not find work of this one still busy with its files, either.
+        // Transfers save their progress meanwhile, and the next game in this process must not find its files still in use.
         _ending.Cancel();
         AwaitWork(static job => job.IsIO, ShutdownTimeout);
         if (IsStepped)

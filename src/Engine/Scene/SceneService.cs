@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A part of the engine that lives as long as a scene host and has its place in each frame: physics, rendering, sound. <see
-/// cref="SceneHost.Service{T}"/> creates it on first use.
+/// A part of the engine that lives as long as a scene host and has its place in each frame: physics, rendering, sound.
+/// <see cref="SceneHost.Service{T}"/> creates it on first use.
 /// </summary>
 public abstract class SceneService : IDisposable
 {

@@ -3,8 +3,8 @@ using System.Runtime.CompilerServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Waits for async methods in the game. Pass the token of the object on whose behalf you wait, usually <see cref="SceneObject.Token"/>;
-/// cancelled waits end with an <see cref="OperationCanceledException"/>.
+/// Awaitables for async methods in the game. Pass the token of the object on whose behalf you wait, usually
+/// <see cref="SceneObject.Token"/>; cancelled waits end with an <see cref="OperationCanceledException"/>.
 /// </summary>
 public static class Frame
 {

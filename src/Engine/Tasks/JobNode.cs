@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A scheduled job. Nodes are pooled, so that scheduling allocates nothing. Each belongs to the thread that schedules with it; <see
-/// cref="Generation"/> tells its present job from earlier ones.
+/// A scheduled job. Nodes are pooled, so that scheduling allocates nothing. Each belongs to the thread that schedules with it;
+/// <see cref="Generation"/> tells its present job from earlier ones.
 /// </summary>
 internal abstract class JobNode
 {

@@ -4,8 +4,8 @@ namespace Vantrel.Engine;
 public sealed partial class Animator
 {
     /// <summary>
-    /// Path of the track in which clips record root motion; empty for clips that stay in place. The model itself has no such node. A <see
-    /// cref="CharacterController"/> beside the animator makes the steps as far as it can.
+    /// Path of the track in which clips record root motion; empty for clips that stay in place. The model itself has no such node. A
+    /// <see cref="CharacterController"/> beside the animator makes the steps as far as it can.
     /// </summary>
     public string MotionNode = "";
 

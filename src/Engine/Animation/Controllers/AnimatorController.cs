@@ -58,8 +58,8 @@ public sealed class AnimatorState
     public string SpeedParameter = "";
 
     /// <summary>
-    /// For clips of steps, whose points are the velocities that they are made for. They play at the speed at which these legs reach the
-    /// parameters' velocity.
+    /// For gaits: the points are the velocities that the clips are made for. The clips then play as fast as the length of the legs and the
+    /// parameters' velocity ask.
     /// </summary>
     public bool KeepsPace;
 

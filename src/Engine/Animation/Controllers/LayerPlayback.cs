@@ -95,7 +95,7 @@ internal sealed class LayerPlayback
     private static Transition[] TransitionsOf(List<AnimatorTransition> transitions) =>
         [.. transitions.Select(static transition => new Transition(transition, [.. transition.Conditions.Select(static condition => AnimatorProperty.Id(condition.Parameter))]))];
 
-    /// <summary>Corrects the speed of blended gaits: they fall short of the velocity between their directions, and beyond the fastest.</summary>
+    /// <summary>Factor that corrects the speed of blended gaits: they are too slow between their directions, and beyond the fastest.</summary>
     private static float ComputePaceFactor(State state, Vector2 velocity)
     {
         Vector2 mixed = Vector2.Zero;

@@ -131,7 +131,7 @@ internal sealed class GlbMeshReader(GlbFile file, GltfMesh source)
                 index += first;
             }
 
-            // The file's fronts run counter-clockwise, and mirroring all keeps what one sees. Here fronts run clockwise.
+            // The file's fronts run counter-clockwise, ours clockwise. Mirroring the whole space does not change how they look.
             for (int k = 0; k + 2 < own.Length; k += 3)
                 (own[k + 1], own[k + 2]) = (own[k + 2], own[k + 1]);
 

@@ -22,7 +22,7 @@ internal static class NavBaker
         int fewestCells = (int)(settings.MinArea / (grid.CellSize * grid.CellSize));
         List<List<int>> regions = new RegionGrower(field, nearestToEdge, Math.Max(16, settings.TileSize)).Grow(fewestCells);
 
-        // Below one cell the outline would follow the steps of the cells. A part of the radius is free for it, since the mesh keeps away from walls.
+        // The outline may use a part of the radius that the mesh keeps from walls. Below one cell it would follow the steps of the cells.
         float tolerance = Math.Clamp(0.55f * settings.AgentRadius / grid.CellSize, 1.1f, 2);
         var pieces = new List<Vector3>[regions.Count];
         // The largest first: they take longest.

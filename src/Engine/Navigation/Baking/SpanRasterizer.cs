@@ -26,7 +26,7 @@ internal sealed class SpanRasterizer(NavGeometry geometry, NavGrid grid, NavSett
     private int _fromZ;
     private int _toX;
     private int _toZ;
-    // The last piece of each column; pieces are linked lists.
+    // Linked lists: the last piece of each column, which refers to the one before it.
     private int[] _heads = [];
 
     /// <summary>Returns the spans in the cells from (fromX, fromZ) up to (toX, toZ), in the order of their cells, from below.</summary>

@@ -23,7 +23,7 @@ public sealed partial class PhysicsWorld : SceneService
     /// <summary>Metres in a step. Faster bodies are always interpolated: they are also heard, and their pitch would waver.</summary>
     private const float MaxUnseenDistance = 0.5f;
 
-    /// <summary>Initial size of the solver's table of near shapes: twice the pairs of a battle. The table grows by itself.</summary>
+    /// <summary>Initial slots in the solver's table of near shapes, two for each pair. The table grows by itself.</summary>
     private const int PlacesForPairs = 1024;
 
     // Parents before children: in this order their poses are written to the scene.

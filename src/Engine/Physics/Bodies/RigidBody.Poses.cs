@@ -79,7 +79,7 @@ public sealed partial class RigidBody
         }
     }
 
-    /// <summary>Pose of an object below in the body's frame, from local values alone: exact however far out the body is.</summary>
+    /// <summary>Pose of an object below this one in the body's frame, from local values alone: exact however far out the body is.</summary>
     internal (Vector3 Position, Quaternion Rotation) PoseOnBody(Transform below)
     {
         Vector3 position = Vector3.Zero;
@@ -103,7 +103,7 @@ public sealed partial class RigidBody
             TakePoseFromScene();
     }
 
-    /// <summary>Called before a step: objects drawn at an interpolated pose return to the simulated one.</summary>
+    /// <summary>Called before a step: a body that is drawn at an interpolated pose returns to the simulated one.</summary>
     internal void ShowSimulatedPose()
     {
         if (_isInterpolated || !_isKinematic && Transform.Version != _syncedVersion)

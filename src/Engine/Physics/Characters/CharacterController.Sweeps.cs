@@ -152,10 +152,7 @@ public sealed partial class CharacterController
         return CollisionFlags.Sides;
     }
 
-    /// <summary>
-    /// Collide and slide over a level distance: up slopes without losing any of it, along walls with the remainder. True if there was a
-    /// wall.
-    /// </summary>
+    /// <summary>Collide and slide over a level distance: up slopes without loss, along walls with the remainder. True if there was a wall.</summary>
     private bool Slide(ref Vector3 at, Vector3 displacement)
     {
         Vector3 wanted = displacement;

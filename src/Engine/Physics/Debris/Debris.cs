@@ -12,7 +12,7 @@ public sealed class Debris : SceneComponent
     private (Transform Node, Vector3 Position, Quaternion Rotation)[] _homes = [];
 
     /// <param name="push">The velocity of what has hit it.</param>
-    /// <param name="groundLayers">What the pieces come to lie on, as a mask.</param>
+    /// <param name="groundLayers">Layers of the ground that the pieces fall on, as a mask.</param>
     /// <param name="pusherLayers">Box colliders of these layers shove them aside.</param>
     public void Burst(Vector3 push, int groundLayers, int pusherLayers) => Object.Host.Service<DebrisWorld>().Add(this, push, groundLayers, pusherLayers);
 

@@ -98,7 +98,7 @@ public abstract class Collider : SceneComponent, ITreeItem
 
     internal bool IsOn { get; set; }
 
-    /// <summary>Waits to be brought up to date by the next query.</summary>
+    /// <summary>Whether the next query must update it.</summary>
     internal bool IsStale { get; set; }
 
     /// <summary>Its object has moved since the last sync.</summary>

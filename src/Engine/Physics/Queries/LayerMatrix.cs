@@ -20,14 +20,14 @@ public sealed class LayerMatrix
     /// <summary>The layers that collide with a layer, as a mask.</summary>
     public int GetMask(int layer) => _partners[layer];
 
-    /// <summary>Makes a layer meet exactly those of the mask.</summary>
+    /// <summary>Makes a layer collide with exactly the layers of a mask.</summary>
     public void SetMask(int layer, int mask)
     {
         for (int other = 0; other < 32; other++)
             this[layer, other] = (mask >> other & 1) != 0;
     }
 
-    /// <summary>Whether two colliders push or trigger each other; their own lists of layers come before the table.</summary>
+    /// <summary>Whether two colliders push or trigger each other; their own layer masks come before the matrix.</summary>
     public bool ShouldCollide(Collider a, Collider b)
     {
         int layerOfA = a.Object.Layer;

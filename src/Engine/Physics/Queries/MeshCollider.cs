@@ -18,7 +18,7 @@ public sealed class MeshCollider : Collider
         }
     }
 
-    /// <summary>Says that the mesh is closed and without hollows.</summary>
+    /// <summary>Set it only for meshes that are closed and without hollows.</summary>
     [Stored]
     public bool Convex
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Which colliders a query looks at.</summary>
+/// <summary>Decides which colliders a query tests.</summary>
 internal readonly struct QueryFilter(in QueryParameters query, bool hitsTriggersByDefault)
 {
     private readonly int _layers = query.LayerMask;

@@ -39,8 +39,7 @@ public sealed partial class QueryScene : SceneService
     public bool QueriesHitTriggers { get; set; } = true;
 
     /// <summary>
-    /// Raised during a sync for every box in which fixed ground appeared, disappeared, moved or changed its form: what rests there must
-    /// wake.
+    /// Raised during a sync for every box in which fixed ground appeared, disappeared, moved or was reshaped: what rests there must wake.
     /// </summary>
     public event Action<Bounds>? GroundChanged;
 

@@ -6,8 +6,8 @@ namespace Vantrel.Engine;
 public enum JointMotion { Locked, Limited, Free }
 
 /// <summary>
-/// Joint with six degrees of freedom, each locked, limited or free, like the hitch of a trailer. X is <see cref="Joint.Axis"/>, Y is <see
-/// cref="SecondaryAxis"/>, Z is perpendicular to both.
+/// Joint with six degrees of freedom, each locked, limited or free, like the hitch of a trailer. X is <see cref="Joint.Axis"/>, Y is
+/// <see cref="SecondaryAxis"/>, Z is perpendicular to both.
 /// </summary>
 public sealed class ConfigurableJoint : Joint
 {

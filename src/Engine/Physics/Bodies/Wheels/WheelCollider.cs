@@ -83,7 +83,7 @@ public sealed class WheelCollider : Collider
 
     public bool IsGrounded => Motion.IsGrounded;
 
-    /// <summary>Turns a minute.</summary>
+    /// <summary>Revolutions per minute.</summary>
     public float Rpm => Motion.AngularVelocity * (60 / MathF.Tau);
 
     /// <summary>Contact with the ground. In frame hooks it fits the drawn, interpolated pose of the body.</summary>
@@ -98,7 +98,7 @@ public sealed class WheelCollider : Collider
         return true;
     }
 
-    /// <summary>Where the wheel itself is, turned by steering and rolling.</summary>
+    /// <summary>Pose of the wheel itself, with suspension, steering and rolling.</summary>
     public void GetWorldPose(out Vector3 position, out Quaternion rotation)
     {
         if (AttachedBody is not { } body)

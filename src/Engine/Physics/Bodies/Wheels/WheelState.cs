@@ -26,7 +26,7 @@ internal struct WheelState
     public int KnownGroundId;
     public Vector3 GroundVelocity;
 
-    // Solved.
+    // Computed in each sub-step.
     public float Load;
 
     /// <summary>In radians per second.</summary>

@@ -108,9 +108,7 @@ internal readonly struct QueryCapsule(Vector3 from, Vector3 axis, float radius) 
         return isHit;
     }
 
-    /// <summary>
-    /// Sweeps against an edge. For a capsule the edge is stretched along the axis to a parallelogram, and its corner to another edge.
-    /// </summary>
+    /// <summary>Sweeps against an edge. For a capsule the edge is stretched along the axis to a parallelogram, whose other rims count too.</summary>
     private bool ApproachRim(Vector3 a, Vector3 b, Vector3 dir, ref float distance, ref Vector3 normal)
     {
         bool isHit = SphereSweep.ToSegment(from, dir, radius, a, b, ref distance, ref normal);

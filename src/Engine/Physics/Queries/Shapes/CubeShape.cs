@@ -86,7 +86,7 @@ internal sealed class CubeShape : ColliderShape
                 Vector3 lowLow = Corner(low[right], low[up]), highLow = Corner(high[right], low[up]);
                 Vector3 highHigh = Corner(high[right], high[up]), lowHigh = Corner(low[right], high[up]);
                 int number = (axis * 2 + side) * 2;
-                // The diagonal between the two triangles is always level.
+                // The diagonal between the two triangles is always an internal edge.
                 var lower = new Face(lowLow, highLow, highHigh, number, cutLow | TriangleEdges.CA);
                 var upper = new Face(highHigh, lowHigh, lowLow, number + 1, cutHigh | TriangleEdges.CA);
                 into.Add(side == 1 ? lower : Turned(lower));
