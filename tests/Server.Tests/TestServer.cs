@@ -10,7 +10,7 @@ using Vantrel.Server;
 
 namespace Vantrel.Tests;
 
-/// <summary>The real server in this process, on free ports of this machine, with an empty folder that goes with it.</summary>
+/// <summary>Runs the real server in this process, on free ports of this machine, with an empty folder that is deleted afterwards.</summary>
 public sealed class TestServer : IAsyncDisposable
 {
     public const string Password = "correct horse";
@@ -18,10 +18,10 @@ public sealed class TestServer : IAsyncDisposable
     [ModuleInitializer]
     internal static void PassByTheProxy() => Environment.SetEnvironmentVariable("no_proxy", "127.0.0.1,localhost");
 
-    // Redirects are answers that tests look at.
+    // Tests look at redirects themselves.
     private static readonly HttpClient Http = new(new SocketsHttpHandler { AllowAutoRedirect = false, UseCookies = false });
 
-    /// <summary>Where a PostgreSQL server is, as in "Host=/tmp;Username=postgres". All tests then run on it, each with a database of its own.</summary>
+    /// <summary>Address of a PostgreSQL server, such as "Host=/tmp;Username=postgres". All tests then use it, each with a database of its own.</summary>
     private static readonly string? Postgres = Environment.GetEnvironmentVariable("TARNHOLD_TEST_POSTGRES");
 
     private readonly bool _keepsData;
@@ -36,15 +36,15 @@ public sealed class TestServer : IAsyncDisposable
 
     public string Data { get; }
 
-    /// <summary>Where its pages are, without TLS.</summary>
+    /// <summary>Address of the pages, without TLS.</summary>
     public string Address => App.Urls.First(static url => url.StartsWith("http:", StringComparison.Ordinal));
 
-    /// <summary>What a player enters to get there. It has TLS if the server was started so.</summary>
+    /// <summary>The address that players enter. With TLS if the server was started so.</summary>
     public string ForFriends => App.Services.GetRequiredService<ServerAddress>().ForFriends;
 
     public static Task<TestServer> StartAsync(Action<IServiceCollection>? configure = null, params string[] settings) => StartInAsync(null, configure, settings);
 
-    /// <param name="data">Of an earlier server, to begin with what that one had. The folder stays then.</param>
+    /// <param name="data">Data folder of an earlier server, to continue with. It is kept afterwards.</param>
     public static async Task<TestServer> StartInAsync(string? data, Action<IServiceCollection>? configure = null, params string[] settings)
     {
         var server = new TestServer(data);
@@ -55,10 +55,10 @@ public sealed class TestServer : IAsyncDisposable
         return server;
     }
 
-    /// <summary>The setting for a server with this data folder. Empty where it keeps its database itself.</summary>
+    /// <summary>Connection string for a server with this data folder. Empty for SQLite in that folder.</summary>
     public static string DatabaseFor(string data) => Postgres is null ? "" : $"{Postgres};Database={Path.GetFileName(data).ToLowerInvariant()}";
 
-    /// <summary>A new account, with <see cref="Password"/>.</summary>
+    /// <summary>Registers an account with <see cref="Password"/>.</summary>
     public async Task<TestPlayer> RegisterAsync(string nickName)
     {
         string email = $"{nickName.Replace(' ', '.')}@example.org";
@@ -78,7 +78,7 @@ public sealed class TestServer : IAsyncDisposable
     public Task<ServerResponse<T>> PostAsync<T>(string path, object body, string? token = null) =>
         SendAsync<T>(new HttpRequestMessage(HttpMethod.Post, $"{Address}/{path}") { Content = new StringContent(WebJson.Write(body), Encoding.UTF8, MediaTypeNames.Application.Json) }, token);
 
-    /// <summary>The reply as it comes.</summary>
+    /// <summary>Returns the reply as it is.</summary>
     public async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, string? token = null)
     {
         if (token is not null)
@@ -92,7 +92,7 @@ public sealed class TestServer : IAsyncDisposable
         return ((int)response.StatusCode, await response.Content.ReadAsStringAsync());
     }
 
-    /// <param name="body">For a POST.</param>
+    /// <param name="body">Makes the request a POST.</param>
     public async Task<byte[]> DownloadAsync(string address, HttpContent? body = null)
     {
         using HttpResponseMessage response = await SendAsync(new HttpRequestMessage(body is null ? HttpMethod.Get : HttpMethod.Post, address) { Content = body });
@@ -103,7 +103,7 @@ public sealed class TestServer : IAsyncDisposable
     {
         await App.DisposeAsync();
 
-        // The pool keeps the database open, and Windows deletes no open file.
+        // The connection pool keeps the database open, and Windows deletes no open file.
         Microsoft.Data.Sqlite.SqliteConnection.ClearAllPools();
         if (_keepsData)
             return;
@@ -125,7 +125,7 @@ public sealed class TestServer : IAsyncDisposable
     }
 }
 
-/// <summary>Somebody who is signed in.</summary>
+/// <summary>A signed-in player.</summary>
 public sealed record TestPlayer(TestServer Server, string Email, TokenPairContent Tokens, UserInfo Info)
 {
     public string Id => Info.id;

@@ -53,7 +53,7 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.Equal(isFree, (await scope.ServiceProvider.GetRequiredService<SignInService>().RegisterAsync("new@example.org", name, TestServer.Password)).Succeeded);
     }
 
-    /// <summary>As Vietnamese players type on Windows, and on their phones.</summary>
+    /// <summary>On Windows, Vietnamese players type diacritics as separate characters; on phones, the letters are composed.</summary>
     [Fact]
     public async Task Names_and_passwords_are_the_same_from_every_keyboard()
     {
@@ -64,7 +64,7 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.Equal(whole, account.NickName);
         Assert.True(await OpensAsync(typed) && await OpensAsync(whole));
 
-        // An older server kept it as it was typed.
+        // An older server stored the password as typed.
         account.PasswordHash = new PasswordHasher<Account>().HashPassword(account, DigestPasswordHasher.Digest(typed));
         await scope.ServiceProvider.GetRequiredService<ServerDb>().SaveChangesAsync(TestContext.Current.CancellationToken);
         Assert.True(await OpensAsync(typed));
@@ -95,7 +95,7 @@ public sealed class LoginTests : IAsyncLifetime
     {
         TestPlayer player = await _server.RegisterAsync("Target");
         using HttpClient stranger = From("127.0.0.2");
-        foreach (string email in new[] { player.Email, "nobody@example.org" })   // nor learn who has an account
+        foreach (string email in new[] { player.Email, "nobody@example.org" })   // the sender must not learn who has an account
         {
             for (int i = 0; i < 6; i++)
                 Assert.Equal(i < 5 ? WebCode.WrongPassword : WebCode.LockedOut, await TryAsync(stranger, email, "a guess"));
@@ -128,7 +128,7 @@ public sealed class LoginTests : IAsyncLifetime
             Assert.Equal(404, await StatusAsync(HttpMethod.Get, "gcs/none"));
     }
 
-    /// <summary>Everybody else could name a new address with each try.</summary>
+    /// <summary>Otherwise everybody could claim a new address with each try.</summary>
     [Theory]
     [InlineData("127.0.0.1", "", 200)]
     [InlineData("127.0.0.2", "", 429)]
@@ -163,11 +163,11 @@ public sealed class LoginTests : IAsyncLifetime
         TokenPairContent fresh = (await _server.PostAsync<TokenPairContent>(WebPaths.RefreshToken, refresh)).content!;
         Assert.Equal(player.Id, (await _server.GetAsync<UserInfo>(WebPaths.UserInfo, fresh.accessToken)).content!.id);
 
-        // Neither kind of token does the other's work.
+        // Neither kind of token can replace the other.
         Assert.Equal(WebCode.Unauthorized, (await _server.GetAsync<UserInfo>(WebPaths.UserInfo, fresh.refreshToken)).code);
         Assert.Equal(WebCode.Unauthorized, (await _server.PostAsync<TokenPairContent>(WebPaths.RefreshToken, new RefreshTokenRequest { refreshToken = fresh.accessToken })).code);
 
-        // Whoever has just asked must hear of the ban when asking again.
+        // This scope has loaded the account before, and must notice the ban all the same.
         await using AsyncServiceScope scope = _server.App.Services.CreateAsyncScope();
         IChatPeople people = scope.ServiceProvider.GetRequiredService<IChatPeople>();
         Assert.NotNull(await people.WhoIsAsync(fresh.accessToken));
@@ -182,7 +182,7 @@ public sealed class LoginTests : IAsyncLifetime
         Assert.True((await _server.PostAsync<TokenPairContent>(WebPaths.Login, login)).state);
     }
 
-    /// <param name="correction">Of the machine's date meanwhile, in hours.</param>
+    /// <param name="correction">Change of the machine's date meanwhile, in hours.</param>
     [Theory, InlineData(0), InlineData(-1)]
     public async Task A_login_ticket_opens_the_lobby_once_and_within_a_minute(int correction)
     {
@@ -225,7 +225,7 @@ public sealed class LoginTests : IAsyncLifetime
         await accounts.BanAsync(player.Id, _time.GetUtcNow().AddDays(7));
         Assert.Equal("his pc", await RefusedAsync());
 
-        // Others play there, too.
+        // Others who play on that device are not banned.
         Assert.False(await book.IsBannedAsync(new LobbyUser(LobbyUser.AccountPrefix + "brother", "Brother", UserRole.Player) { Device = "his pc" }));
         _time.Advance(TimeSpan.FromDays(8));
         Assert.Equal("", await RefusedAsync());
@@ -238,7 +238,7 @@ public sealed class LoginTests : IAsyncLifetime
         async Task<string> TicketAsync(string path) => (await player.PostAsync<TicketContent>(path, new EmptyRequestBody())).content!.ticket;
         string[] pages = [await TicketAsync(WebPaths.PageTicket), await TicketAsync(WebPaths.PageTicket)];
 
-        // Whoever reads the question may take their time, also if the game has opened another page meanwhile.
+        // Players may take their time for the question, even if the game has opened another page meanwhile.
         using Browser owner = new(_server), thief = new(_server);
         await owner.OpenAsync($"/access?token={pages[0]}&redirect=/account");
         _time.Advance(TimeSpan.FromSeconds(50));

@@ -54,7 +54,7 @@ public sealed class QrLoginTests : IAsyncLifetime
         Assert.Equal("rejected", (await StatusAsync(rejected.qrToken)).content!.status);
         Assert.False((await _player.PostAsync<object>(WebPaths.QrConfirm, new QrConfirmRequest { qrToken = code, accept = true })).state);
 
-        // Whoever has scanned it first decides.
+        // The first account that scans the code decides.
         (QrCreateContent taken, code) = await CreateAsync();
         await _player.PostAsync<QrScanContent>(WebPaths.QrScan, new QrScanRequest { qrToken = code });
         TestPlayer other = await _server.RegisterAsync("Onlooker");

@@ -20,7 +20,7 @@ public sealed class BattleRoomTests : IDisposable
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         ScriptedPlayer ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
 
-        // The latecomer sees who is there, and the other one sees them come.
+        // The latecomer sees the other player, who sees them join.
         Assert.Equal("Ben", anna.Battle.Take<RspBroadcastNewPlayerJoinBattleRoom>().NewJoinedBattlePlayerState!.NickName);
         Assert.Equal(anna.VehicleId, Assert.Single(ben.Snapshot.TankVehicleStates).VehicleId);
         Assert.Equal((ETeam.ETeamRed, ETeam.ETeamBlue, anna.Id), (anna.Team, ben.Team, ben.Snapshot.LogicHostPlayerId));
@@ -38,7 +38,7 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Equal("Anna » Ben", ben.Battle.Take<RspBroadcastChat>().Text);
         Assert.False(ben.Battle.Has<RspBroadcastPlayerDestroyed>());
 
-        // The wreck goes before the next vehicle comes.
+        // The wreck is removed before the next vehicle enters.
         uint wreck = ben.VehicleId;
         ben.Fight(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "heavy" } });
         ben.Server.Tick();
@@ -102,7 +102,7 @@ public sealed class BattleRoomTests : IDisposable
         anna.Hit(ben.VehicleId);
         _cluster.Pass(_cluster.BattleSettings.KillMemory + 10);
 
-        // Only the boat's own game knows that it has sunk, and only the host whose hit that was.
+        // Only the boat's own game knows that it has sunk, and only the host knows whose hit that was.
         ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = ben.VehicleId });
         _cluster.Pass(0.5);
         anna.Fight(new CmdHostPlayerBaseFire
@@ -136,7 +136,7 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Equal([1, 1], ben.Battle.TakeAll<RspBroadcastModeScore>().Last().PlayerScores.Select(static score => score.Kills));
     }
 
-    /// <summary>The shooter's own game counts the kills of a result, and the server those of the team list.</summary>
+    /// <summary>The shooter's own game counts the kills in a result, and the server those in the team list.</summary>
     [Theory]
     [InlineData(false, false, 1, 1)]
     [InlineData(true, false, 1, 1)]
@@ -150,7 +150,7 @@ public sealed class BattleRoomTests : IDisposable
         uint shooter = ben.VehicleId;
         if (isShooterLost)
         {
-            // His next vehicle has not fired.
+            // The shooter's next vehicle has not fired.
             ben.Fight(new CmdPlayerSelfVehicleDestroy { VehicleId = shooter });
             ben.Drive();
         }
@@ -206,7 +206,7 @@ public sealed class BattleRoomTests : IDisposable
         anna.Fight(new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 3, Scale = 1 } });
         _cluster.Pass(5);
 
-        // Who decides about hits hears it, too, and shows what all others show.
+        // The game that decides about hits gets the score, too, and shows the same as all others.
         PlayerScore told = Assert.Single(anna.Battle.Take<RspBroadcastModeScore>().PlayerScores);
         Assert.Equal((anna.Id, 120), (told.PlayerId, told.Damage));
 
@@ -239,7 +239,7 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Equal(8, ben.Snapshot.FlightVehicleStates.Count + ben.Battle.TakeAll<RspBroadcastPlayerJoinVehicle>().Length);
     }
 
-    /// <param name="isSilent">It gives no answer at all, or one without any place.</param>
+    /// <param name="isSilent">True if the game does not answer, false if its answer has no spawn points.</param>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -271,13 +271,13 @@ public sealed class BattleRoomTests : IDisposable
         _cluster.Pass(10);
         Assert.False(ben.Battle.Has<RspBroadcastPlayerJoinVehicle>());
 
-        // However often he asks.
+        // Repeated requests do not extend the wait.
         ben.Fight(new CmdPlayerJoinVehicle { VehicleInfo = new VehicleInfoState { VehicleGuid = "boat" } });
         _cluster.Pass(10);
         Assert.Equal("boat", ben.Battle.Take<RspBroadcastPlayerJoinVehicle>().TankVehicleState!.VehicleInfoState!.VehicleGuid);
     }
 
-    /// <param name="racks">Each report tells of so many: long ones fill the others' lines sooner.</param>
+    /// <param name="racks">Entries in each report: long ones fill the others' queues sooner.</param>
     [Theory]
     [InlineData(1)]
     [InlineData(600)]
@@ -292,7 +292,7 @@ public sealed class BattleRoomTests : IDisposable
             anna.Fight(report);
         Assert.InRange(ben.Battle.TakeAll<RspBroadcastModuleAmmunitionCount>().Sum(static heard => 1 + Wire.Write(heard).Length / LinkPeer.MaxUnreliableLength), 500, LinkPeer.MaxQueued / 2);
 
-        // However long she goes on, all that the others say is heard.
+        // However long the flood lasts, all messages of the others arrive.
         const int seconds = 20, wordsPerSecond = 20;
         anna.Battle.TakeAll<WireRecord>();
         for (int i = 0; i < seconds * wordsPerSecond; i++)
@@ -310,7 +310,7 @@ public sealed class BattleRoomTests : IDisposable
         Assert.True(ben.Battle.Has<RspBroadcastModuleAmmunitionCount>());
     }
 
-    /// <summary>A vehicle that does not fit into a message could be seen by nobody who comes later.</summary>
+    /// <summary>Latecomers could not see a vehicle that does not fit into a message.</summary>
     [Fact]
     public void NobodyMakesTheirTankTooLongToBeSeen()
     {
@@ -334,7 +334,7 @@ public sealed class BattleRoomTests : IDisposable
         ben.Fight(new CmdHostPlayerDestroyed { VehicleId = tank });
         ben.Fight(new CmdHostPlayerHpChanged { VehicleId = tank, Hp = 1 });
 
-        // A shell that names somebody else's gun.
+        // A shell with the ID of somebody else's gun.
         ben.Fight(new CmdPlayerBulletFire { VehicleId = ben.VehicleId, OneBullet = new OneBullet { BulletUid = tank, FirePosition = new Vector3(), FireRotation = Quaternion.Identity, DispersionDir = new Vector3() } });
         ben.Fight(new CmdOneBulletTransform { BulletUid = tank, Transform = Transform.Default() });
         Assert.Empty(anna.Battle.Heard);
@@ -366,7 +366,7 @@ public sealed class BattleRoomTests : IDisposable
 
         Assert.Equal(ben.VehicleId, Assert.Single(anna.Battle.TakeAll<RspHostPlayerModuleStateChanged>()).VehicleId);
 
-        // Hit points go through the host, which hears nothing of its own back.
+        // Hit points go through the host, which does not get its own messages back.
         foreach (uint tank in (uint[])[anna.VehicleId, ben.VehicleId])
             ben.Fight(new CmdHostPlayerHpChanged { VehicleId = tank, Hp = 50 });
         Assert.Equal((ben.VehicleId, 50), Assert.Single(anna.Battle.TakeAll<RspHostPlayerHpChanged>()) is var asked ? (asked.VehicleId, asked.Hp) : default);
@@ -374,7 +374,7 @@ public sealed class BattleRoomTests : IDisposable
         anna.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 50 });
         Assert.Equal(50, ben.Battle.Take<RspHostPlayerHpChanged>().Hp);
 
-        // Nobody is repaired after every hit.
+        // Repairs are limited, so nobody is repaired after every hit.
         for (int i = 0; i < 5; i++)
         {
             anna.Fight(new CmdHostPlayerHpChanged { VehicleId = ben.VehicleId, Hp = 40 });
@@ -426,7 +426,7 @@ public sealed class BattleRoomTests : IDisposable
         Assert.False(ben.Battle.Has<RspBroadcastVehicleTransformMove>());
     }
 
-    /// <summary>Games take an old pose for a new one, and would throw back whatever moves.</summary>
+    /// <summary>Games take an old pose for a new one, and would throw back a moving vehicle.</summary>
     [Theory, InlineData(0, true), InlineData(120, false)]
     public void OnlyWhatStandsIsToldAgain(float speed, bool isTold)
     {
@@ -466,12 +466,12 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Equal(ben.Id, ben.Battle.Take<RspBroadcastLogicHostPlayerId>().LogicHostPlayerId);
         Assert.All(ben.Battle.TakeAll<RspBroadcastBotProxy>()[^1].VehicleBotProxies, bot => Assert.Equal(ben.Id, bot.BotProxyPlayerId));
 
-        // Back again, it helps with the bots, but Ben keeps the say.
+        // A game that returns gets bots, but not the authority.
         anna.Fight(new CmdHeartBeat());
         Assert.Contains(ben.Battle.Take<RspBroadcastBotProxy>().VehicleBotProxies, bot => bot.BotProxyPlayerId == anna.Id);
         Assert.False(ben.Battle.Has<RspBroadcastLogicHostPlayerId>());
 
-        // What she has decided before she hears of that counts, or she alone would see wrecks. Later it does not.
+        // Its decisions still count until it has heard of that, or Anna alone would see wrecks. Later they do not.
         anna.Fight(new CmdHostPlayerDestroyed { VehicleId = shared.VehicleBotProxies[0].VehicleId });
         Assert.Equal(shared.VehicleBotProxies[0].VehicleId, ben.Battle.Take<RspBroadcastPlayerDestroyed>().VehicleId);
         for (int i = 0; i < 30; i++)
@@ -509,16 +509,16 @@ public sealed class BattleRoomTests : IDisposable
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _cluster.Enter("Ben").Open(ScriptedPlayer.NewRoom());
         byte[] good = ben.Ticket.JoinTicket!;
 
-        // Another room's.
+        // A ticket for another room.
         ben.Ticket.RoomUid = anna.Ticket.RoomUid;
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, ben.Knock().ErrorCode);
         Assert.True(ben.Battle.IsDismissed);
 
-        // One that somebody signed at home.
+        // A ticket signed with a guessed secret.
         ben.Ticket.JoinTicket = JoinTicketUtil.Sign(new JoinTicketPayload { RoomUid = anna.Ticket.RoomUid, ExpireAtUnixSeconds = long.MaxValue, UserToken = "account:Anna" }, "guess");
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, ben.Knock().ErrorCode);
 
-        // One that was good half an hour ago.
+        // An expired ticket.
         anna.Fight(new CmdHeartBeat());
         _cluster.Time.Advance(TimeSpan.FromSeconds(JoinTicketUtil.DEFAULT_LIFETIME_SECONDS));
         anna.Knock();
@@ -556,7 +556,7 @@ public sealed class BattleRoomTests : IDisposable
         others[2].LeaveBattle();
         Assert.Equal(ETeam.ETeamBlue, others[2].Join(anna.Ticket.RoomUid).Team);
 
-        // Unless there are too many by now.
+        // Unless that side has too many players by now.
         others[2].LeaveBattle();
         Assert.Equal(ETeam.ETeamRed, others[1].Join(anna.Ticket.RoomUid).Team);
         others[0].LeaveBattle();
@@ -574,7 +574,7 @@ public sealed class BattleRoomTests : IDisposable
         Assert.Equal("Anna: left flank", anna.Battle.Take<RspBroadcastChat>().Text);
         Assert.False(ben.Battle.Has<RspBroadcastChat>());
 
-        // Guests may only give calls.
+        // Guests may only send calls.
         guest.Fight(new CmdChat { ChatReceiver = EChatReceiver.EChatReceiverAll, ChatType = EChatType.EChatTypeText, Text = "hello" });
         guest.Fight(new CmdChat { ChatType = EChatType.EChatTypeTacticAction, TacticAction = ETacticAction.ETacticActionHelp });
         Assert.Equal(ETacticAction.ETacticActionHelp, ben.Battle.Take<RspBroadcastChat>().TacticAction);

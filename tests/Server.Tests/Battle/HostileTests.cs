@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Somebody who does not play by the rules changes nothing for the others.</summary>
+/// <summary>Clients that break the rules change nothing for the others.</summary>
 public sealed class HostileTests
 {
     [Fact]
@@ -40,7 +40,7 @@ public sealed class HostileTests
         Assert.True(stranger.IsDismissed);
     }
 
-    /// <summary>If the others heard of each time, their lines would soon carry nothing else.</summary>
+    /// <summary>If the others were told each time, their connections would soon carry nothing else.</summary>
     [Fact]
     public void ComingAndGoingAllTheTimeFillsNobodysLine()
     {
@@ -57,7 +57,7 @@ public sealed class HostileTests
         Assert.InRange(anna.Battle.Heard.Count + anna.Lobby.Heard.Count, 1, 300);
     }
 
-    /// <summary>Whoever makes rooms that cost much waits for them, and the link has time for all others.</summary>
+    /// <summary>A player whose rooms take much time waits for them, and the link has time for all others.</summary>
     [Fact]
     public void BattlesThatTakeLongAreServedInTurn()
     {
@@ -128,7 +128,7 @@ public sealed class HostileTests
         { false, static tank => NewHit(tank, EBulletApplyDamageType.EBulletApplyDamageTypeUnspecified) },
         { false, static tank => NewHit(tank, (EBulletApplyDamageType)3) },
 
-        // With a shell of the other one's, who has tank 1 or 2.
+        // With a shell of the other player, who has tank 1 or 2.
         { false, static tank => NewHit(3 - tank, EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit) },
         { true, static _ => NewSmoke(4) },
         { false, static _ => NewSmoke(4.1f) },
@@ -138,8 +138,8 @@ public sealed class HostileTests
         { false, static _ => NewCall(0) }
     };
 
-    /// <param name="isPassedOn">Whether any game hears of it.</param>
-    /// <param name="report">Made for the sender's vehicle.</param>
+    /// <param name="isPassedOn">Whether any game gets the report.</param>
+    /// <param name="report">Creates the report for the sender's vehicle.</param>
     [Theory, MemberData(nameof(Reports))]
     public void OnlyWhatGamesKnowIsPassedOn(bool isPassedOn, Func<uint, WireRecord> report)
     {
@@ -154,7 +154,7 @@ public sealed class HostileTests
         }
     }
 
-    /// <summary>Damage is money, and a guest's game may decide about hits.</summary>
+    /// <summary>Damage earns money, and a guest's game may decide about hits.</summary>
     [Theory, InlineData(0, true), InlineData(30_000, true), InlineData(-7_000_000, false), InlineData(2_000_000_000, false)]
     public void NoHitTakesMoreThanAVehicleHas(int damage, bool isPassedOn)
     {
@@ -165,7 +165,7 @@ public sealed class HostileTests
         Assert.Equal((isPassedOn, isPassedOn), (anna.Battle.Has<RspHostPlayerBaseFire>(), anna.Battle.Has<RspHostPlayerBaseState>()));
     }
 
-    /// <summary>Each message is sound by itself, but says what no game would. <c>TARNHOLD_TEST_ROUNDS</c> gives more of them.</summary>
+    /// <summary>Each message is valid by itself, but has values that no game would send. <c>TARNHOLD_TEST_ROUNDS</c> tries more of them.</summary>
     [Fact]
     public void NoMessageBreaksTheServer()
     {

@@ -20,7 +20,7 @@ public sealed class ModeTests : IDisposable
         Assert.Equal(2, ben.Snapshot.GameModeState!.BaseGameModeState!.Score!.RedTeamTotalScore);
         for (int i = 0; i < 5; i++)
         {
-            // Whoever is in trouble cannot save the point by giving up.
+            // A player who was hit cannot save the point by giving up.
             ben.Drive();
             if (i >= 3)
                 anna.Hit(ben.VehicleId);
@@ -106,7 +106,7 @@ public sealed class ModeTests : IDisposable
         Assert.True(anna.Battle.Take<RspBattleResult>().IsWin);
     }
 
-    /// <summary>Of four, one never comes, one comes and goes, and one takes long to choose.</summary>
+    /// <summary>Of four players, one never joins, one joins and leaves, and one takes long to choose.</summary>
     [Fact]
     public void BotsFightForThoseWhoseGamesFailedWhileTheyLoaded()
     {
@@ -125,7 +125,7 @@ public sealed class ModeTests : IDisposable
         Assert.All(bots, bot => Assert.Contains(bot.PlayerId, anna.Entered.Values));
         Assert.False(anna.Battle.Has<RspBattleResult>());
 
-        // A game that only took long.
+        // This game only took long.
         dan.Follow();
         uint gone = anna.Battle.TakeAll<RspBroadcastRemovePlayerFromBattleRoom>()[^1].PlayerId;
         Assert.Equal(dan.Team, Assert.Single(bots, bot => bot.PlayerId == gone).Team);
@@ -142,7 +142,7 @@ public sealed class ModeTests : IDisposable
         Queue("Dan", "tank");
         _cluster.Pass(1);
 
-        // Before the second one is there, and after bots have taken the places of those who never come.
+        // Before the second player joins, and after bots have taken the places of those who never come.
         anna.Follow().Survey();
         ETeam side = anna.Team;
         anna.LeaveBattle();
@@ -162,7 +162,7 @@ public sealed class ModeTests : IDisposable
         _cluster.Pass(20.1);
         anna.Follow().Survey().Drive("light").LeaveBattle();
 
-        // Under another name as well, unlike a stranger and whoever is there with her.
+        // The queue also holds under another name, but not for a stranger, or for a second player from there.
         ScriptedPlayer guest = _cluster.Enter("guest", UserRole.Guest).Join(anna.Ticket.RoomUid), stranger = new(_cluster, "stranger") { Lobby = { Subnet = 1 } };
         Assert.Equal(ErrorCode.ErrorCodeNoUseTime, guest.Ask("light").ErrorCode);
         _cluster.Enter("her brother", UserRole.Guest).Join(anna.Ticket.RoomUid).Drive("light").LeaveBattle();
@@ -181,11 +181,11 @@ public sealed class ModeTests : IDisposable
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ZoneRoom()).Survey(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         Assert.Equal([1f, 0f, 1f], ben.Snapshot.GameModeState!.OptCaptureZoneGameModeState!.CaptureZoneStates.Select(static zone => zone.Progress));
 
-        // Nobody appears at a zone that is not theirs.
+        // Nobody can start from a zone that is not theirs.
         anna.Fight(new CmdPlayerPickCaptureZone { ZoneName = "C" });
         Assert.Equal(0, anna.Ask("tank").TankVehicleState!.VehicleTransform!.Position!.Z);
 
-        // C leads on from B only, so standing there first does nothing.
+        // C can only be taken from B, so standing there first does nothing.
         Stand(anna, 1000);
         _cluster.Pass(3);
         Assert.False(anna.Battle.Has<RspBroadcastCaptureZoneState>());
@@ -194,7 +194,7 @@ public sealed class ModeTests : IDisposable
         CaptureZoneState taken = anna.Battle.TakeAll<RspBroadcastCaptureZoneState>()[^1].CaptureZoneState!;
         Assert.Equal(("B", 1f, ETeam.ETeamRed, ECaptureStage.ECaptureStageOwn), (taken.ZoneName, taken.Progress, taken.CapturingTeam, taken.CaptureStage));
 
-        // Whoever begins there looks at the next one.
+        // Vehicles that start there face the next zone.
         anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });
         _cluster.Pass(10);
         anna.Fight(new CmdPlayerPickCaptureZone { ZoneName = "B" });
@@ -202,7 +202,7 @@ public sealed class ModeTests : IDisposable
         Assert.Equal(500, start.Position!.Z);
         Assert.Equal(MathF.Atan2(-start.Position.X, 500), 2 * MathF.Atan2(start.Rotation!.Y, start.Rotation.W), 0.01f);
 
-        // Blue no longer holds all of its last one, and that ends it.
+        // Blue no longer fully holds its last zone, which ends the battle.
         Assert.False(anna.Battle.Has<RspBattleResult>());
         Stand(anna, 1000);
         _cluster.Pass(0.6);
@@ -217,7 +217,7 @@ public sealed class ModeTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, anna.Ask("tank").ErrorCode);
         _cluster.Pass(10);
 
-        // Aircraft begin where those of their side do, and not over the zone.
+        // Aircraft start from their side's usual points, not over the zone.
         Assert.Equal(0, anna.Ask("plane").FlightVehicleState!.VehicleTransform!.Position!.X);
     }
 
@@ -227,7 +227,7 @@ public sealed class ModeTests : IDisposable
         VehicleTransform = new VehicleTransform { Position = new Vector3(0, 0, z), Rotation = Quaternion.Identity, Velocity = new Vector3(), AngularVelocity = new Vector3() }
     });
 
-    /// <summary>A at one end belongs to red, C at the other to blue, B between them to nobody.</summary>
+    /// <summary>Three zones: A at one end belongs to red, C at the other to blue, and B between them to nobody.</summary>
     private static OneRoom ZoneRoom()
     {
         OneRoom room = ScriptedPlayer.NewRoom(EBattleMode.EBattleModeCaptureZone);

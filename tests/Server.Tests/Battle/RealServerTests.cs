@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>The whole program over real sockets, without any set-up.</summary>
+/// <summary>Runs the whole server over real sockets, without any set-up.</summary>
 public sealed class RealServerTests
 {
     private static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion };
@@ -24,7 +24,7 @@ public sealed class RealServerTests
         using var lobby = new UdpTestClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
         Assert.Equal(ErrorCode.ErrorCodeSuccess, lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = "some device" } }).ErrorCode);
 
-        // The built-in battle server may still be on its way to the lobby.
+        // The built-in battle server may still be registering with the lobby.
         while (lobby.Ask<RspCreateRoom>(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom(bots: 2) }).ErrorCode == ErrorCode.ErrorCodeBattleDown)
             await Task.Delay(TimeSpan.FromMilliseconds(20), TimeProvider.System, TestContext.Current.CancellationToken);
         RspConnectBattleServer ticket = lobby.Take<RspConnectBattleServer>();
@@ -42,7 +42,7 @@ public sealed class RealServerTests
         Assert.Equal(ErrorCode.ErrorCodeSuccess, battle.Take<RspBroadcastPlayerJoinVehicle>().ErrorCode);
         Assert.Equal(5, battle.Ask<RspHeartBeat>(new CmdHeartBeat { ClientTime = 5 }).ClientTime);
 
-        // The lobby and the battles of one server know of a ban at once.
+        // Lobby and battles of the same server learn of a ban at once.
         server.App.Services.GetRequiredService<Lobby>().Banned(snapshot.MainPlayerState!.SelfUserToken);
         await WaitAsync(() => battle.HasEnded);
     }
@@ -55,7 +55,7 @@ public sealed class RealServerTests
         string folder = Directory.CreateTempSubdirectory("tarnhold-battle").FullName;
         string[] settings = ["--Role", "Battle", "--Lobby", $"127.0.0.1:{port}", "--Data", folder, "--Battle:Port", "0", "--Logging:LogLevel:Default", "None"];
 
-        // Without the keys it does not even start, with others it stays outside.
+        // It does not start without the keys, and is refused with other ones.
         Assert.Contains(BattleKeys.FileName, (await Assert.ThrowsAsync<InvalidOperationException>(() => RunAsync(settings))).Message);
         BattleKeys.Load(folder, isMaker: true);
         await using (WebApplication stranger = await RunAsync(settings))
@@ -106,7 +106,7 @@ public sealed class RealServerTests
         Directory.Delete(folder, recursive: true);
     }
 
-    /// <summary>The whole server, or only one of those with battles.</summary>
+    /// <summary>Stops the whole server, or only a further battle server.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -119,7 +119,7 @@ public sealed class RealServerTests
         await using WebApplication second = await RunAsync(["--Role", "Battle", "--Lobby", $"127.0.0.1:{port}", "--Data", folder, "--Battle:Port", "0", "--Logging:LogLevel:Default", "None"]);
         await WaitAsync(() => second.Services.GetRequiredService<BattleHost>().IsRegistered && server.App.Services.GetRequiredService<BattleHost>().IsRegistered);
 
-        // In the room of the server that is to stop, one reports the other.
+        // In a room on the server that will stop, one player reports the other.
         UdpTestClient[] lobbies = [new(port), new(port)];
         foreach ((int number, UdpTestClient lobby) in lobbies.Index())
             lobby.Ask<RspLogIn>(new CmdLogIn { AppVerInfo = Version, LoginLogInAccount = new LogInAccount { DeviceUid = $"device {number}" } });
@@ -184,7 +184,7 @@ public sealed class RealServerTests
             File.WriteAllText(Path.Combine(server.Data, "appsettings.json"), """{ "Lobby": { "MaintenanceStart": "2020-01-01T00:00Z", "MaintenanceText": "New engine" } }""");
         Assert.Equal(isStopped ? "" : "New engine", lobby.Take<RspBroadcastServerMaintain>().MaintainContent);
 
-        // A game leaves on this word.
+        // A game leaves on this message.
         lobby.Dispose();
         await stopping;
     }

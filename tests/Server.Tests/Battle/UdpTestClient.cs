@@ -3,7 +3,7 @@ using Vantrel.Server;
 
 namespace Vantrel.Tests;
 
-/// <summary>A program at the other end of a real connection.</summary>
+/// <summary>A client with a real connection.</summary>
 internal sealed class UdpTestClient : IDisposable
 {
     private static readonly TimeSpan Timeout = TimeSpan.FromSeconds(20);
@@ -23,22 +23,22 @@ internal sealed class UdpTestClient : IDisposable
             throw new TimeoutException("the server does not answer");
     }
 
-    /// <summary>The server has ended it.</summary>
+    /// <summary>The server has ended the connection.</summary>
     public bool HasEnded => _disconnected.IsSet;
 
     public void Send(WireRecord message, KcpChannel channel = KcpChannel.Reliable) => SendRaw(MessageCodec.Pack(message), channel);
 
     public void SendRaw(byte[] bytes, KcpChannel channel = KcpChannel.Reliable) => Do(server => server.Send(bytes, channel));
 
-    /// <summary>On the link's own thread, which reads nothing meanwhile.</summary>
+    /// <summary>Runs on the link's own thread, which reads nothing meanwhile.</summary>
     public void Do(Action<LinkPeer> action) => _caller.Post(() =>
     {
         if (_caller.Peer is { } server)
             action(server);
     });
 
-    /// <summary>The next message of this kind; others are forgotten.</summary>
-    /// <param name="other">Hears those.</param>
+    /// <summary>Waits for the next message of this type. Others are dropped.</summary>
+    /// <param name="other">Gets the other messages.</param>
     public T Take<T>(Action<WireRecord>? other = null) where T : WireRecord
     {
         while (_heard.TryTake(out WireRecord? message, Timeout))

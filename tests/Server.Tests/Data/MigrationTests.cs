@@ -9,7 +9,7 @@ namespace Vantrel.Tests;
 
 public sealed class MigrationTests
 {
-    /// <summary>Otherwise a server that has run before would miss a column. <c>tools/migrations NAME</c> writes the step down.</summary>
+    /// <summary>Without its migration, an existing database would lack a column. <c>tools/migrations NAME</c> creates it.</summary>
     [Fact]
     public void Every_change_of_the_tables_has_its_migration()
     {

@@ -27,14 +27,14 @@ public sealed class PhotoTests
             Assert.Equal(kept, stored[(12 + table)..(12 + table + 14)]);
             Assert.Equal(photo[^Pixels.Length..], stored[^Pixels.Length..]);
 
-            // The operator's are known again by their bytes.
+            // The operator's photos stay unchanged, since they are compared by their bytes.
             Assert.Equal(film, await AddAsync(null, film));
         }
 
         async Task<byte[]> AddAsync(string? ownerId, byte[] photo) => await File.ReadAllBytesAsync(files.PathOf(await files.AddPictureAsync(ownerId, "photo.jpg", new MemoryStream(photo))));
     }
 
-    /// <summary>Eight by eight in one grey.</summary>
+    /// <summary>A JPEG of eight by eight pixels in one grey.</summary>
     private static byte[] Pixels =>
     [
         0xFF, 0xDB, 0, 67, 0, .. Enumerable.Repeat<byte>(1, 64), 0xFF, 0xC0, 0, 11, 8, 0, 8, 0, 8, 1, 1, 0x11, 0,
@@ -46,7 +46,7 @@ public sealed class PhotoTests
 
     private static byte[] Note(byte kind, byte[] content) => [0xFF, kind, (byte)((content.Length + 2) >> 8), (byte)(content.Length + 2), .. content];
 
-    /// <summary>With a table of one entry, and the place before and behind it.</summary>
+    /// <summary>Exif with a directory of one entry, and the location before and behind it.</summary>
     private static byte[] Exif(bool isLittle, int table)
     {
         byte[] place = new byte[4];

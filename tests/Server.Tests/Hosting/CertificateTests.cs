@@ -9,7 +9,7 @@ namespace Vantrel.Tests;
 
 public sealed class CertificateTests
 {
-    /// <summary>They are good for some weeks, and servers run for years.</summary>
+    /// <summary>Certificates are valid for some weeks, and servers run for years.</summary>
     [Fact]
     public async Task A_renewed_certificate_is_shown_without_a_restart()
     {

@@ -27,7 +27,7 @@ public sealed class CrashRecoveryTests
             Assert.Empty(Directory.GetFiles(incoming));
         }
 
-        // One was killed before the database knew the file, the other right after.
+        // One server was killed before the database had the file, the other right after.
         File.Move(place, Path.Combine(incoming, file.Id));
         File.WriteAllText(Path.Combine(incoming, Tickets.NewRandomId()), "half");
         string[] others = [Path.Combine(incoming, "a new song"), Path.Combine(data, "tmp", "notes")];
@@ -44,7 +44,7 @@ public sealed class CrashRecoveryTests
             Assert.Equal([1, 2, 3], File.ReadAllBytes(place));
         }
 
-        // Windows takes "aB" and "Ab" for one folder, and the data has come from there.
+        // The data comes from Windows, where "aB" and "Ab" are one folder.
         string twin = string.Concat(file.Id[..2].Select(static c => char.IsUpper(c) ? char.ToLowerInvariant(c) : char.ToUpperInvariant(c)));
         File.Move(place, Path.Combine(Directory.CreateDirectory(Path.Combine(data, "files", twin)).FullName, file.Id));
         await using (await TestServer.StartInAsync(data))
@@ -62,7 +62,7 @@ public sealed class CrashRecoveryTests
             await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();
             ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
 
-            // PostgreSQL locks nothing outside of one.
+            // PostgreSQL locks only within a transaction.
             await using IDbContextTransaction migration = await db.Database.BeginTransactionAsync(TestContext.Current.CancellationToken);
             await db.GetService<IHistoryRepository>().AcquireDatabaseLockAsync(TestContext.Current.CancellationToken);
             await migration.CommitAsync(TestContext.Current.CancellationToken);
@@ -79,7 +79,7 @@ public sealed class CrashRecoveryTests
         string data = Directory.CreateTempSubdirectory("tarnhold-server").FullName, shelf = Directory.CreateTempSubdirectory("tarnhold-samples").FullName;
         await StartAsync("first");
 
-        // The first start ended here.
+        // As if the first start had ended here.
         File.WriteAllText(Path.Combine(data, "samples-unfinished"), "");
         await StartAsync("first", "second");
         await StartAsync("first", "second", "new on the shelf");
@@ -113,7 +113,7 @@ public sealed class CrashRecoveryTests
             File.WriteAllText(file, "half");
         }
 
-        // To the second one, this database has still to be changed.
+        // For the second server, this database has still to be migrated.
         await using (AsyncServiceScope scope = first.App.Services.CreateAsyncScope())
             await scope.ServiceProvider.GetRequiredService<ServerDb>().Database.ExecuteSqlRawAsync("DELETE FROM \"__EFMigrationsHistory\"", TestContext.Current.CancellationToken);
         string[] settings = ["--Data", first.Data, "--DataPatience", "0", "--ConnectionString", TestServer.DatabaseFor(first.Data), "--Lobby:Port", "0", "--Battle:Port", "0", "--Workshop:Port", "0", "--urls", "http://127.0.0.1:0"];

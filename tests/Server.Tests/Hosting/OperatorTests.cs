@@ -24,7 +24,7 @@ public sealed class OperatorTests
             Assert.Contains(reason, (await Assert.ThrowsAsync<BadDataException>(() => OperatorPipe.AskAsync(server.Data, command.Split(' ')))).Message);
         Assert.Null(await OperatorPipe.AskAsync(server.Data + "-other", ["help"]));
 
-        // The lobby knows a role from the login.
+        // The lobby only learns a role at the login.
         var ended = new List<string>();
         server.App.Services.GetRequiredService<AccountSessions>().Ended += (id, _) => ended.Add(id);
         Assert.Equal("Loud One is a player.", await OperatorPipe.AskAsync(server.Data, ["moderator", "loud one", "no"]));
@@ -71,7 +71,7 @@ public sealed class OperatorTests
         Assert.EndsWith(": timed, gone, kept, reward", loaded);
         Assert.Contains("cannot be loaded", (await Assert.ThrowsAsync<BadDataException>(() => OperatorPipe.AskAsync(server.Data, ["load", file + "x"]))).Message);
 
-        // Two exchanges of 0.75 fit into 2 tokens, whoever asks how often. The second day comes after the first.
+        // Two exchanges of 0.75 fit into 2 tokens, however many are requested at once. The second day is added to the first.
         TestPlayer player = await server.RegisterAsync("Buyer");
         foreach (string package in new[] { "timed", "kept" })
             await PublishAsync(server, package);
@@ -83,7 +83,7 @@ public sealed class OperatorTests
         await browser.SignInAsync(player.Email);
         Assert.Contains(SitePage.Date(TimeProvider.System.GetUtcNow().AddDays(2).ToUnixTimeMilliseconds()), browser.Text);
 
-        // What nobody can get is not sold, and what one has for ever is paid once.
+        // Packages that nobody can get are not sold, and permanent ones are paid only once.
         foreach ((string item, int code, float left) in new[] { ("gone", TokenErrorCode.ExchangeItemInactive, 0.5f), ("ship", 0, 0.25f), ("ship", 0, 0.25f) })
         {
             Assert.Equal(code, (await player.PostAsync<TokenExchangeResult>(WebPaths.ShopExchange, new TokenExchangeRequest { itemId = item })).code);
@@ -136,12 +136,12 @@ public sealed class OperatorTests
         await using TestServer server = await TestServer.StartAsync(null, "--Mail:Host", "127.0.0.1", "--Mail:Port", $"{((IPEndPoint)mailbox.LocalEndpoint).Port}", "--Mail:From", "server@example.org");
         TestPlayer player = await server.RegisterAsync("Absent");
 
-        // Whoever asks for somebody else's letter must not choose where its link leads.
+        // The sender of the request must not choose where the link in somebody else's e-mail leads.
         using var browser = new Browser(server, host: "thief.example.org");
         await browser.OpenAsync("/ForgetPass");
         await browser.SendAsync("/ForgetPass", ("email", player.Email));
 
-        // Long lines are broken in a letter, each break marked by a sign.
+        // Long lines are broken in an e-mail, each break marked by a sign (quoted-printable).
         string text = (await letter).Replace("=\r\n", "").Replace("=3D", "=");
         string link = Regex.Match(text, "http://\\S+").Value;
         Assert.StartsWith(server.Address, link);
@@ -163,7 +163,7 @@ public sealed class OperatorTests
         await scope.ServiceProvider.GetRequiredService<Publisher>().PublishAsync(null, archive, guid, new PublishForm());
     }
 
-    /// <summary>As much of a mail server as one letter needs.</summary>
+    /// <summary>Mail server for a single e-mail.</summary>
     private static async Task<string> ReceiveAsync(TcpListener mailbox)
     {
         using TcpClient client = await mailbox.AcceptTcpClientAsync();

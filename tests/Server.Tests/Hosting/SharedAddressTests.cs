@@ -15,7 +15,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>A server counts by address what everybody uses. A school, a club or a party behind one must not notice.</summary>
+/// <summary>A server's limits count by address. A school, a club or a party behind one must not notice.</summary>
 public sealed class SharedAddressTests(ITestOutputHelper output)
 {
     private const int Friends = 30, InRoom = 5, Rounds = 1;
@@ -25,7 +25,7 @@ public sealed class SharedAddressTests(ITestOutputHelper output)
     [Fact]
     public async Task Thirty_friends_at_one_address_are_never_refused()
     {
-        // Other tests need more than a server usually allows. An evening here takes seconds, so rooms end as much sooner.
+        // The usual limits, which other tests raise. An evening takes seconds here, so rooms end as much sooner.
         var usual = new WebSettings();
         await using TestServer server = await TestServer.StartAsync(null, "--Web:AccountsPerDay", $"{usual.AccountsPerDay}", "--Web:LoginsPerMinute", $"{usual.LoginsPerMinute}",
             "--Web:UploadsPerMinute", $"{usual.UploadsPerMinute}", "--Web:RequestsPerSecond", $"{usual.RequestsPerSecond}", "--Battle:EmptyRoomLife", "2");
@@ -52,8 +52,8 @@ public sealed class SharedAddressTests(ITestOutputHelper output)
         output.WriteLine($"The slowest answer in a battle took {_slowest:F0} ms.");
     }
 
-    /// <summary>Signs up, and leaves something everywhere.</summary>
-    /// <returns>Their token.</returns>
+    /// <summary>Registers a friend, who leaves something in every part of the site.</summary>
+    /// <returns>The friend's token.</returns>
     private static async Task<string> VisitAsync(TestServer server, int number, string clan, string post)
     {
         using var browser = new Browser(server);
@@ -93,7 +93,7 @@ public sealed class SharedAddressTests(ITestOutputHelper output)
         return token;
     }
 
-    /// <summary>In a match, then in a room with a map that one of them has built, which each leaves once and comes back.</summary>
+    /// <summary>Plays a match, then in a room with a map that one of the friends has built. Each leaves it once and comes back.</summary>
     private void Play(int port, int number, string ticket, BlockingCollection<uint> room)
     {
         using var lobby = new UdpTestClient(port);

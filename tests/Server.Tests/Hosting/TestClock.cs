@@ -2,7 +2,7 @@ using Microsoft.Extensions.Time.Testing;
 
 namespace Vantrel.Tests;
 
-/// <summary>Time passes as the test says. As on any machine, somebody may also correct the date, which lets none pass.</summary>
+/// <summary>A clock for tests. Its date can be corrected, as on any machine, without any time passing.</summary>
 internal sealed class TestClock(DateTimeOffset start) : FakeTimeProvider(start)
 {
     public TimeSpan Correction { get; set; }

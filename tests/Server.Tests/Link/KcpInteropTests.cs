@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Our sessions talk to somebody else's.</summary>
+/// <summary>Our KCP sessions work with another implementation.</summary>
 public sealed class KcpInteropTests
 {
     private const string Library = "/usr/share/gocode/src/github.com/xtaci/kcp-go";

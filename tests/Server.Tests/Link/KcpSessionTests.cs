@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Two sessions on a line that loses, doubles, delays and reorders datagrams, in milliseconds that nobody waits for.</summary>
+/// <summary>Two sessions on a simulated link that loses, duplicates, delays and reorders datagrams, in simulated time.</summary>
 public sealed class KcpSessionTests
 {
     private const int Mtu = 1195, Count = 400;
@@ -41,11 +41,11 @@ public sealed class KcpSessionTests
         Assert.DoesNotContain(line.Ends, session => session.IsDead);
     }
 
-    /// <param name="interval">Milliseconds from one to the next.</param>
+    /// <param name="interval">Milliseconds between two messages.</param>
     /// <param name="delay">Milliseconds, one way.</param>
-    /// <param name="loss">Share of the datagrams.</param>
-    /// <param name="stop">Milliseconds in which nothing arrives.</param>
-    /// <param name="latest">Milliseconds after it was said, or after the stop.</param>
+    /// <param name="loss">Fraction of the datagrams that is lost.</param>
+    /// <param name="stop">Milliseconds of an interruption, in which nothing arrives.</param>
+    /// <param name="latest">Longest delay in milliseconds, from the message or the end of the interruption.</param>
     [Theory]
     [InlineData(4, 100, 0.02, 0, 1_000)]
     [InlineData(10, 75, 0, 10_000, 1_500)]
@@ -68,7 +68,7 @@ public sealed class KcpSessionTests
         }
     }
 
-    /// <summary>The edge of a Wi-Fi.</summary>
+    /// <summary>As at the edge of a Wi-Fi network.</summary>
     [Fact]
     public void A_line_that_loses_nearly_everything_for_ten_seconds_ends_nothing()
     {
@@ -106,7 +106,7 @@ public sealed class KcpSessionTests
         session.Send([0xAA, 0xBB]);
         session.Update(1010);
 
-        // Somebody else's first segment, which also acknowledges ours.
+        // The first segment of another implementation, which also acknowledges ours.
         Assert.True(session.Input(Convert.FromHexString("04030201" + "51" + "00" + "2000" + "07000000" + "00000000" + "01000000" + "01000000" + "CC")));
         session.Update(1020);
 
@@ -153,7 +153,7 @@ public sealed class KcpSessionTests
         Assert.Equal([7, 7], message.ToArray());
     }
 
-    /// <summary>Two sessions, and what is under way between them.</summary>
+    /// <summary>Two sessions, and the datagrams in flight between them.</summary>
     private sealed class Line
     {
         private readonly PriorityQueue<(int To, byte[] Datagram), (long At, int Order)> _underWay = new();
@@ -175,14 +175,14 @@ public sealed class KcpSessionTests
         public bool IsStopped { get; set; }
         public long Time { get; private set; }
 
-        /// <summary>A millisecond passes.</summary>
+        /// <summary>Advances the time by a millisecond.</summary>
         public void Step()
         {
             while (_underWay.TryPeek(out var next, out var due) && due.At <= Time)
             {
                 _underWay.Dequeue();
 
-                // As their owners do after a silence.
+                // As the links do after a silence.
                 if (Time - _seenAt[next.To] >= 1_500)
                     Ends[next.To].RetransmitAll();
                 _seenAt[next.To] = Time;
@@ -215,7 +215,7 @@ public sealed class KcpSessionTests
         {
             int length = chance.Next(noise.Length);
             chance.NextBytes(noise);
-            // Half of them look right at the first glance.
+            // Half of the datagrams have a plausible header.
             if (i % 2 == 0)
             {
                 noise.AsSpan(0, 4).Clear();

@@ -3,7 +3,7 @@ using System.Net.Sockets;
 
 namespace Vantrel.Tests;
 
-/// <summary>Stands between a game and its server, as a router does, and can get another address.</summary>
+/// <summary>A router between a game and its server, which can get another address.</summary>
 internal sealed class NatProxy : IDisposable
 {
     private readonly int _server;
@@ -20,13 +20,13 @@ internal sealed class NatProxy : IDisposable
 
     public int Port { get; }
 
-    /// <summary>What the game has said last on the reliable channel.</summary>
+    /// <summary>The game's last datagram on the reliable channel.</summary>
     public byte[] Last { get; private set; } = [];
 
-    /// <summary>Nothing gets through, and the game's computer is told so.</summary>
+    /// <summary>Nothing gets through any more, which the game's computer notices.</summary>
     public void Close() => _inside.Dispose();
 
-    /// <summary>The way is there again, from another address.</summary>
+    /// <summary>Forwards again, from another address.</summary>
     public void Reopen()
     {
         _outside.Dispose();

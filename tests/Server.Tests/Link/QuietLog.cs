@@ -2,7 +2,7 @@ using GServerSharedLibs.Logger;
 
 namespace Vantrel.Tests;
 
-/// <summary>For tests that provoke errors: nobody wants to read them.</summary>
+/// <summary>Drops the errors that tests provoke.</summary>
 public sealed class QuietLog : LogService
 {
     public override void Error(string message)

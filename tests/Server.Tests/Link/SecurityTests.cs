@@ -55,7 +55,7 @@ public sealed class SecurityTests
         Assert.True(limiter.TryConsume(2, 2000, 0, out _));
         Assert.False(limiter.TryConsume(2, 1, 0, out _));
 
-        // One more in between forgives one refusal.
+        // An accepted message forgives one refusal.
         Assert.True(limiter.TryConsume(1, 100, TimeSpan.TicksPerSecond / 10, out _));
         for (int i = 0; i < 3; i++)
             Assert.False(limiter.TryConsume(1, 100, TimeSpan.TicksPerSecond / 10, out drop));
@@ -80,7 +80,7 @@ public sealed class SecurityTests
         Assert.Equal(found.Length > 0, search.ContainsAny(text));
     }
 
-    /// <summary>The list matches inside words. Names of places, vehicles and things that hide a rude word stay readable.</summary>
+    /// <summary>The list also matches inside words. Names of places, vehicles and things that contain a rude word must stay readable.</summary>
     [Fact]
     public void Harmless_words_are_left_alone()
     {

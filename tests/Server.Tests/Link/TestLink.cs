@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>A game's end of one of the server's links, for a test that asks and reads the answers in turn.</summary>
+/// <summary>A client of one of the server's links, for tests that send a request and then read the answers in turn.</summary>
 internal sealed class TestLink : IDisposable
 {
     private readonly UdpClientLink _caller = new("test", pollInterval: 0);

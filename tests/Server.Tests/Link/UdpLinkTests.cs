@@ -87,7 +87,7 @@ public sealed class UdpLinkTests : IDisposable
         Expect("client: disconnected", "server: disconnected here");
     }
 
-    /// <summary>A greeting that costs the sender nothing must cost the server nothing, and open nothing in another's name.</summary>
+    /// <summary>A handshake that costs the sender nothing must cost the server nothing, and open nothing in another's name.</summary>
     [Fact]
     public async Task Who_does_not_bring_the_number_back_is_no_peer()
     {
@@ -102,7 +102,7 @@ public sealed class UdpLinkTests : IDisposable
         Assert.NotEqual(0u, BitConverter.ToUInt32(answer, 1));
         Assert.Equal(0, await PeersAsync());
 
-        // Another number, a cut datagram, an empty one and one of an unknown channel.
+        // Another cookie, a cut datagram, an empty one and one of an unknown channel.
         hello[1] = 77;
         foreach (byte[] datagram in new[] { hello, hello[..20], [], [9, 0, 0, 0, 0, 0, 0] })
             await stranger.SendAsync(datagram, TestContext.Current.CancellationToken);
@@ -113,7 +113,7 @@ public sealed class UdpLinkTests : IDisposable
         Expect("server: connected");
     }
 
-    /// <summary>Where "localhost" has two addresses, as on most computers, the server listens at one of them alone.</summary>
+    /// <summary>On most computers "localhost" has two addresses, of which the server listens only at one.</summary>
     [Fact]
     public void A_server_is_found_at_whichever_of_its_addresses_it_answers()
     {
@@ -122,7 +122,7 @@ public sealed class UdpLinkTests : IDisposable
         Expect("Reliable 1 01");
     }
 
-    /// <summary>Each change of its place costs it what was said there. On some lines, an answer takes seconds.</summary>
+    /// <summary>A new socket loses what was sent to the old one. On some connections, an answer takes seconds.</summary>
     [Fact]
     public void A_game_stays_where_it_is_while_it_waits_for_the_only_address()
     {
@@ -141,7 +141,7 @@ public sealed class UdpLinkTests : IDisposable
         Assert.Single(places);
     }
 
-    /// <summary>Its router gets another address, or it goes from one network into the next.</summary>
+    /// <summary>The game's router gets another address, or its computer changes networks.</summary>
     [Fact]
     public async Task A_game_goes_on_from_another_address_and_nobody_else_does_in_its_place()
     {
@@ -150,12 +150,12 @@ public sealed class UdpLinkTests : IDisposable
         Say([1], KcpChannel.Reliable);
         Expect("Reliable 1 01");
 
-        // Somebody who knows the number is not heard as long as the game plays. On a busy machine it may fall silent for a moment.
+        // Another sender who knows the cookie is ignored as long as the game plays. On a busy machine it may fall silent for a moment.
         using var other = new UdpClient("127.0.0.1", _server.Port);
         await Pretend(seconds: 2);
         Assert.InRange(await AskedAsync(), 0, 100);
 
-        // And later is asked a little, but has to read it.
+        // Later that sender gets some challenges, but has to read them.
         way.Close();
         await Pretend(seconds: 3);
         Assert.InRange(await AskedAsync(), 1, 2_000);
@@ -182,7 +182,7 @@ public sealed class UdpLinkTests : IDisposable
         }
     }
 
-    /// <summary>Nobody takes all places of a server with one computer.</summary>
+    /// <summary>Nobody can take all connections of a server with one computer.</summary>
     [Fact]
     public async Task An_address_has_only_so_many_places()
     {
@@ -216,7 +216,7 @@ public sealed class UdpLinkTests : IDisposable
                 return;
             }
 
-            // The first request lasts until the other client's word has arrived here.
+            // The first request lasts until the other client's message has arrived here.
             if (++handled == 1)
             {
                 other.Post(() => other.Peer!.Send([2], KcpChannel.Unreliable));
@@ -261,7 +261,7 @@ public sealed class UdpLinkTests : IDisposable
 
     private async Task<int> PeersAsync()
     {
-        // Twice: the first time, the datagrams may still lie in the socket.
+        // Twice, as the datagrams may still be in the socket at first.
         int count = 0;
         for (int i = 0; i < 2; i++)
         {
@@ -275,7 +275,7 @@ public sealed class UdpLinkTests : IDisposable
 
     private void Say(byte[] message, KcpChannel channel) => _client.Post(() => _client.Peer!.Send(message, channel));
 
-    /// <summary>These come next, in any order.</summary>
+    /// <summary>Waits for these lines, in any order.</summary>
     private void Expect(params string[] lines)
     {
         var next = new List<string>();

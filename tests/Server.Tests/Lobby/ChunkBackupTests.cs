@@ -31,7 +31,7 @@ public sealed class ChunkBackupTests : IDisposable
         await using (new FileStream(file, FileMode.Open, FileAccess.ReadWrite, FileShare.None))
             Assert.Null(await backup.FindAsync(7, hash));
 
-        // Tiny ones use up the files of a small disk.
+        // Tiny pieces would use up the files of a small disk.
         backup.Keep(8, 1, [.. Enumerable.Range(0, 100).Select(static number => (XxHash32.HashToUInt32([(byte)number]), new[] { (byte)number }))]);
         await backup.FindAsync(8, hash);
         Assert.Equal(16, Directory.GetFiles(_folder).Length);

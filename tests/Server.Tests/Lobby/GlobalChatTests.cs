@@ -22,7 +22,7 @@ public sealed class GlobalChatTests : IDisposable
         RspGlobalChat[] missed = Join("Ben", last - 3).Lobby.TakeAll<RspGlobalChat>();
         Assert.Equal(["line 58", "line 59", "line 60"], missed.Select(static line => line.Text));
 
-        // Nobody reads what somebody has said whose account is gone or banned by now.
+        // Lines of a player whose account is gone or banned are removed.
         _cluster.Lobby.EndSession("Anna", isBanned: false);
         Assert.Empty(Join("Dora", lastLine: 0).Lobby.TakeAll<RspGlobalChat>());
         anna = Join("Anna", last);
@@ -30,7 +30,7 @@ public sealed class GlobalChatTests : IDisposable
             Say(anna, $"line {i}");
         last = anna.Lobby.TakeAll<RspGlobalChat>()[^1].Uid;
 
-        // Another lobby has other numbers, and this one has new ones after a restart.
+        // Another lobby has other line numbers, and so has this one after a restart.
         Assert.Equal(50, Join("Cora", last + 5000).Lobby.TakeAll<RspGlobalChat>().Length);
         _cluster.Time.Advance(TimeSpan.FromMinutes(2));
         _cluster.RestartLobby();
@@ -47,7 +47,7 @@ public sealed class GlobalChatTests : IDisposable
         Say(guest, "hello");
         Assert.Equal(ErrorCode.ErrorCodeInvalidUser, guest.Lobby.Take<RspGlobalChat>().ErrorCode);
 
-        // What a link says of its room comes from the lobby.
+        // The lobby fills in what a link says about its room.
         guest.Open(ScriptedPlayer.NewRoom());
         guest.Tell(new CmdGlobalChat
         {

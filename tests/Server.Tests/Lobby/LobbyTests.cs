@@ -28,7 +28,7 @@ public sealed class LobbyTests : IDisposable
         thief.LogIn(ticket);
         Assert.Equal(ErrorCode.ErrorCodeInvalidAuthTicket, thief.Lobby.Take<RspLogIn>().ErrorCode);
 
-        // The refused one has no say.
+        // A client whose login was refused gets no answers.
         thief.Tell(new CmdListRoom());
         Assert.False(thief.Lobby.Has<RspListRoom>());
     }
@@ -70,7 +70,7 @@ public sealed class LobbyTests : IDisposable
     {
         _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom());
 
-        // Its line stands, and it has the fewest players for ever.
+        // It stays connected, and always has the fewest players.
         var hanging = new ScriptedPeer("hanging")
         {
             OnHeard = message =>
@@ -106,11 +106,11 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeInvalidRoomPassword, ben.Lobby.Take<RspConnectBattleServer>().ErrorCode);
         ben.Tell(new CmdJoinRoom { RoomUid = 999, Password = "sesame" });
         Assert.Equal(ErrorCode.ErrorCodeRoomNotFound, ben.Lobby.Take<RspConnectBattleServer>().ErrorCode);
-        ben.Join(row.RoomUid, "sesame12");   // the host has a keyboard that writes wide figures
+        ben.Join(row.RoomUid, "sesame12");   // the host's keyboard writes full-width digits
         Assert.Equal(2, ben.Snapshot.BattlePlayerStates.Count);
     }
 
-    /// <summary>Maps and designs take a while to load.</summary>
+    /// <summary>Players need a while to load maps and designs.</summary>
     [Fact]
     public void APlaceIsKeptForWhoeverIsOnTheWay()
     {
@@ -122,21 +122,21 @@ public sealed class LobbyTests : IDisposable
         cora.Tell(new CmdListRoom());
         Assert.Equal(2u, cora.Lobby.Take<RspListRoom>().Rooms[0].PlayerNumber);
 
-        // One comes, and the other changes his mind.
+        // Anna joins, and Ben changes his mind.
         anna.Follow();
         Assert.Equal(ErrorCode.ErrorCodeRoomFull, Ask(cora));
         ben.Open(ScriptedPlayer.NewRoom());
         Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeRoomFull], [Ask(cora), Ask(ben)]);
 
-        // She lacks a mod that is played with, and says so.
+        // Cora lacks a mod of the room, and cancels.
         cora.Tell(new CmdCancelMatch());
         Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeRoomFull], [Ask(ben), Ask(cora)]);
 
-        // Or his game has failed.
+        // Ben's reservation expires, as if his game had failed.
         _cluster.Pass(61);
         Assert.Equal(ErrorCode.ErrorCodeSuccess, Ask(cora));
 
-        // Whoever made the room finds a place there when he comes back.
+        // The creator of the room gets a slot, even beyond the room's own limit.
         cora.Join(room);
         anna.LeaveBattle();
         Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeRoomFull, ErrorCode.ErrorCodeSuccess], [Ask(ben), Ask(_cluster.Enter("Dora")), Ask(anna)]);
@@ -148,7 +148,7 @@ public sealed class LobbyTests : IDisposable
         }
     }
 
-    /// <summary>They would take all places without ever playing. Under which names they ask does not matter.</summary>
+    /// <summary>Guests who never arrive could reserve all slots, under whatever names they ask.</summary>
     [Fact]
     public void WhoeverNeverArrivesKeepsNoRoomFull()
     {
@@ -189,7 +189,7 @@ public sealed class LobbyTests : IDisposable
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom());
         anna.LeaveBattle();
 
-        // Its host has made room on the disk meanwhile.
+        // The operator has deleted the folder meanwhile to free space.
         Directory.Delete(Path.Combine(_cluster.Folder, "battle1", "recordings"), recursive: true);
         _cluster.Pass(115);
         anna.Tell(new CmdListRoom());
@@ -257,7 +257,7 @@ public sealed class LobbyTests : IDisposable
             anna.Open(ScriptedPlayer.NewRoom());
         Assert.Equal(ErrorCode.ErrorCodeLimitRoomCreation, Create());
 
-        // One that somebody else still plays in is no longer hers: she could not close it.
+        // A room in which others still play no longer counts as its creator's, who could not close it.
         _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         anna.LeaveBattle();
         Assert.Equal([ErrorCode.ErrorCodeSuccess, ErrorCode.ErrorCodeLimitRoomCreation], [Create(), Create()]);
@@ -269,7 +269,7 @@ public sealed class LobbyTests : IDisposable
         }
     }
 
-    /// <summary>They need nothing for a new name.</summary>
+    /// <summary>Guests get a new name for nothing.</summary>
     [Fact]
     public void GuestsUnderManyNamesHoldNoMoreThanTheirAddressMay()
     {
@@ -284,7 +284,7 @@ public sealed class LobbyTests : IDisposable
 
         Assert.Equal([(1UL, "Lobby:RoomsPerAddress"), (1UL, "Lobby:DesignMegabytesPerAddress")], told);
 
-        // Others find room.
+        // Other addresses are not affected.
         Assert.Equal(ErrorCode.ErrorCodeSuccess, Guest(30, home: 2, new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom() }).Take<RspCreateRoom>().ErrorCode);
         Assert.Equal(ErrorCode.ErrorCodeSuccess, Guest(31, home: 2, NewPiece(31)).Take<RspUploadBinary>().ErrorCode);
 
@@ -303,7 +303,7 @@ public sealed class LobbyTests : IDisposable
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "0815"), mallory = _cluster.Enter("Mallory"), ben = _cluster.Enter("Ben");
         mallory.Lobby.Subnet = 1;
 
-        // A whole class may follow an invitation, which does not bring the password along.
+        // A whole class may follow an invitation, which does not contain the password.
         Assert.All(Enumerable.Range(0, 30), _ => Assert.Equal(ErrorCode.ErrorCodeInvalidRoomPassword, Try("")));
         Assert.Equal(5, Enumerable.Range(0, 100).Count(number => Try($"{number:0000}") == ErrorCode.ErrorCodeInvalidRoomPassword));
         Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, Try("0815"));
@@ -327,7 +327,7 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeSuccess, _cluster.Enter("Anna").Lobby.Take<RspLogIn>().ErrorCode);
     }
 
-    /// <summary>A player with a new password is back before the lobby has checked everybody else who is coming in.</summary>
+    /// <summary>A player with a new password comes back while the lobby is still checking another login.</summary>
     [Fact]
     public void WhoeverWasSentAwayMayComeBackAtOnce()
     {
@@ -386,7 +386,7 @@ public sealed class LobbyTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeSuccess, anna.Lobby.Take<RspUploadBinary>().ErrorCode);
         anna.Open(room);
 
-        // Its maker may go home; the room still needs it.
+        // The room still needs the design after its creator has left the lobby.
         _cluster.Lobby.Disconnect(anna.Lobby);
         ben.Tell(new CmdQueryBinary { Hash = hash });
         Assert.Equal(design, ben.Lobby.Take<RspQueryBinary>().Buffer);
@@ -437,7 +437,7 @@ public sealed class LobbyTests : IDisposable
         ScriptedPlayer anna = _cluster.Enter("Anna");
         Assert.Equal(10, CountTaken());
 
-        // What was refused, here or as a room, leaves the next one all that there is.
+        // Refused pieces, and those for a refused room, leave the next room the full quota.
         Assert.Equal(10, CountTaken());
         anna.Tell(NewPiece(0));
         anna.Tell(new CmdCreateRoom { OneRoom = new OneRoom() });
@@ -451,7 +451,7 @@ public sealed class LobbyTests : IDisposable
         }).Count();
     }
 
-    /// <summary>Some have many addresses, and providers give some households a whole range of them.</summary>
+    /// <summary>Some players have many addresses, and providers give some households a whole range of them.</summary>
     [Theory]
     [InlineData(0x0A00_0001UL, 1UL, 5)]
     [InlineData(0x2001_0DB8_0001_0000UL, 0x100UL, 2)]

@@ -13,7 +13,7 @@ public sealed class MatchTests : IDisposable
 
     public void Dispose() => _cluster.Dispose();
 
-    /// <summary>Even if somebody with whom they cannot play was there before them.</summary>
+    /// <summary>Even if they queued behind somebody they cannot play with.</summary>
     [Fact]
     public void TenStartAtOnceAndBringTheirOwnVehicles()
     {
@@ -47,12 +47,12 @@ public sealed class MatchTests : IDisposable
         _cluster.Pass(18.9);
         Assert.False(cora.Lobby.Has<RspConnectBattleServer>());
 
-        // The two who came first find nobody to play with, and do not wait for ever.
+        // Cora and Dan came first and find nobody to play with, but do not wait for ever.
         _cluster.Pass(1.2);
         Assert.Equal(["modded tank"], VehiclesOf(cora));
         Assert.Equal(9u, old.Follow().Ticket.OneRoom!.BattleModeSetting!.BaseGameBattleSetting!.BotNumber);
 
-        // Ben's other tank stays out of it, and they fight where all can.
+        // Ben's other tank is left out, and they fight on a map that all have.
         Assert.Equal(["tank"], VehiclesOf(anna));
         Assert.Equal("map", anna.Ticket.OneRoom!.MapInfo!.Guid);
         Assert.Equal(anna.Ticket.RoomUid, ben.Follow().Ticket.RoomUid);
@@ -60,7 +60,7 @@ public sealed class MatchTests : IDisposable
         Assert.Single(ben.Snapshot.MainPlayerState!.VehicleQueue!.Vehicles);
         Assert.NotEqual(anna.Ticket.RoomUid, frozen.Follow().Ticket.RoomUid);
 
-        // Who name maps that only they have meet on the last one that all had.
+        // Players who each choose a map that only they have meet on the last one that all had.
         ScriptedPlayer gus = Queue("Gus", ["tank"], "map of Gus", lacks: ["map of Hal"]), hal = Queue("Hal", ["tank"], "map of Hal", lacks: ["map of Gus"]);
         _cluster.Pass(21);
         Assert.Equal(gus.Follow().Ticket.RoomUid, hal.Follow().Ticket.RoomUid);
@@ -115,7 +115,7 @@ public sealed class MatchTests : IDisposable
         Assert.Equal(EMatchResponse.EMatchResponseCancel, anna.Lobby.Take<RspMatch>().MatchResponse);
     }
 
-    /// <summary>They would stand on the map for the whole match, and nobody would come.</summary>
+    /// <summary>They could only stand on the map for the whole match, and no vehicles would come.</summary>
     [Fact]
     public void WhoBringsOnlySoldiersDoesNotGetIn()
     {

@@ -23,7 +23,7 @@ public sealed class ReportBookTests
         await book.CloseAllAsync("Bob");
         Assert.Equal([100, 1], (await book.ReadPiecesAsync(cases[2].Id)).Select(static piece => piece.Length));
 
-        // Without them nobody could judge, so all of a battle go together.
+        // Nobody could judge without the designs, so all cases of a battle go together.
         Assert.True(await book.AddAsync(new ReportCase { UserKey = "Dan", NickName = "Dan", Battle = [4], Reasons = { new ReportReason(), new ReportReason() } }, static () => Task.FromResult<List<byte[]>>([new byte[100]]), mostBytes: 150));
         Assert.Equal("Dan", Assert.Single(await book.ListOpenAsync()).NickName);
     }

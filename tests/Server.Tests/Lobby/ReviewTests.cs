@@ -37,7 +37,7 @@ public sealed class ReviewTests : IDisposable
         judge.Tell(new CmdQueryBinary { Hash = hash });
         Assert.Equal(design, judge.Lobby.Take<RspQueryBinary>().Buffer);
 
-        // The battle comes in its own time, and nobody in it has the reviewer's number.
+        // The battle plays at its own speed, and nobody in it has the reviewer's ID.
         _cluster.Pass(1);
         BattlePlayerState bot = judge.Battle.Take<RspBroadcastNewPlayerJoinBattleRoom>().NewJoinedBattlePlayerState!;
         Assert.True(bot.IsBot);
@@ -49,12 +49,12 @@ public sealed class ReviewTests : IDisposable
         _cluster.Pass(6);
         Assert.Contains(judge.Battle.TakeAll<RspBroadcastVehicleTransformMove>(), static move => move.VehicleTransform!.Position!.Y == 90);
 
-        // Reviews are in no list.
+        // Reviews are not listed.
         judge.Tell(new CmdListRoom());
         Assert.Empty(judge.Lobby.Take<RspListRoom>().Rooms);
     }
 
-    /// <summary>With all vehicles that some have installed, the room alone fills a message.</summary>
+    /// <summary>With all vehicles that some players have installed, the room alone fills a message.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -112,7 +112,7 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(_cluster.Enter("guest", UserRole.Guest), EReportOp.EReportOpAgree));
         ScriptedPlayer[] jury = [.. Enumerable.Range(0, 5).Select(number => Invite(number, home: number))];
 
-        // Nobody judges what they have not looked at, and the ban button of a changed game bans nobody.
+        // Players cannot judge a battle that they have not watched, and the ban button of a modified game bans nobody.
         Assert.Equal(ErrorCode.ErrorCodeInvalidReplay, Vote(jury[0], EReportOp.EReportOpAgree));
         Assert.Equal(ErrorCode.ErrorCodeInvalidUser, Judge(jury[0], EReportOp.EReportOpBan));
         foreach (ScriptedPlayer juror in jury)
@@ -140,7 +140,7 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal([0, 1], jury.Select(static juror => juror.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Count));
     }
 
-    /// <summary>One player can make many accounts, but has one address and no past.</summary>
+    /// <summary>One player can make many accounts, but has one address, and the accounts are new.</summary>
     [Theory]
     [InlineData(8, 1, ErrorCode.ErrorCodeFrequentRequest)]
     [InlineData(6, 5, ErrorCode.ErrorCodeInvalidUser)]
@@ -151,7 +151,7 @@ public sealed class ReviewTests : IDisposable
         var answers = new List<ErrorCode>();
         for (int i = 0; i < 5; i++)
         {
-            // Nobody is offered what they would be refused.
+            // The list leaves out cases for which the vote would be refused.
             ScriptedPlayer juror = Invite(i, home: i % homes, since: _cluster.Time.GetUtcNow().AddDays(-days));
             juror.Tell(new CmdListBeReportedUser());
             bool isOffered = juror.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Count > 0;
@@ -166,11 +166,11 @@ public sealed class ReviewTests : IDisposable
     [Fact]
     public void ModeratorsDecideAlone()
     {
-        _cluster.Settings.ModeratorBanDays = 9_999_999;   // no calendar goes that far
+        _cluster.Settings.ModeratorBanDays = 9_999_999;   // beyond the range of dates
         ScriptedPlayer cheat = _cluster.Enter("Cheat", UserRole.Guest).Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         Report(cheat);
 
-        // The verdict ends their next battle, and its ticket does not bring them back.
+        // The verdict also ends the player's next battle, and its ticket no longer works.
         cheat.Open(ScriptedPlayer.NewRoom());
         Assert.Equal(ErrorCode.ErrorCodeSuccess, Judge(_cluster.Enter("Mod", UserRole.Moderator), EReportOp.EReportOpBan));
         Assert.True(cheat.Battle.IsDismissed);
@@ -189,7 +189,7 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal(ErrorCode.ErrorCodeInvalidReplay, Judge(judges[0], EReportOp.EReportOpAgree));
     }
 
-    /// <summary>Whoever has themselves reported again and again hides nobody, and neither does a home full of witnesses.</summary>
+    /// <summary>Players who have themselves reported again and again hide nobody, and neither does a subnet full of witnesses.</summary>
     [Fact]
     public void ThoseWhomMostHomesHaveReportedComeFirstAndOnce()
     {
@@ -200,7 +200,7 @@ public sealed class ReviewTests : IDisposable
         Assert.Equal([("Cheat", 2), ("Loud", 1)], judge.Lobby.Take<RspListBeReportedUser>().IndexBeReporters.Select(static row => (row.NickName, row.Reasons.Count)));
     }
 
-    /// <summary>Whoever brings the largest designs along and is reported by a friend would use up the room for those of all battles.</summary>
+    /// <summary>Otherwise a player with the largest designs, reported by a friend, could use up the quota for all battles.</summary>
     [Fact]
     public void ReportsWithLargeDesignsKeepNoOthersAway()
     {
@@ -251,7 +251,7 @@ public sealed class ReviewTests : IDisposable
         return juror;
     }
 
-    /// <summary>Looks at the battle first.</summary>
+    /// <summary>Watches the battle first.</summary>
     private static ErrorCode Judge(ScriptedPlayer player, EReportOp verdict)
     {
         player.Tell(new CmdWatchBeReportedUser { BeReportedId = 1 });
@@ -264,7 +264,7 @@ public sealed class ReviewTests : IDisposable
         return player.Lobby.Take<RspOperateBeReportedUser>().ErrorCode;
     }
 
-    /// <summary>Somebody sees the cheat, says so, and both leave.</summary>
+    /// <summary>A witness sees the cheat and reports it. Then both leave.</summary>
     private void Report(ScriptedPlayer cheat, Action? meanwhile = null)
     {
         ScriptedPlayer witness = _cluster.Enter("Witness").Join(cheat.Ticket.RoomUid);

@@ -3,7 +3,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>A connection whose other end is a test. It reads the very bytes that would travel.</summary>
+/// <summary>The server's side of a connection to a test, which reads the very bytes that would be sent.</summary>
 internal sealed class ScriptedPeer(string name) : IPeer
 {
     private readonly List<WireRecord> _heard = [];
@@ -15,10 +15,10 @@ internal sealed class ScriptedPeer(string name) : IPeer
     public ulong Subnet { get; set; }
     public int SendBacklog { get; set; }
 
-    /// <summary>What has come and was not taken yet.</summary>
+    /// <summary>Messages that have arrived and were not taken yet.</summary>
     public IReadOnlyList<WireRecord> Heard => _heard;
 
-    /// <summary>Answers at once, as another server would.</summary>
+    /// <summary>Called for each message, to answer at once, as another server would.</summary>
     public Action<WireRecord>? OnHeard { get; set; }
 
     public void Send(PackedMessage message, KcpChannel channel = KcpChannel.Reliable)
@@ -31,7 +31,7 @@ internal sealed class ScriptedPeer(string name) : IPeer
 
     public void CloseGracefully() => IsDismissed = true;
 
-    /// <summary>The next message of this kind. All before it is forgotten.</summary>
+    /// <summary>Takes the next message of this type. All before it are dropped.</summary>
     public T Take<T>() where T : WireRecord
     {
         int index = _heard.FindIndex(static message => message is T);
@@ -41,7 +41,7 @@ internal sealed class ScriptedPeer(string name) : IPeer
         return found;
     }
 
-    /// <summary>All messages of this kind. Everything is forgotten.</summary>
+    /// <summary>Takes all messages of this type, and drops the others.</summary>
     public T[] TakeAll<T>() where T : WireRecord
     {
         T[] found = [.. _heard.OfType<T>()];

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>A game that does what a test says, at both servers.</summary>
+/// <summary>A scripted game, connected to lobby and battle server.</summary>
 internal sealed class ScriptedPlayer(TestCluster cluster, string name)
 {
     public static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion, AppVersion = "1" };
@@ -18,19 +18,19 @@ internal sealed class ScriptedPlayer(TestCluster cluster, string name)
     public RspConnectBattleServer Ticket { get; private set; } = null!;
     public string Motto { get; set; } = "";
 
-    /// <summary>Vehicles and maps that are not installed here.</summary>
+    /// <summary>Vehicles and maps that this game does not have.</summary>
     public string[] Lacks { get; set; } = [];
 
-    /// <summary>The game does not answer the lobby any more.</summary>
+    /// <summary>The game no longer answers the lobby.</summary>
     public bool IsFrozen { get; set; }
 
-    /// <summary>As the battle server has told.</summary>
+    /// <summary>The battle's state when the player joined.</summary>
     public BattleSnapshot Snapshot { get; private set; } = null!;
     public uint Id => Snapshot.MainPlayerState!.SelfPlayerId;
     public ETeam Team => Snapshot.BattlePlayerStates.Single(state => state.PlayerId == Id).Team;
     public uint VehicleId { get; private set; }
 
-    /// <summary>Every vehicle that has entered since they came, with its player.</summary>
+    /// <summary>Players by vehicle, for all vehicles that have entered since the player joined.</summary>
     public Dictionary<uint, uint> Entered { get; } = [];
 
     public static OneRoom NewRoom(EBattleMode mode = EBattleMode.EBattleModeTotalWar, uint bots = 0)
@@ -68,7 +68,7 @@ internal sealed class ScriptedPlayer(TestCluster cluster, string name)
         cluster.Turn();
     }
 
-    /// <summary>Opens a room and goes there.</summary>
+    /// <summary>Creates a room and joins its battle.</summary>
     public ScriptedPlayer Open(OneRoom room, string password = "")
     {
         Tell(new CmdCreateRoom { OneRoom = room, Password = password });
@@ -82,7 +82,7 @@ internal sealed class ScriptedPlayer(TestCluster cluster, string name)
         return Follow();
     }
 
-    /// <summary>Goes where the lobby sends them.</summary>
+    /// <summary>Joins the battle to which the lobby has sent the player.</summary>
     public ScriptedPlayer Follow()
     {
         Ticket = Lobby.Take<RspConnectBattleServer>();
@@ -93,7 +93,7 @@ internal sealed class ScriptedPlayer(TestCluster cluster, string name)
         return this;
     }
 
-    /// <summary>Shows the ticket at the battle server.</summary>
+    /// <summary>Joins the battle server with the ticket.</summary>
     public RspJoinBattleRoom Knock()
     {
         Server = cluster.Battles[Ticket.BattleServer!.Port - 9000];
@@ -111,7 +111,7 @@ internal sealed class ScriptedPlayer(TestCluster cluster, string name)
 
     public void LeaveBattle() => Server.Disconnect(Battle);
 
-    /// <summary>The map's places, for whoever is asked: each side has some, a kilometre apart.</summary>
+    /// <summary>Answers the server's request for spawn points: each side has some, a kilometre apart.</summary>
     public ScriptedPlayer Survey()
     {
         Battle.Take<RpcCollectBattleScene>();
@@ -145,7 +145,7 @@ internal sealed class ScriptedPlayer(TestCluster cluster, string name)
         return answer;
     }
 
-    /// <summary>A shell of this player's has struck.</summary>
+    /// <summary>Reports a hit by this player's shell.</summary>
     public void Hit(uint target) => Fight(new CmdPlayerBulletApplyDamage
     {
         VehicleId = VehicleId,

@@ -8,7 +8,7 @@ using Vantrel.Server;
 
 namespace Vantrel.Tests;
 
-/// <summary>A lobby and battle servers without sockets, on a clock that the test moves.</summary>
+/// <summary>A lobby and battle servers without sockets, with a clock that the test moves.</summary>
 internal sealed class TestCluster : IDisposable, IAccounts
 {
     private readonly ServiceProvider _services;
@@ -26,7 +26,7 @@ internal sealed class TestCluster : IDisposable, IAccounts
         services.AddServerDb(_server);
         _services = services.BuildServiceProvider();
 
-        // Beside the test: what follows an await must not wait for the thread that waits here.
+        // On another thread: continuations must not wait for this one, which is blocked.
         Task.Run(() => ServerDb.MigrateAsync(_services)).GetAwaiter().GetResult();
         Keys = BattleKeys.Load(Folder, isMaker: true);
         Lobby = NewLobby();
@@ -43,13 +43,13 @@ internal sealed class TestCluster : IDisposable, IAccounts
     public Lobby Lobby { get; private set; }
     public List<BattleRooms> Battles { get; } = [];
 
-    /// <summary>Happens to an account while its login is being checked.</summary>
+    /// <summary>Called with the account while its login is being checked.</summary>
     public Action<string>? Checking { get; set; }
 
-    /// <summary>Who was banned, and until when.</summary>
+    /// <summary>Banned accounts, and until when.</summary>
     public Dictionary<string, DateTimeOffset> Bans { get; } = [];
 
-    /// <summary>Makes an account that the database knows as a moderator's.</summary>
+    /// <summary>Adds a moderator's account to the database.</summary>
     public void Appoint(string name) => Task.Run(async () =>
     {
         await using AsyncServiceScope scope = _services.CreateAsyncScope();
@@ -65,7 +65,7 @@ internal sealed class TestCluster : IDisposable, IAccounts
         Battles.ForEach(battles => Register(battles));
     }
 
-    /// <summary>Between the lobby and the battle servers, for a moment.</summary>
+    /// <summary>Briefly interrupts the connections between the lobby and the battle servers.</summary>
     public void CutLines()
     {
         _lines.ForEach(Lobby.Disconnect);
@@ -81,7 +81,7 @@ internal sealed class TestCluster : IDisposable, IAccounts
         return Register(battles);
     }
 
-    /// <summary>Lets time pass as both servers would see it.</summary>
+    /// <summary>Advances the time in steps, in which all servers tick.</summary>
     public void Pass(double seconds)
     {
         const double step = 0.05;
@@ -96,7 +96,7 @@ internal sealed class TestCluster : IDisposable, IAccounts
     {
         _context.RunPending();
 
-        // Some databases take their time. All servers here answer each other at once, so nothing else is waited for.
+        // Some databases take their time. All servers here answer each other at once, so nothing else has to be awaited.
         long start = Environment.TickCount64;
         while (_context.PendingOperations > 0 && Environment.TickCount64 - start < 10_000)
             _context.RunPending();
@@ -104,7 +104,7 @@ internal sealed class TestCluster : IDisposable, IAccounts
         Battles.ForEach(static battles => battles.Tick());
     }
 
-    /// <param name="role">Guests show no ticket.</param>
+    /// <param name="role">Guests have no ticket.</param>
     public ScriptedPlayer Enter(string name, UserRole role = UserRole.Player)
     {
         var player = new ScriptedPlayer(this, name);
@@ -112,7 +112,7 @@ internal sealed class TestCluster : IDisposable, IAccounts
         return player;
     }
 
-    /// <param name="since">When the account was made.</param>
+    /// <param name="since">When the account was created.</param>
     public string GiveTicket(string name, UserRole role = UserRole.Player, DateTimeOffset since = default)
     {
         string ticket = $"{name}-{Guid.NewGuid():N}";

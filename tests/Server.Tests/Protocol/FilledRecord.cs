@@ -4,7 +4,7 @@ using ProtoBuf;
 
 namespace Vantrel.Tests;
 
-/// <summary>Records of any kind in which every field says something.</summary>
+/// <summary>Creates records of any type with a value in every field.</summary>
 internal static class FilledRecord
 {
     public static object Of(Type type)

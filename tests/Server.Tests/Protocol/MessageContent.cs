@@ -3,10 +3,10 @@ using GServerSharedLibs.Message;
 
 namespace Vantrel.Tests;
 
-/// <summary>Takes a message out of its envelope, so that it can be altered, and puts it into one whose sum is right.</summary>
+/// <summary>Takes a message out of its envelope, so that it can be altered, and wraps it again with the right hash.</summary>
 internal static class MessageContent
 {
-    /// <summary>The number of its kind, and its bytes.</summary>
+    /// <summary>The message's ID and its body.</summary>
     public static byte[] Open(byte[] envelope)
     {
         AbstractMessageHandler.TryParseMessageEnvelope(envelope, out ReadOnlySpan<byte> body, out uint id, out _);

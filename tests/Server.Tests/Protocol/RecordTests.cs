@@ -65,7 +65,7 @@ public sealed class RecordTests
         Assert.Equal(3, move.VehicleTransform.PackTime);
     }
 
-    /// <summary>A message without a number cannot be sent, and nobody would notice before a battle.</summary>
+    /// <summary>A message without an ID cannot be sent, and nobody would notice before a battle.</summary>
     [Fact]
     public void EveryMessageHasItsNumber()
     {
@@ -90,7 +90,7 @@ public sealed class RecordTests
         Assert.True(WorkshopNetwork.Common.PortUtil.IsPortInUse(listener.Port));
     }
 
-    /// <summary>Programs in other languages read the same fields under the same numbers.</summary>
+    /// <summary>Programs in other languages read the same fields by the same numbers.</summary>
     [Fact]
     public void OthersReadTheSameNumbers()
     {
@@ -134,7 +134,7 @@ public sealed class RecordTests
             DecodeRaw(snapshot));
     }
 
-    // In one line, and without the spaces that only please the eye.
+    // In one line, without unnecessary spaces.
     private static string DecodeRaw<T>(T record) where T : WireRecord
     {
         Process protoc;

@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>The chat socket, spoken to in plain packets.</summary>
+/// <summary>Tests the chat socket with plain packets.</summary>
 public sealed class ChatTests : IAsyncLifetime
 {
     private readonly FakeChatPeople _people = new();
@@ -62,7 +62,7 @@ public sealed class ChatTests : IAsyncLifetime
             log.WriteAsync(new ChatLine { Conversation = chat, SenderId = "ann", SenderName = "Ann", Text = $"{chat} {number}" })));
     }
 
-    /// <summary>Anybody can join a clan, and would push out what the others have said.</summary>
+    /// <summary>Anybody can join a clan, and could push out the lines of the others.</summary>
     [Fact]
     public async Task Whoever_floods_a_clan_pushes_out_their_own_lines()
     {
@@ -72,7 +72,7 @@ public sealed class ChatTests : IAsyncLifetime
         for (int i = 0; i < 20; i++)
             await WriteAsync("ann");
 
-        // Somebody who only talks more than the other loses nothing.
+        // A player who only talks more than another loses no lines.
         for (int i = 0; i < 40; i++)
             await WriteAsync(i % 4 == 0 ? "ann" : "eve");
         Assert.Equal(30, (await chat.ReadAsync("clan wolves", null)).messages!.Count(static line => line.senderId == "eve"));
@@ -102,7 +102,7 @@ public sealed class ChatTests : IAsyncLifetime
         await eve.SendAsync("""42/rt,0["chat:clan:history",{"clanId":"wolves"}]""");
         Assert.Contains("NOT_CLAN_MEMBER", await eve.NextAsync());
 
-        // Anybody can join, but what was said before was for others.
+        // Anybody can join, but earlier lines were for others.
         _time.Advance(TimeSpan.FromSeconds(1));
         (_people.Clans["new"], _people.Joined["new"]) = ("wolves", _time.GetUtcNow());
         using ChatCaller newcomer = await JoinAsync("new");
@@ -202,7 +202,7 @@ public sealed class ChatTests : IAsyncLifetime
             Assert.Equal("2", await ann.NextAsync());
             await ann.SendAsync("3");
 
-            // The answer has arrived once a later request has one.
+            // The pong has arrived once a later request has an answer.
             await ann.SendAsync("""42/rt,0["nothing"]""");
             Assert.Contains("UNKNOWN_EVENT", await ann.NextAsync());
         }
@@ -265,7 +265,7 @@ public sealed class ChatTests : IAsyncLifetime
         await Task.Delay(TimeSpan.FromMilliseconds(100), TimeProvider.System, TestContext.Current.CancellationToken);
         Assert.Equal(1, answers);
 
-        // However often it is told to go, it goes in time.
+        // Repeated calls do not extend the deadline.
         for (int i = 0; i < 4; i++)
         {
             socket.Drop();
@@ -304,7 +304,7 @@ public sealed class ChatTests : IAsyncLifetime
         return caller;
     }
 
-    /// <summary>A game that asks all the time, and takes no answer after the welcome.</summary>
+    /// <summary>A game that sends requests all the time, and reads no answer after the welcome.</summary>
     private sealed class StalledWebSocket : WebSocket
     {
         private readonly TaskCompletionSource _stuck = new();

@@ -2,14 +2,14 @@ using Vantrel.Server;
 
 namespace Vantrel.Tests;
 
-/// <summary>Accounts for the chat alone: whose token is his name is there, unless he is banned.</summary>
+/// <summary>Test accounts for the chat: the token contains the name.</summary>
 internal sealed class FakeChatPeople : IChatPeople
 {
     public HashSet<string> Banned { get; } = [];
     public HashSet<(string, string)> Friends { get; } = [];
     public Dictionary<string, string> Clans { get; } = [];
 
-    /// <summary>When somebody joined the clan. All others were always there.</summary>
+    /// <summary>When players joined their clan. All others were always members.</summary>
     public Dictionary<string, DateTimeOffset> Joined { get; } = [];
 
     public Task<ChatPerson?> WhoIsAsync(string accessToken) =>

@@ -3,17 +3,17 @@ using System.Text.RegularExpressions;
 
 namespace Vantrel.Tests;
 
-/// <summary>Looks at pages and fills in their forms, as a person does.</summary>
-/// <param name="host">What it claims to be the server's name.</param>
+/// <summary>A simple browser for tests: opens pages and sends their forms.</summary>
+/// <param name="host">Host name that it sends in place of the server's.</param>
 public sealed partial class Browser(TestServer server, string language = "en-US", string? host = null) : IDisposable
 {
     private readonly HttpClient _http = new(new SocketsHttpHandler { CookieContainer = new CookieContainer() }) { BaseAddress = new Uri(server.Address), DefaultRequestHeaders = { { "Accept", "text/html" }, { "Accept-Language", language } } };
 
-    /// <summary>Where the last page was, after all redirects.</summary>
+    /// <summary>Path of the last page, after all redirects.</summary>
     public string Place { get; private set; } = "";
     public HttpStatusCode Status { get; private set; }
 
-    /// <summary>The last page.</summary>
+    /// <summary>Text of the last page.</summary>
     public string Text { get; private set; } = "";
 
     public Task<string> OpenAsync(string path) => TakeAsync(new HttpRequestMessage(HttpMethod.Get, path));

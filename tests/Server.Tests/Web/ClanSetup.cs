@@ -5,7 +5,7 @@ namespace Vantrel.Tests;
 
 internal static class ClanSetup
 {
-    /// <summary>A clan with its leader, and as many members as it takes to be that many.</summary>
+    /// <summary>Founds a clan, and fills it up to this number of members.</summary>
     public static async Task<string> FoundAsync(TestServer server, TestPlayer leader, string name, int members = 1)
     {
         await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();

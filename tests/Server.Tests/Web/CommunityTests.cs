@@ -27,7 +27,7 @@ public sealed class CommunityTests : IAsyncLifetime
         Assert.Equal("Anna", Assert.Single((await _boris.GetAsync<FriendRequestsContent>(WebPaths.FriendsPending)).content!.requests).nickName);
         Assert.Empty((await _boris.GetAsync<FriendRequestsContent>(WebPaths.FriendsSent)).content!.requests);
 
-        // Nobody accepts the own request.
+        // Players cannot accept their own requests.
         Assert.False((await _anna.PostAsync<object>(WebPaths.FriendAccept, new RequesterIdRequest { requesterId = found.id })).state);
         Assert.Empty((await _anna.GetAsync<FriendListContent>(WebPaths.Friends)).content!.friends);
         Assert.True((await _boris.PostAsync<object>(WebPaths.FriendRequest, new TargetIdRequest { targetId = _anna.Id })).state);
@@ -130,7 +130,7 @@ public sealed class CommunityTests : IAsyncLifetime
         foreach (bool victory in new[] { true, true, false })
             await _anna.PostAsync<object>(WebPaths.ReportMatchResult, new ReportMatchResultRequest { isVictory = victory });
 
-        // A game that has heard no answer sends its report again.
+        // A game without an answer sends its report again.
         var last = new ReportMatchResultRequest { isVictory = true, reportId = Guid.NewGuid() };
         for (int attempt = 0; attempt < 2; attempt++)
             Assert.True((await _anna.PostAsync<object>(WebPaths.ReportMatchResult, last)).state);

@@ -12,7 +12,7 @@ namespace Vantrel.Tests;
 
 public sealed class ConnectionLimitTests
 {
-    /// <summary>They need no account, and never ask for anything.</summary>
+    /// <summary>Such connections need no account, and never send a request.</summary>
     [Theory]
     [InlineData("10.0.0.1", "10.0.0.1", 3)]
     [InlineData("2001:db8::1", "2001:db8:0:ff::2", 3)]
@@ -33,7 +33,7 @@ public sealed class ConnectionLimitTests
         }))];
         Assert.Equal(served, open);
 
-        // Whoever hangs up makes room.
+        // A closed connection makes room for the next.
         silence.SetResult();
         await Task.WhenAll(connections);
         await limits.LimitAsync(From(first), _ =>
@@ -44,7 +44,7 @@ public sealed class ConnectionLimitTests
         Assert.Equal(served + 1, open);
     }
 
-    /// <summary>Lines fail in the middle of a request, and the server works out only a few answers for one address at a time.</summary>
+    /// <summary>Connections fail in the middle of a request, and the server only computes a few answers for one address at a time.</summary>
     [Fact]
     public async Task Half_a_request_keeps_nobody_else_waiting()
     {
@@ -59,7 +59,7 @@ public sealed class ConnectionLimitTests
                 lines.Add(line);
                 await line.GetStream().WriteAsync("POST /login HTTP/1.1\r\nHost: x\r\nContent-Length: 9\r\nExpect: 100-continue\r\n\r\n"u8.ToArray(), TestContext.Current.CancellationToken);
 
-                // It asks for the rest.
+                // 100 Continue.
                 byte[] answer = new byte["HTTP/1.1 100 Continue\r\n\r\n".Length];
                 await line.GetStream().ReadExactlyAsync(answer, TestContext.Current.CancellationToken);
             }
@@ -72,7 +72,7 @@ public sealed class ConnectionLimitTests
         }
     }
 
-    /// <summary>What is read for such requests lies in memory, and strangers could fill that.</summary>
+    /// <summary>Such requests are read into memory, which strangers could fill.</summary>
     [Fact]
     public async Task Long_requests_are_read_only_where_a_page_takes_them()
     {
@@ -84,13 +84,13 @@ public sealed class ConnectionLimitTests
             using var line = new TcpClient(address.Host, address.Port);
             await line.GetStream().WriteAsync(Encoding.ASCII.GetBytes($"{method} /publish HTTP/1.1\r\nHost: x\r\nAccept: text/html\r\nContent-Length: 900000000\r\nExpect: 100-continue\r\n\r\n"), TestContext.Current.CancellationToken);
 
-            // It would be 100 if the server asked for the rest.
+            // The status would be 100 if the server asked for the rest.
             byte[] answer = new byte["HTTP/1.1 100".Length];
             await line.GetStream().ReadExactlyAsync(answer, TestContext.Current.CancellationToken);
             answers.Add(Encoding.ASCII.GetString(answer)[^3..]);
         }
 
-        // Too long, sent on to the sign-in, and once too often: the page that says so reads nothing either.
+        // Too long, redirected to the sign-in, and over the limit. The page for the last error reads nothing either.
         Assert.Equal(["413", "302", "429"], answers);
     }
 

@@ -35,7 +35,7 @@ public sealed class DesignShareTests : IAsyncLifetime
         string url = (await _server.PostAsync<UserDefineInfo>(WebPaths.SearchMap, new ShareIdRequest { shareId = $" {wide} " })).content!.url;
         Assert.Equal(payload, Encoding.ASCII.GetString(await _server.DownloadAsync(url)));
 
-        // A map's code opens no vehicle.
+        // A map's code does not work for vehicles.
         Assert.False((await _server.PostAsync<UserDefineInfo>(WebPaths.SearchDesign, new ShareIdRequest { shareId = code })).state);
         Assert.Equal(("Тихая гавань", code, 1), Describe((await _server.GetAsync<MapShareBrowseContent>(WebPaths.NewestMaps)).content!.userDefines));
         Assert.Equal(("Тихая гавань", code, 1), Describe((await _server.PostAsync<MapShareSearchContent>(WebPaths.SearchMapsByName, new MapShareSearchByNameRequest { definedName = "ГАВАНЬ" })).content!.resUserDefines));

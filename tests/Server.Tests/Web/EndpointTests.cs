@@ -7,10 +7,10 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>All that games can ask of the web side, tried as a guest, as a stranger and as the owner. A new address has to be sorted in here.</summary>
+/// <summary>Calls all endpoints for games as a guest, as a stranger and as the owner. A new endpoint has to be added to one of the lists.</summary>
 public sealed class EndpointTests : IAsyncLifetime
 {
-    /// <summary>Everybody may ask these; all others are for players.</summary>
+    /// <summary>Open to everybody; all others are for players.</summary>
     private static readonly HashSet<string> ForGuests =
     [
         WebPaths.Login, WebPaths.SafeLogin, WebPaths.AccessLogin, WebPaths.RefreshToken, WebPaths.Region, WebPaths.QrCreate, WebPaths.QrStatus, WebPaths.QrPicture, WebPaths.SupervisedUpgrade,
@@ -45,7 +45,7 @@ public sealed class EndpointTests : IAsyncLifetime
         {
             foreach (string? token in new[] { null, "ended" })
             {
-                // Whoever has joined a campaign must hear that his token has ended, or he would be shown it as a guest.
+                // A player with an old token must be told, or the game would show them the campaign as a guest.
                 bool isOpen = ForGuests.Contains(path) && (token is null || path != WebPaths.CampaignDetail);
                 (int status, string reply) = await AskAsync(method, path, "{}", token);
                 bool isRefused = reply.Contains($"\"code\":{WebCode.Unauthorized},", StringComparison.Ordinal) && status == 200;
@@ -72,7 +72,7 @@ public sealed class EndpointTests : IAsyncLifetime
         await _owner.PostAsync<object>(WebPaths.Achievement, new AchievementRequest { achievementId = "first", title = "First" });
         string before = await LookAsync();
 
-        // Whatever a request can name, here it names the owner.
+        // Every field that a request can have refers to the owner.
         string body = $$"""
             {"userId":"{{_owner.Id}}","targetId":"{{_owner.Id}}","requesterId":"{{_owner.Id}}","userIds":["{{_owner.Id}}"],"clanId":"{{_clan}}","email":"{{_owner.Email}}","keyword":"Owner",
              "achievementId":"first","steps":5,"vehicleGuid":"secret-tank","online":false,"qrToken":"x","itemId":"x","base64":""}
@@ -90,7 +90,7 @@ public sealed class EndpointTests : IAsyncLifetime
         Assert.Contains("4711", before);
     }
 
-    /// <summary>All that the owner can see of their own.</summary>
+    /// <summary>Everything that the owner can see of their own data.</summary>
     private async Task<string> LookAsync()
     {
         var all = new StringBuilder();
@@ -110,7 +110,7 @@ public sealed class EndpointTests : IAsyncLifetime
 
     private async Task<(int Status, string Reply)> AskAsync(string method, string path, string body, string? token, string? userId = null)
     {
-        // Numbers where numbers belong; else the player that the address is about.
+        // Fills in numbers where they are needed, and otherwise the owner's data.
         string filled = path.Replace("{version}", "1").Replace("{platform}", "1").Replace("{userId}", userId ?? _owner.Id).Replace("{clanId}", _clan).Replace("{vehicleGuid}", "secret-tank");
         int open;
         while ((open = filled.IndexOf('{')) >= 0)

@@ -44,7 +44,7 @@ public sealed class PageTests : IAsyncLifetime
         TestPlayer player = await _server.RegisterAsync("Player");
         async Task<string> TicketAsync() => (await player.PostAsync<TicketContent>(WebPaths.PageTicket, new EmptyRequestBody())).content!.ticket;
 
-        // The link may be a stranger's, and lead into the stranger's account: so the browser's owner is asked once.
+        // The link may be a stranger's, and lead into the stranger's account, so the browser's owner is asked once.
         string way = $"/access?token={await TicketAsync()}&redirect=%2Faccount";
         using Browser browser = new(_server), onlooker = new(_server);
         Assert.Contains("as Player", await browser.OpenAsync(way));
@@ -79,7 +79,7 @@ public sealed class PageTests : IAsyncLifetime
         Assert.Equal(HttpStatusCode.BadRequest, browser.Status);
     }
 
-    /// <summary>PostgreSQL would answer each with an error, and the log would tell of it at length.</summary>
+    /// <summary>PostgreSQL would answer each with an error, and fill the log.</summary>
     [Fact]
     public async Task The_letter_0_is_refused_in_forms_and_addresses()
     {
@@ -92,7 +92,7 @@ public sealed class PageTests : IAsyncLifetime
         Assert.Contains($"\"code\":{WebCode.BadRequest},", await browser.OpenAsync($"/{WebPaths.SkinPacks}?keyword=a%00b"));
     }
 
-    /// <summary>Browsers send two letters for the end of a line and count one, so a full field is longer than it may be.</summary>
+    /// <summary>Browsers send two characters for a line break and count one, so a full field is longer than its limit.</summary>
     [Fact]
     public async Task What_is_refused_still_stands_in_its_form_and_full_fields_are_taken()
     {

@@ -17,7 +17,7 @@ public sealed class RewardTests
         await using AsyncServiceScope scope = server.App.Services.CreateAsyncScope();
         Rewards rewards = scope.ServiceProvider.GetRequiredService<Rewards>();
 
-        // Where it is evening, the next day has begun elsewhere every other time.
+        // It is always evening here, but every other time the next day has begun by UTC.
         foreach (int hours in new[] { 25, 23, 25, 23 })
         {
             await rewards.CheckInAsync(player.Id);

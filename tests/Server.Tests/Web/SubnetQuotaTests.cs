@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Whoever makes many accounts has no more of the server than others.</summary>
+/// <summary>Many accounts get no more of the server than one.</summary>
 public sealed class SubnetQuotaTests
 {
     [Fact]
@@ -26,7 +26,7 @@ public sealed class SubnetQuotaTests
         Assert.Equal([200, 200, 200, 429], answers);
     }
 
-    /// <summary>They lie on the disk for as long as their sender likes.</summary>
+    /// <summary>They are on the disk for as long as their sender takes.</summary>
     [Fact]
     public async Task Uploads_on_their_way_count_with_the_files_of_their_home()
     {
@@ -40,7 +40,7 @@ public sealed class SubnetQuotaTests
         Assert.Throws<LimitException>(() => quotas.ReserveUpload(1, 1, free: 9 << 20));
     }
 
-    /// <param name="settings">One post is all that a home may write.</param>
+    /// <param name="settings">Allow one post for each subnet.</param>
     [Theory, InlineData("--Web:TextPerDay", "1"), InlineData("--Web:EntriesPerDay", "1")]
     public async Task Whatever_a_home_has_written_down_is_counted_together(params string[] settings)
     {
@@ -50,11 +50,11 @@ public sealed class SubnetQuotaTests
         await Assert.ThrowsAsync<QuotaExceededException>(() => WriteAsync("10.0.0.1"));
         await WriteAsync("10.0.0.2");
 
-        // What no request has asked for is the server's own.
+        // Changes without a request are the server's own.
         await WriteAsync(null);
         await WriteAsync(null);
 
-        // A day is over after a day, also on a machine whose date was wrong.
+        // A day is over after a day, even on a machine whose date was wrong.
         time.Correction = TimeSpan.FromHours(-1);
         time.Advance(TimeSpan.FromDays(1));
         await WriteAsync("10.0.0.1");

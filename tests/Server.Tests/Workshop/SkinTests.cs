@@ -81,7 +81,7 @@ public sealed class SkinTests : IAsyncLifetime
         Assert.Empty((await _server.GetAsync<SkinPackListContent>(WebPaths.SkinPacks)).content!.packs);
     }
 
-    /// <summary>What each takes is counted first: only as much is decoded as the server has time for.</summary>
+    /// <summary>The cost of each picture is known before it is decoded, so that the server only decodes what it has time for.</summary>
     [Theory]
     [InlineData(8192, 4096, 100, null)]
     [InlineData(8192, 8192, 1, "too large")]
@@ -115,13 +115,13 @@ public sealed class SkinTests : IAsyncLifetime
         return packed.ToArray();
     }
 
-    /// <summary>The same pixel, with other lines behind its head.</summary>
+    /// <summary>The same pixel, with other image data behind the header.</summary>
     private static byte[] PixelWith(byte[] packed)
     {
         byte[] length = new byte[4];
         BinaryPrimitives.WriteInt32BigEndian(length, packed.Length);
 
-        // The head ends after 33 bytes; nobody looks at the sum.
+        // The header ends after 33 bytes; nobody checks the checksum.
         return [.. Pixel[..33], .. length, .. "IDAT"u8, .. packed, 0, 0, 0, 0, .. Pixel[^12..]];
     }
 

@@ -15,7 +15,7 @@ public sealed class WorkshopTests : IAsyncLifetime
 {
     private static readonly ClientMeta Client = new() { ClientLang = "EN", Platform = Platform.PlatformWin64, ClientVersion = ClientVersion.ClientVersionCommon, RenderPipline = RenderPipline.RenderPiplineRpn };
 
-    /// <summary>Some packers do not say how they write names, and no other system knows.</summary>
+    /// <summary>Stands for a code page that only the packer knows.</summary>
     private static readonly Encoding OldNames = Encoding.Latin1;
 
     private TestServer _server = null!;
@@ -45,7 +45,7 @@ public sealed class WorkshopTests : IAsyncLifetime
         JsonListFullRow row = rows.Single(static row => row.version!.guid == "campaign");
         Assert.Equal([("tank", 1), ("parts", 3)], row.version!.dependencies.Select(static needed => (needed.guid, needed.version)));
 
-        // Whoever can unpack it gets the same in fewer bytes.
+        // Clients that accept gzip get the same in fewer bytes.
         using HttpResponseMessage packed = await _server.SendAsync(new HttpRequestMessage(HttpMethod.Get, $"{_server.Address}/{WebPaths.PackageListFull}") { Headers = { AcceptEncoding = { new StringWithQualityHeaderValue("gzip") } } });
         await using (var unpacked = new GZipStream(await packed.Content.ReadAsStreamAsync(TestContext.Current.CancellationToken), CompressionMode.Decompress))
         using (var reader = new StreamReader(unpacked))
@@ -68,7 +68,7 @@ public sealed class WorkshopTests : IAsyncLifetime
             .Select(static version => (version.version, string.Concat(version.dependencies.Select(static needed => needed.guid)))));
         Assert.Equal(WebCode.PackageNotFound, (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "nothing"))).code);
 
-        // Whoever has not yet heard of the third version still gets the second. The first only took its author's room.
+        // Games that do not know the third version yet still get the second. The first only used up its author's quota.
         await PublishAsync(Info("campaign", version: 3));
         for (int version = 1; version <= 3; version++)
             Assert.Equal(version > 1, (await _server.GetAsync<JsonDownloadUrlContent>(WebPaths.At(WebPaths.PackageDownload, "campaign", $"{version}", "1"))).state);
@@ -88,21 +88,21 @@ public sealed class WorkshopTests : IAsyncLifetime
         Assert.Contains("publish that first", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(early))).Message);
         Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows);
 
-        // Players still have it when its author is gone.
+        // The GUID stays taken when its author is gone, as players still have the package.
         await using (AsyncServiceScope scope = _server.App.Services.CreateAsyncScope())
             await scope.ServiceProvider.GetRequiredService<AccountRemoval>().RemoveAsync(_author.Id);
         Assert.Empty((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows);
         Assert.Contains("somebody else", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 4), thief))).Message);
     }
 
-    /// <param name="folder">Players pack a folder as often as what is in it. Another package in there is the first one's own business.</param>
+    /// <param name="folder">Players pack a folder as often as its content. Another package in there belongs to the first one.</param>
     [Theory]
     [InlineData("")]
     [InlineData("Design/")]
     [InlineData("Größe/")]
     public async Task What_the_game_has_exported_again_becomes_the_next_version(string folder)
     {
-        // It says the same few words about every tank. What its builder has said once stays until they say something else.
+        // The game gives all tanks the same short description. The builder's own one stays until they enter another.
         foreach (string typed in new[] { "With a hatch", "" })
         {
             ModPackageInfo design = Info("design");
@@ -163,7 +163,7 @@ public sealed class WorkshopTests : IAsyncLifetime
             new CmdQuerySharedContent { ClientMeta = Client, SharedContents = { new SharedContent { Guid = "thing3", Version = 5 }, new SharedContent { Guid = "thing4", Version = 1 } } },
             new CmdQueryModPackageUrl { FileMeta = missing }, new CmdQueryModPackageUrl { FileMeta = old }
         ];
-        // The link looks for a new list several times a second.
+        // The link loads a new list several times a second.
         do
             link.Send(new CmdQueryBlockModPackage { ClientMeta = Client });
         while (link.Next<RspQueryBlockModPackage>().Guids.Count == 0);
@@ -209,7 +209,7 @@ public sealed class WorkshopTests : IAsyncLifetime
         while (seen.Count < 20);
         Assert.Equal(Enumerable.Range(0, 20).Select(static i => $"w{i:00}"), seen.Order());
 
-        // Every game loads the list; only who looks at a package reads all of its text.
+        // Every game loads the list; only players who look at a package get its full text.
         Assert.All((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows, static row => Assert.Equal(1000, row.main!.description!.defaultName.Length));
         Assert.Equal(4000, (await _server.GetAsync<ModpackDetail>(WebPaths.At(WebPaths.PackageDetail, "w00"))).content!.description.Length);
     }

@@ -10,7 +10,7 @@ public sealed class ZipFolderTests : IDisposable
 
     public void Dispose() => Directory.Delete(_folder, recursive: true);
 
-    /// <summary>The packer of Windows does not say how it writes names, and neither do tools that write them as everybody does today.</summary>
+    /// <summary>The packer of Windows does not state its encoding, and neither do tools that use UTF-8.</summary>
     [Fact]
     public void Names_without_a_mark_do_not_become_one()
     {
@@ -27,12 +27,12 @@ public sealed class ZipFolderTests : IDisposable
             Assert.True(Directory.GetFiles(target).Length >= 2);
         }
 
-        // On a Russian Windows both mean the same.
+        // On a Russian Windows, both encodings give the same names.
         Assert.Contains(Directory.GetFiles(target).Length, new[] { 2, 4 });
         Assert.True(File.Exists(Path.Combine(target, "КВ.modpack")));
     }
 
-    /// <summary>The library would take gigabytes for one of millions before anybody could count them.</summary>
+    /// <summary>For a list of millions, the library would take gigabytes before anybody could count them.</summary>
     [Fact]
     public void A_list_of_too_many_files_is_not_read_to_its_end()
     {
