@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-// What can be played, and the groups and parameters by which the game changes many sounds at once.
+// Loaded sound banks, and the buses and global parameters by which the game changes many sounds at once.
 public sealed partial class AudioService
 {
     private readonly Dictionary<string, LoadedEvent> _events = [];
@@ -8,13 +8,13 @@ public sealed partial class AudioService
     private readonly Dictionary<string, SoundBus> _buses = new() { [Master] = new SoundBus() };
     private readonly Dictionary<string, float> _commonValues = [];
 
-    /// <summary>Memory that the recordings take, now and at most so far.</summary>
+    /// <summary>Memory of the loaded recordings, now and at its peak.</summary>
     public long SampleBytes { get; private set; }
     public long PeakSampleBytes { get; private set; }
 
-    /// <summary>Makes the events of a bank ready to be played. Its recordings are unpacked in the background.</summary>
-    /// <param name="name">By which it is removed again.</param>
-    /// <param name="bank">What the bundle holds.</param>
+    /// <summary>Loads the events of a bank, so that they can be played. The recordings are decoded in the background.</summary>
+    /// <param name="name">Name by which the bank can be removed.</param>
+    /// <param name="bank">The bank from the bundle.</param>
     public async Task LoadBankAsync(string name, SoundBank bank)
     {
         LoadedBank loaded = await Work.Run(() => LoadedBank.From(bank), $"unpacking the sounds of {bank.Name}");
@@ -34,7 +34,7 @@ public sealed partial class AudioService
         }
     }
 
-    /// <summary>Forgets a bank. Its sounds end at once, whoever holds them.</summary>
+    /// <summary>Unloads a bank. Its sounds stop at once, even if an instance is still in use.</summary>
     public void RemoveBank(string name)
     {
         if (!_banks.Remove(name, out LoadedBank? bank))
@@ -47,7 +47,7 @@ public sealed partial class AudioService
                 _events.Remove(sound.Sound.Guid);
         }
 
-        // Another bank with the same sound may have been waiting behind this one.
+        // Another bank may have the same sound, which was hidden until now.
         foreach (LoadedEvent sound in _banks.Values.SelectMany(static other => other.Events))
             _events.TryAdd(sound.Sound.Guid, sound);
 
@@ -61,12 +61,12 @@ public sealed partial class AudioService
         }
     }
 
-    /// <summary>Adds a group whose volume can be set.</summary>
-    /// <param name="path">Its name, as in "vca:/Engines".</param>
-    /// <param name="restsWithTime">While game time stands still, those of its sounds that were playing are held where they are.</param>
+    /// <summary>Adds a bus, a group of sounds whose volume can be set.</summary>
+    /// <param name="path">Name of the bus, as in "vca:/Engines".</param>
+    /// <param name="restsWithTime">Pauses the sounds of the bus while game time stands still.</param>
     public void AddBus(string path, bool restsWithTime = false) => _buses.TryAdd(path, new SoundBus { RestsWithTime = restsWithTime });
 
-    /// <returns>False if there is no such group.</returns>
+    /// <returns>False if there is no such bus.</returns>
     public bool SetBusVolume(string path, float volume)
     {
         if (!_buses.TryGetValue(path, out SoundBus? bus))
@@ -76,7 +76,7 @@ public sealed partial class AudioService
         return true;
     }
 
-    /// <summary>Sets a parameter of all sounds that have not been given a value of their own.</summary>
+    /// <summary>Sets a parameter globally, for all sounds without a value of their own.</summary>
     public void SetParameter(string name, float value)
     {
         _commonValues[name] = value;

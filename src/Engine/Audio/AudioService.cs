@@ -3,30 +3,30 @@ using System.Diagnostics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// What a scene sounds like: it plays the events of sound banks, hears them from where the listener is, and chooses the loudest
-/// and most important if there are too many. Without a sound card everything goes on, only that nobody hears it.
+/// Audio engine of a scene. Plays the events of sound banks, spatializes them for the listener, and chooses the loudest and most
+/// important if there are too many; the others go on as virtual voices. Without a sound card everything goes on silently.
 /// </summary>
 public sealed partial class AudioService : SceneService
 {
-    /// <summary>The group that all others belong to.</summary>
+    /// <summary>The bus that all others belong to.</summary>
     public const string Master = "vca:/Master";
 
-    /// <summary>So many voices can be heard at once.</summary>
+    /// <summary>Greatest number of audible voices.</summary>
     public const int MaxVoices = 64;
 
-    /// <summary>What would be quieter than this is not mixed at all: 66 dB below full.</summary>
+    /// <summary>Quieter sounds are not mixed at all: 66 dB below full scale.</summary>
     internal const float MinAudibleGain = 0.0005f;
 
-    /// <summary>What is heard already has to be this much quieter than another sound to fall silent for it.</summary>
+    /// <summary>An audible sound loses its voice only to one that is louder by this factor.</summary>
     private const float VoiceStealingHysteresis = 1.25f;
 
     /// <summary>
-    /// Seconds after which everything that plays hears anew how it should sound: every second frame at the usual rate. The mixer
-    /// glides from one to the next. What has just been started does not wait for it.
+    /// Seconds between refreshes, in which every sound computes its parameters anew: every second frame at the usual rate. The
+    /// mixer interpolates between them. A sound that has just started does not wait for the next refresh.
     /// </summary>
     private const double RefreshTime = 0.03;
 
-    /// <summary>Over so many refreshes the load is averaged.</summary>
+    /// <summary>Number of refreshes over which the load is averaged.</summary>
     private const float Smoothing = 50;
 
     private readonly List<AudioListener> _listeners = [];
@@ -37,21 +37,21 @@ public sealed partial class AudioService : SceneService
     private ListenerPose _ears = new(Vector3.Zero, Quaternion.Identity, Vector3.Zero);
     private bool _isPlacedByHand;
 
-    // Since the last refresh: by the clock, and in game time.
+    // Since the last refresh: in real time, and in game time.
     private double _waited, _passed;
     private IAudioOutput? _output;
 
-    /// <summary>Silences everything. Time goes on.</summary>
+    /// <summary>Silences everything. Sounds continue.</summary>
     public bool IsMuted { get; set; }
 
-    /// <summary>Holds every sound where it is.</summary>
+    /// <summary>Pauses every sound.</summary>
     public bool IsPaused
     {
         get => Mixer.IsPaused;
         set => Mixer.IsPaused = value;
     }
 
-    /// <summary>Where the sound goes. By default that is the sound card; in a scene with stepped time it is nowhere.</summary>
+    /// <summary>Output of the mixed sound. By default the sound card; in a scene with stepped time none.</summary>
     public IAudioOutput Output
     {
         get => _output!;
@@ -65,27 +65,27 @@ public sealed partial class AudioService : SceneService
 
     public Mixer Mixer { get; } = new();
 
-    /// <summary>Voices that play, and those among them that can be heard.</summary>
+    /// <summary>Playing voices, and the audible ones among them.</summary>
     public int VoiceCount { get; private set; }
     public int HeardVoiceCount { get; private set; }
 
-    /// <summary>The share of the scene's time that goes into deciding how everything sounds, 0 to 1.</summary>
+    /// <summary>Fraction of the scene's time that computing the sounds' parameters takes, 0 to 1.</summary>
     public float UpdateLoad { get; private set; }
 
-    /// <summary>The names of all events that play, for people who wonder what they hear.</summary>
+    /// <summary>Names of all playing events, for debugging.</summary>
     public IEnumerable<string> PlayingEvents => _sounds.Where(static sound => sound.IsPlaying).Select(static sound => sound.Event.Sound.Name);
 
-    /// <summary>Picks among the recordings of an event. The numbers of the game rules are no business of sounds.</summary>
+    /// <summary>Chooses among the recordings of an event. Separate from the random numbers of the game rules.</summary>
     internal Rand Random { get; } = new(1);
 
-    /// <summary>Something was started since the last refresh.</summary>
+    /// <summary>A sound was started since the last refresh.</summary>
     internal bool NeedsRefresh { get; set; }
 
     protected internal override void OnStart() => Output = Host.IsStepped ? new NullOutput() : new StreamOutput(new SdlSoundCard());
 
-    /// <summary>Makes a sound ready to be started. Who gets it gives it back with <see cref="SoundInstance.Release"/>.</summary>
-    /// <param name="guid">The event's.</param>
-    /// <returns>None, if no loaded bank holds the event.</returns>
+    /// <summary>Creates an instance of an event. The caller must give it back with <see cref="SoundInstance.Release"/>.</summary>
+    /// <param name="guid">GUID of the event.</param>
+    /// <returns>An invalid instance if no loaded bank has the event.</returns>
     public SoundInstance Create(string guid)
     {
         if (!_events.TryGetValue(guid, out LoadedEvent? found))
@@ -98,7 +98,7 @@ public sealed partial class AudioService : SceneService
         return new SoundInstance(sound);
     }
 
-    /// <summary>Sets where the player hears from, for this frame, whatever listeners there are.</summary>
+    /// <summary>Sets the listener's pose for this frame. Overrides all <see cref="AudioListener"/>s.</summary>
     public void PlaceListener(Vector3 position, Quaternion rotation)
     {
         _ears = new ListenerPose(position, rotation, position);
@@ -110,7 +110,7 @@ public sealed partial class AudioService : SceneService
     internal void Add(AudioListener listener) => _listeners.Add(listener);
     internal void Remove(AudioListener listener) => _listeners.Remove(listener);
 
-    /// <summary>A voice for the mixer. It comes back by itself when it has ended.</summary>
+    /// <summary>Takes a voice from the pool and adds it to the mixer. It returns by itself when it has ended.</summary>
     internal Voice TakeVoice()
     {
         if (!_idleVoices.TryPop(out Voice? voice))
@@ -142,7 +142,7 @@ public sealed partial class AudioService : SceneService
             VoiceCount = Mixer.Voices.Count;
         }
 
-        // Nobody refers to them any more.
+        // No sound refers to these voices any more.
         foreach (Voice voice in _endedVoices)
             _idleVoices.Push(voice);
         _endedVoices.Clear();
@@ -158,7 +158,7 @@ public sealed partial class AudioService : SceneService
         int left = 0;
         for (int i = 0; i < voices.Count; i++)
         {
-            // Asked once only: the mixer may end one at this very moment.
+            // Read only once, because the mixer may end a voice at this very moment.
             Voice voice = voices[i];
             if (voice.HasEnded)
             {

@@ -1,11 +1,11 @@
 namespace Vantrel.Engine;
 
-/// <summary>Cuts passing time into whole blocks of sound.</summary>
+/// <summary>Converts passing time into whole blocks of samples.</summary>
 internal struct BlockClock
 {
     private double _rest;
 
-    /// <returns>How many blocks have become due.</returns>
+    /// <returns>Number of blocks that have become due.</returns>
     public int Advance(double seconds)
     {
         // Frames of exactly two blocks must not miss one by a rounding error.

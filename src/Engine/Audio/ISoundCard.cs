@@ -1,13 +1,13 @@
 namespace Vantrel.Engine;
 
-/// <summary>The way to the loudspeakers. It may be missing, vanish and come back.</summary>
+/// <summary>Sound device of the system. It may be missing, vanish and come back.</summary>
 internal interface ISoundCard : IDisposable
 {
-    /// <summary>Opens whatever the player listens with now.</summary>
-    /// <returns>What is in the way, or null if it is open.</returns>
+    /// <summary>Opens the current default device.</summary>
+    /// <returns>What went wrong, or null if the device is open.</returns>
     string? Open();
 
-    /// <summary>Samples for each ear that still wait to be played; less than 0 if the device is gone.</summary>
+    /// <summary>Samples of each channel that are still queued; less than 0 if the device is gone.</summary>
     int Waiting { get; }
 
     /// <returns>False if the device is gone.</returns>
@@ -15,6 +15,6 @@ internal interface ISoundCard : IDisposable
 
     void Close();
 
-    /// <summary>Between two tries to open it, on the thread that runs the game: looks for the system's sound anew.</summary>
+    /// <summary>Initializes the system's audio anew between two attempts to open a device. Must be called on the game's main thread.</summary>
     void Renew();
 }

@@ -1,20 +1,20 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Turns the sound down before it gets too loud for the loudspeakers. It looks a millisecond ahead, so that even the first wave
-/// of an explosion fits.
+/// Look-ahead limiter: turns the sound down before it clips. It looks a millisecond ahead, so that even the first wave of an
+/// explosion fits.
 /// </summary>
 internal sealed class Limiter
 {
     private const int Piece = Mixer.BlockLength / 10;
     private const float MaxPeak = 0.97f;
 
-    /// <summary>So much louder may it get again within one piece.</summary>
+    /// <summary>Greatest rise of the gain within one piece.</summary>
     private const float Recovery = 0.004f;
 
     private readonly float[] _left = new float[Piece], _right = new float[Piece];
 
-    /// <summary>The gain at the start of the piece that waits, and the one at which it fits.</summary>
+    /// <summary>The gain at the start of the delayed piece, and the one at which that piece fits.</summary>
     private float _gain = 1, _fitting = 1;
 
     public void Apply(Span<float> left, Span<float> right)
@@ -27,7 +27,7 @@ internal sealed class Limiter
     {
         float peak = MathF.Max(MixMath.Peak(left), MixMath.Peak(right)), fitting = peak > MaxPeak ? MaxPeak / peak : 1;
 
-        // The gain runs in a straight line, so it fits in between when it does at both ends.
+        // The gain changes linearly, so the whole piece fits if both of its ends do.
         float end = MathF.Min(MathF.Min(_fitting, fitting), _gain + Recovery);
         float step = (end - _gain) / Piece, gain = _gain;
         for (int i = 0; i < Piece; i++)

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A sound bank whose recordings can be played.</summary>
+/// <summary>A sound bank with decoded recordings.</summary>
 internal sealed class LoadedBank
 {
     private LoadedBank(LoadedEvent[] events, long sampleBytes) => (Events, SampleBytes) = (events, sampleBytes);
@@ -8,7 +8,7 @@ internal sealed class LoadedBank
     public LoadedEvent[] Events { get; }
     public long SampleBytes { get; }
 
-    /// <summary>Unpacks all recordings. One that cannot be read is reported and left out. For background work.</summary>
+    /// <summary>Decodes all recordings. One that cannot be read is logged and left out. To be called in the background.</summary>
     public static LoadedBank From(SoundBank bank)
     {
         var known = new Dictionary<(FileAsset, bool Loops, bool ToMono), SoundSample?>();
@@ -37,7 +37,7 @@ internal sealed class LoadedBank
     }
 }
 
-/// <summary>An event with its recordings.</summary>
+/// <summary>An event with its decoded recordings.</summary>
 internal sealed class LoadedEvent
 {
     public LoadedEvent(SoundEvent sound, Func<FileAsset, bool, SoundSample?> read)
@@ -57,29 +57,29 @@ internal sealed class LoadedEvent
     public SoundEvent Sound { get; }
     public LoadedLayer[] Layers { get; }
 
-    /// <summary>It goes on until somebody stops it.</summary>
+    /// <summary>The event goes on until it is stopped.</summary>
     public bool Loops { get; }
 
-    /// <summary>What its curves listen to.</summary>
+    /// <summary>Parameters that its curves use.</summary>
     public string[] Parameters { get; }
 
-    /// <summary>Where they make a difference.</summary>
+    /// <summary>Range of each parameter in which it has an effect.</summary>
     public (float Low, float High)[] Ranges { get; }
 
-    /// <summary>Their values for sounds that have not been given any of their own.</summary>
+    /// <summary>Global parameter values, for sounds without one of their own.</summary>
     public float[] CommonValues { get; }
 
-    /// <summary>The group that it belongs to.</summary>
+    /// <summary>The event's bus.</summary>
     public SoundBus Bus { get; set; } = null!;
 
-    /// <summary>How many of it can be heard in this frame.</summary>
+    /// <summary>Number of its audible instances in this frame.</summary>
     public int Heard { get; set; }
 
     private static (float Low, float High) RangeOf(Vector2[] points) =>
         points.Length == 0 ? (float.NegativeInfinity, float.PositiveInfinity) : (points.Min(static point => point.X), points.Max(static point => point.X));
 }
 
-/// <summary>A layer with its recordings.</summary>
+/// <summary>A layer with its decoded recordings.</summary>
 internal sealed class LoadedLayer(SoundLayer layer, SoundSample[] samples, int[] parameters, int choice)
 {
     private int _last = -1;
@@ -88,7 +88,7 @@ internal sealed class LoadedLayer(SoundLayer layer, SoundSample[] samples, int[]
 
     public bool IsChosenBy(PlayingSound sound) => choice < 0 || MathF.Round(sound.ValueOf(choice)) == layer.ChoiceValue;
 
-    /// <summary>What its curves make of the sound's parameters.</summary>
+    /// <summary>Product of the layer's curves for the sound's parameters.</summary>
     public float Factor(SoundTarget target, PlayingSound sound)
     {
         float factor = 1;
@@ -102,7 +102,7 @@ internal sealed class LoadedLayer(SoundLayer layer, SoundSample[] samples, int[]
         return factor;
     }
 
-    /// <summary>One of the recordings, never the same twice in a row.</summary>
+    /// <summary>Picks one of the recordings at random, never the same twice in a row.</summary>
     public SoundSample? Pick(Rand random)
     {
         if (samples.Length == 0)
@@ -118,6 +118,6 @@ internal sealed class SoundBus
 {
     public float Volume { get; set; } = 1;
 
-    /// <summary>They rest while game time stands still.</summary>
+    /// <summary>Pauses the sounds while game time stands still.</summary>
     public bool RestsWithTime { get; init; }
 }

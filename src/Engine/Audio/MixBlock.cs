@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Ten milliseconds of what both ears hear, and of what goes on to ring in the surroundings.</summary>
+/// <summary>A block of 10 ms: the stereo signal, and the send to the reverb.</summary>
 internal sealed class MixBlock
 {
     public float[] Left { get; } = new float[Mixer.BlockLength];

@@ -2,10 +2,10 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>Sums over blocks of sound, several values at a time.</summary>
+/// <summary>SIMD functions on blocks of samples.</summary>
 internal static class MixMath
 {
-    /// <summary>Adds a sound whose loudness moves from one value to another.</summary>
+    /// <summary>Adds a signal with a gain that changes linearly.</summary>
     public static void AddRamp(ReadOnlySpan<float> sound, float from, float to, Span<float> target)
     {
         float step = (to - from) / target.Length;
@@ -19,7 +19,7 @@ internal static class MixMath
         }
     }
 
-    /// <summary>The loudest single value.</summary>
+    /// <summary>The greatest absolute value.</summary>
     public static float Peak(ReadOnlySpan<float> sound)
     {
         Vector<float> loudest = default;

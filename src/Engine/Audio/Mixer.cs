@@ -3,49 +3,49 @@ using System.Diagnostics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Adds all voices up, ten milliseconds at a time, on whichever thread the output has. It knows nothing of events and places:
-/// the scene hands it voices, and says once a frame how each should sound.
+/// Mixes all voices in blocks of 10 ms, on the output's thread. It knows nothing of events and positions: the scene gives it
+/// voices, and sets the parameters of each once a frame.
 /// </summary>
 public sealed class Mixer : IAudioSource
 {
-    /// <summary>Samples a second, for each ear.</summary>
+    /// <summary>Samples per second and channel.</summary>
     public const int Rate = 48000;
 
-    /// <summary>Samples of a block, for each ear and for both.</summary>
+    /// <summary>Samples of a block, for one channel and for both.</summary>
     public const int BlockLength = Rate / 100, BlockSamples = BlockLength * 2;
     public const double BlockSeconds = (double)BlockLength / Rate;
 
-    /// <summary>Recordings have 16 bits.</summary>
+    /// <summary>Factor from 16-bit samples to -1 to 1.</summary>
     private const float Scale = 1f / 32768;
 
-    /// <summary>Over so many blocks the figures are averaged.</summary>
+    /// <summary>Number of blocks over which load and loudness are averaged.</summary>
     private const float Smoothing = 50;
 
     private readonly MixBlock _block = new();
     private readonly Reverb _reverb = new();
     private readonly Limiter _limiter = new();
 
-    /// <summary>Those of the present block. Only the output's thread looks at it.</summary>
+    /// <summary>Voices of the current block. Used only by the output's thread.</summary>
     private readonly List<Voice> _playing = [];
     private float _load, _power;
     private volatile bool _isPaused;
 
-    /// <summary>Whether the block before was heard. Sounds do not stop and go on within one sample, or one hears a click.</summary>
+    /// <summary>Whether the last block was audible. Pausing and resuming fade over one block, or they would click.</summary>
     private bool _wasHeard = true;
 
-    /// <summary>Held for moments only: by the scene while it says how the voices should sound, by the mixer while it listens.</summary>
+    /// <summary>Held only briefly: by the scene while it sets the parameters of voices, by the mixer while it copies them.</summary>
     internal Lock Gate { get; } = new();
 
-    /// <summary>All voices there are. Changed under the lock.</summary>
+    /// <summary>All voices. Changed only under the lock.</summary>
     internal List<Voice> Voices { get; } = [];
 
-    /// <summary>The share of one processor core that mixing takes, 0 to 1.</summary>
+    /// <summary>Fraction of one CPU core that mixing takes, 0 to 1.</summary>
     public float Load => _load;
 
-    /// <summary>How loud it has been of late: the root of the mean square, 0 to 1.</summary>
+    /// <summary>Recent loudness (RMS), 0 to 1.</summary>
     public float Loudness => MathF.Sqrt(_power);
 
-    /// <summary>Voices wait, and nothing is heard.</summary>
+    /// <summary>Voices are paused, and the output is silent.</summary>
     public bool IsPaused
     {
         get => _isPaused;

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Nobody listens, but time passes: sounds end when they should. For games without window and player.</summary>
+/// <summary>Output without sound. Time still passes, so that sounds end when they should. For servers and tests.</summary>
 public sealed class NullOutput : IAudioOutput
 {
     private BlockClock _clock;

@@ -1,54 +1,57 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// An event that plays or could play. It lives on the scene's side: it knows its place and parameters, and tells its voices how
-/// they should sound. Used again and again.
+/// An instance of an event, on the scene's side: has a position and parameters, and computes those of its voices. Instances are
+/// pooled.
 /// </summary>
 internal sealed class PlayingSound(AudioService audio)
 {
     private const float SpeedOfSound = 343;
 
-    /// <summary>Metres a second. Whoever comes nearer faster than this sounds no higher for it.</summary>
+    /// <summary>Metres per second. An approaching source that is faster does not raise the pitch further.</summary>
     private const float MaxDopplerSpeed = 150;
 
-    /// <summary>Metres a second. What is so much faster or slower all at once has been put somewhere else.</summary>
+    /// <summary>Metres per second. A greater change of speed at once means that the source or the listener was teleported.</summary>
     private const float TeleportSpeedChange = 150;
 
-    /// <summary>Seconds in which the pitch follows a change of speed.</summary>
+    /// <summary>Time constant in seconds with which the pitch follows a change of speed.</summary>
     private const float PitchFollow = 0.1f;
 
-    /// <summary>How fast a blow dies away, by the powers of e in a second.</summary>
+    /// <summary>Exponential decay of a one-shot sound's presence, per second.</summary>
     private const float Decay = 4;
 
-    /// <summary>With each block it gets quieter by this share when it fades, and when it is cut off.</summary>
+    /// <summary>Fraction of the loudness that a sound loses with each block while it fades out, and when it is cut off.</summary>
     private const float FadeShare = 1 / 30f, CutShare = 1;
 
-    /// <summary>Whatever curves say.</summary>
+    /// <summary>Limits of the pitch, whatever the curves say.</summary>
     private const float MinPitch = 0.05f, MaxPitch = 8;
 
     private readonly List<Part> _parts = [];
 
-    /// <summary>Parameters of its own; NaN for those that nobody has set.</summary>
+    /// <summary>Parameters of this instance; NaN for those without a value of their own.</summary>
     private float[] _values = [];
 
-    /// <summary>What its curves hear of its parameters: it may take time to follow them.</summary>
+    /// <summary>Smoothed parameters for the curves, which may take time to follow a change.</summary>
     private float[] _followed = [];
 
-    /// <summary>As it is tuned this time.</summary>
+    /// <summary>Random pitch of the current playback.</summary>
     private float _tuning = 1;
     private SoundSpatialization _path;
 
-    /// <summary>From whatever carries the player, in metres; how fast it grew of late, and how fast that is heard.</summary>
+    /// <summary>
+    /// Distance from the listener's carrier in metres, its recent change per second, and the smoothed value for the Doppler
+    /// effect.
+    /// </summary>
     private float _distance, _speed, _recession;
     private bool _isStarting, _isFading, _isHeld;
 
-    /// <summary>Seconds since it began.</summary>
+    /// <summary>Seconds since the start.</summary>
     private float _age;
 
-    /// <summary>It was started while game time stood still, to be heard once: an answer to the player, who does not want to wait for it.</summary>
+    /// <summary>A released sound that was started while game time stood still, such as feedback of the interface. It plays at once.</summary>
     private bool _isAnswer;
 
-    /// <summary>Rises whenever it is given back, so that those who still hold it notice.</summary>
+    /// <summary>Changes whenever the instance is released, so that old handles become invalid.</summary>
     public int Generation { get; private set; }
     public LoadedEvent Event { get; private set; } = null!;
     public Vector3 Position { get; set; }
@@ -58,16 +61,19 @@ internal sealed class PlayingSound(AudioService audio)
     public bool IsReleased { get; private set; }
     public bool IsPlaying => _isStarting || _parts.Count > 0;
 
-    /// <summary>How loud it is where the player stands.</summary>
+    /// <summary>Loudness at the listener.</summary>
     public float Loudness { get; private set; }
 
-    /// <summary>How loud it still is. Shots that die away give way to the next one, or that would lack its crack.</summary>
+    /// <summary>
+    /// Loudness for the choice of audible sounds. Shots that die away give way to the next one, which would otherwise lack its
+    /// crack.
+    /// </summary>
     public float Presence => Event.Loops ? Loudness : Loudness * MathF.Exp(-Decay * _age);
 
-    /// <summary>Its voices that can be heard.</summary>
+    /// <summary>Number of its audible voices.</summary>
     public int AudibleVoices { get; private set; }
 
-    /// <summary>It was among those that are heard, in the last frame.</summary>
+    /// <summary>Whether it was among the audible sounds in the last frame.</summary>
     public bool IsHeard { get; private set; }
 
     public void Take(LoadedEvent sound)
@@ -113,16 +119,16 @@ internal sealed class PlayingSound(AudioService audio)
         Generation++;
         IsReleased = true;
 
-        // Nobody can stop it any more.
+        // Nothing could stop a loop any more after this.
         foreach (Part part in _parts)
             part.Voice.EndLoop();
     }
 
-    /// <summary>Says how its voices should sound from now on.</summary>
-    /// <param name="listener">Of the player.</param>
-    /// <param name="master">The volume of everything.</param>
-    /// <param name="dt">Seconds since the last time.</param>
-    /// <param name="isTimeStill">Game time does not pass.</param>
+    /// <summary>Computes the parameters of the sound's voices.</summary>
+    /// <param name="listener">Pose of the player's ears.</param>
+    /// <param name="master">Volume of the master bus.</param>
+    /// <param name="dt">Seconds since the last update.</param>
+    /// <param name="isTimeStill">Whether game time stands still.</param>
     public void Update(in ListenerPose listener, float master, float dt, bool isTimeStill)
     {
         _age += dt;
@@ -139,7 +145,7 @@ internal sealed class PlayingSound(AudioService audio)
         AudibleVoices = 0;
         if (_parts.Count == 0)
         {
-            // Most of a vehicle's sounds only wait for their moment.
+            // Most of a vehicle's sounds are only waiting to be started.
             IsHeard = false;
             Rest();
             return;
@@ -164,7 +170,7 @@ internal sealed class PlayingSound(AudioService audio)
         IsHeard &= AudibleVoices > 0;
     }
 
-    /// <summary>Says whether it is among those that can be heard at once. If not, it goes on silently.</summary>
+    /// <summary>Sets whether it is among the audible sounds. Otherwise it continues silently.</summary>
     public void SetAudible(bool isHeard)
     {
         IsHeard = isHeard;
@@ -179,7 +185,7 @@ internal sealed class PlayingSound(AudioService audio)
     {
         LoadedLayer layer = part.Layer;
 
-        // Also while nobody hears them: layers that belong together would get out of step.
+        // Also while the sound is inaudible, or layers that belong together would get out of step.
         float pitch = Math.Clamp(_tuning * layer.Factor(SoundTarget.Pitch, this) * SpeedOfSound / (SpeedOfSound + _recession), MinPitch, MaxPitch);
         if (_path.IsSilent)
             return new VoiceParameters { Pitch = pitch, IsPaused = _isHeld, Fading = _isFading ? FadeShare : 0 };
@@ -229,7 +235,7 @@ internal sealed class PlayingSound(AudioService audio)
             float value = float.IsNaN(_values[i]) ? Event.CommonValues[i] : _values[i];
             (float low, float high) = Event.Ranges[i];
 
-            // Beyond its curves nothing changes, so it need not find its way back from there either.
+            // Beyond its range a parameter has no effect, so the smoothed value must not spend time on the way back.
             _followed[i] = inertia > 0 ? float.Lerp(_followed[i], Math.Clamp(value, low, high), fraction) : value;
         }
     }
@@ -243,7 +249,7 @@ internal sealed class PlayingSound(AudioService audio)
         }
     }
 
-    /// <summary>Finds out how it gets to the ears from where it is now.</summary>
+    /// <summary>Updates position, distance and spatialization.</summary>
     private void Follow(in ListenerPose listener, float dt)
     {
         if (Event.Sound.FarDistance <= 0)
@@ -264,10 +270,10 @@ internal sealed class PlayingSound(AudioService audio)
         (_distance, _speed) = (distance, speed);
     }
 
-    /// <summary>Nobody knows where it was before, so it does not move yet.</summary>
+    /// <summary>Forgets the distance: after a rest the old one would look like a movement.</summary>
     private void Rest() => (_distance, _speed, _recession) = (-1, 0, 0);
 
-    /// <summary>Its voices die away by themselves.</summary>
+    /// <summary>Fades out all voices, which end by themselves.</summary>
     private void FadeOutVoices(float fadePerBlock)
     {
         if (_parts.Count == 0)
@@ -282,8 +288,8 @@ internal sealed class PlayingSound(AudioService audio)
         _parts.Clear();
     }
 
-    /// <param name="Voice">What plays.</param>
-    /// <param name="Layer">What it is part of.</param>
+    /// <param name="Voice">The voice that plays.</param>
+    /// <param name="Layer">The layer that it belongs to.</param>
     /// <param name="Left">0 for the right half of a stereo recording.</param>
     /// <param name="Right">0 for the left half.</param>
     private readonly record struct Part(Voice Voice, LoadedLayer Layer, float Left, float Right);

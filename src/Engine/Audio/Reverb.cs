@@ -1,15 +1,18 @@
 namespace Vantrel.Engine;
 
-/// <summary>What hills, woods and walls give back of a sound: eight echoes that feed each other and lose their highs on the way.</summary>
+/// <summary>
+/// Reverb of hills, woods and walls: a feedback delay network of eight lines with a Householder matrix, and a low-pass filter in
+/// each.
+/// </summary>
 internal sealed class Reverb
 {
-    /// <summary>Without common divisors, or the echoes would ring like a bell.</summary>
+    /// <summary>Coprime, or the echoes would ring like a bell.</summary>
     private static readonly int[] Lengths = [1447, 1789, 2141, 2557, 2927, 3391, 3877, 4421];
 
-    /// <summary>After this time a sound has sunk by 60 dB.</summary>
+    /// <summary>Seconds until a sound has fallen by 60 dB (RT60).</summary>
     private const float Seconds = 1.3f;
 
-    /// <summary>So much of the highs remains at each turn.</summary>
+    /// <summary>Coefficient of the low-pass filters.</summary>
     private const float Brightness = 0.35f;
     private const float Loudness = 0.35f;
 
@@ -18,7 +21,7 @@ internal sealed class Reverb
     private readonly int[] _places = new int[Lengths.Length];
     private readonly float[] _lowPass = new float[Lengths.Length];
 
-    /// <summary>Blocks until everything has died away.</summary>
+    /// <summary>Blocks until the reverb has died away.</summary>
     private int _blocksToRing;
 
     public void Apply(MixBlock block)
@@ -42,7 +45,7 @@ internal sealed class Reverb
             sum += _lowPass[i];
         }
 
-        // Every echo goes on into all others, and nothing is added on the way.
+        // Householder matrix: every line feeds all others, without adding energy.
         float fraction = sum * 2 / _lowPass.Length;
         for (int i = 0; i < _lowPass.Length; i++)
         {

@@ -4,12 +4,12 @@ using NVorbis;
 
 namespace Vantrel.Engine;
 
-/// <summary>Reads recordings: WAV with 16 bits, and OGG. Everything wrong with a file ends in a <see cref="BadDataException"/>.</summary>
+/// <summary>Decodes recordings: WAV with 16 bits, and OGG. Throws a <see cref="BadDataException"/> for anything wrong with a file.</summary>
 internal static class SoundFiles
 {
     private const int MinSampleRate = 8000, MaxSampleRate = 192_000;
 
-    /// <summary>A small file can hold hours of silence. Nothing that a game plays is longer than this.</summary>
+    /// <summary>A small file can hold hours of silence. No sound of the game is longer than this.</summary>
     private const int MaxSeconds = 15 * 60;
 
     public static SoundSample Read(byte[] file, bool loops, bool toMono) =>
@@ -39,7 +39,7 @@ internal static class SoundFiles
                 return Sample(MemoryMarshal.Cast<byte, short>(part), channels, rate, loops, toMono);
             }
 
-            // Parts begin at even places.
+            // RIFF chunks start at even offsets.
             rest = rest[Math.Min(rest.Length, 8 + (int)length + (int)(length & 1))..];
         }
 

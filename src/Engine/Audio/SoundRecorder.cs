@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Keeps what would be heard, as far as the scene's time goes. Tests and measurements listen to it.</summary>
+/// <summary>Records the mixed sound in scene time, for tests and measurements.</summary>
 public sealed class SoundRecorder : IAudioOutput
 {
     private readonly List<float> _samples = [];
@@ -8,7 +8,7 @@ public sealed class SoundRecorder : IAudioOutput
     private BlockClock _clock;
     private IAudioSource? _source;
 
-    /// <summary>Left and right in turn, <see cref="Mixer.Rate"/> of each a second.</summary>
+    /// <summary>Interleaved stereo samples, at <see cref="Mixer.Rate"/> per channel.</summary>
     public IReadOnlyList<float> Samples => _samples;
 
     public void Start(IAudioSource source) => _source = source;
@@ -22,7 +22,7 @@ public sealed class SoundRecorder : IAudioOutput
         }
     }
 
-    /// <summary>Forgets what has been heard so far.</summary>
+    /// <summary>Removes all samples recorded so far.</summary>
     public void Clear() => _samples.Clear();
 
     public void Dispose() => _source = null;

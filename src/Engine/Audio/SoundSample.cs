@@ -1,23 +1,23 @@
 namespace Vantrel.Engine;
 
-/// <summary>A recording, ready to be mixed.</summary>
+/// <summary>A decoded recording.</summary>
 internal sealed class SoundSample
 {
-    /// <summary>The mixer looks at one value before and two after the place where it reads.</summary>
+    /// <summary>Padding for the interpolation, which reads one sample before the position and two after it.</summary>
     public const int Before = 1, After = 2;
 
-    /// <summary>One array for each loudspeaker, or a single one.</summary>
+    /// <summary>Stereo has two arrays, mono one.</summary>
     public required short[][] Channels { get; init; }
     public required int Length { get; init; }
 
-    /// <summary>Values a second.</summary>
+    /// <summary>Samples per second.</summary>
     public required int Rate { get; init; }
 
-    /// <param name="interleaved">The values of all channels in turn.</param>
+    /// <param name="interleaved">Interleaved samples of all channels.</param>
     /// <param name="channels">1 or 2.</param>
-    /// <param name="rate">Values a second of one channel.</param>
-    /// <param name="loops">Its end joins its beginning.</param>
-    /// <param name="toMono">It will come from a place, not from both loudspeakers.</param>
+    /// <param name="rate">Samples per second and channel.</param>
+    /// <param name="loops">Pads the end with the beginning, for a seamless loop.</param>
+    /// <param name="toMono">Mixes down to mono, for a sound with a position.</param>
     public static SoundSample From(ReadOnlySpan<short> interleaved, int channels, int rate, bool loops, bool toMono)
     {
         int length = interleaved.Length / channels;
@@ -42,7 +42,7 @@ internal sealed class SoundSample
         return new SoundSample { Channels = made, Length = length, Rate = rate };
     }
 
-    /// <summary>One channel of two, or what lies between them.</summary>
+    /// <summary>Copies one channel, or the mean of both.</summary>
     private static void Take(ReadOnlySpan<short> pairs, int channel, bool toMono, Span<short> sound)
     {
         int other = toMono ? 1 - channel : channel;

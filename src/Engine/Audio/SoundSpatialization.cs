@@ -1,30 +1,30 @@
 namespace Vantrel.Engine;
 
-/// <summary>Where the player hears from.</summary>
-/// <param name="Position">Of the ears.</param>
-/// <param name="Rotation">Where the nose points.</param>
-/// <param name="Carrier">Where speeds are measured from. An eye that swings around a tank does not change the tone of the one beside it.</param>
+/// <summary>Pose of the listener.</summary>
+/// <param name="Position">Position of the ears.</param>
+/// <param name="Rotation">Rotation of the head.</param>
+/// <param name="Carrier">Reference point for speeds. A camera that swings around a tank must not change the pitch of the one beside it.</param>
 internal readonly record struct ListenerPose(Vector3 Position, Quaternion Rotation, Vector3 Carrier);
 
-/// <summary>What becomes of a sound on its way from its place to the ears.</summary>
+/// <summary>Spatialization of a source: constant-power panning, interaural time difference, distance attenuation and air absorption.</summary>
 internal readonly struct SoundSpatialization
 {
-    /// <summary>A sound that fills both ears alike is this loud in each of them.</summary>
+    /// <summary>Gain of each ear for a sound in the centre.</summary>
     private const float Half = 0.7071f;
 
-    /// <summary>A source right beside the player is still heard a little on the other side.</summary>
+    /// <summary>A source right beside the player is still slightly audible on the other side.</summary>
     private const float Width = 0.8f;
 
-    /// <summary>From one ear around the head to the other, in seconds.</summary>
+    /// <summary>Greatest delay between the ears, in seconds.</summary>
     private const float AroundHead = 0.0007f;
 
-    /// <summary>Air swallows the highs with the square of their frequency: after so many metres it has taken half of 1 kHz.</summary>
+    /// <summary>Air absorbs highs with the square of their frequency: after this many metres half of 1 kHz is left.</summary>
     private const float AirReach = 1700;
 
     private SoundSpatialization(float left, float right, float room, int leftDelay, int rightDelay, float brightness) =>
         (Left, Right, ReverbSend, LeftDelay, RightDelay, Brightness) = (left, right, room, leftDelay, rightDelay, brightness);
 
-    /// <summary>For sounds without a place, such as those of the interface.</summary>
+    /// <summary>For sounds without a position, such as those of the interface.</summary>
     public static SoundSpatialization Inside => new(Half, Half, 0, 0, 0, 1);
 
     public float Left { get; }
@@ -37,10 +37,10 @@ internal readonly struct SoundSpatialization
     /// <summary>Too far away to be heard.</summary>
     public bool IsSilent => Left + Right <= 0;
 
-    /// <param name="listener">Of the player.</param>
-    /// <param name="place">Where the sound is made.</param>
-    /// <param name="near">Up to here it is as loud as recorded.</param>
-    /// <param name="far">From here it is not heard.</param>
+    /// <param name="listener">Pose of the player's ears.</param>
+    /// <param name="place">Position of the source.</param>
+    /// <param name="near">Distance up to which the sound is as loud as recorded.</param>
+    /// <param name="far">Distance from which it is inaudible.</param>
     public static SoundSpatialization Between(in ListenerPose listener, Vector3 place, float near, float far)
     {
         Vector3 way = place - listener.Position;
@@ -48,10 +48,10 @@ internal readonly struct SoundSpatialization
         if (distance >= far)
             return default;
 
-        // It falls off as sound does, and a little faster towards the end, so that nothing stops at a border.
+        // Attenuation by 1 / distance, and a little faster towards the end, so that no sound stops at a border.
         float fraction = distance / far, loudness = MathF.Min(1, near / MathF.Max(distance, 0.01f)) * (1 - fraction * fraction);
 
-        // What is as large as it is near comes from everywhere.
+        // A source that is nearer than its own size sounds from everywhere.
         float side = distance < 0.01f ? 0 : Vector3.Dot(way / distance, Vector3.Transform(Vector3.UnitX, listener.Rotation));
         side *= Width * MathF.Min(1, distance / near);
         (float right, float left) = MathF.SinCos((side + 1) * MathF.PI / 4);
@@ -60,7 +60,7 @@ internal readonly struct SoundSpatialization
             side > 0 ? delay : 0, side < 0 ? delay : 0, BrightnessAfter(distance));
     }
 
-    /// <summary>From far away more arrives by way of hills and walls.</summary>
+    /// <summary>Fraction for the reverb: from far away more sound arrives by way of hills and walls.</summary>
     private static float RoomShare(float distance) => 0.1f + 0.5f * distance / (distance + 150);
 
     private static float BrightnessAfter(float distance)

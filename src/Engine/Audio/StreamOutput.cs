@@ -3,20 +3,20 @@ using System.Diagnostics;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The sound card. A thread of its own keeps it supplied for 40 ms ahead, enough to ride over a garbage collection. While there
-/// is no card, or none any more, time passes silently, and it is tried again.
+/// Output to the sound card. A thread of its own keeps 40 ms queued, enough to ride over a garbage collection. Without a card,
+/// time passes silently, and the thread tries again to open one.
 /// </summary>
 internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
 {
     private const int TargetLatency = 4 * Mixer.BlockLength;
 
     /// <summary>
-    /// In seconds. A card that takes nothing for so long is as good as gone. PulseAudio's dummy, which stands in where there is no
-    /// card, lets up to two pass before it begins.
+    /// In seconds. A card that accepts nothing for this long is treated as gone. PulseAudio's dummy, which stands in where there
+    /// is no card, takes up to two seconds before it begins.
     /// </summary>
     private const double StallTimeoutSeconds = 3;
 
-    /// <summary>Seconds between two tries, fewer and fewer of them: a machine without a card seldom gets one.</summary>
+    /// <summary>Seconds between two attempts to open a card. The delay grows: a machine without a card seldom gets one.</summary>
     private const double FirstPause = 2, MaxRetryDelay = 20;
 
     private static readonly TimeSpan Rest = TimeSpan.FromMilliseconds(5);
@@ -31,7 +31,7 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
     private volatile CardState _state;
     private volatile string? _problem;
 
-    /// <summary>What could not be opened has to be renewed by the game's thread before the next try.</summary>
+    /// <summary>A card that could not be opened must be renewed by the main thread before the next attempt.</summary>
     private enum CardState { Fresh, Failed, Renewing }
 
     public string? Problem => _problem;
@@ -59,9 +59,9 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
             card.Dispose();
     }
 
-    /// <summary>One round of the thread: gives the card what it needs, or lets the time pass.</summary>
-    /// <param name="source">What is to be heard.</param>
-    /// <param name="now">In seconds, on any clock.</param>
+    /// <summary>One iteration of the thread: queues samples for the card, or advances time silently.</summary>
+    /// <param name="source">Source of the samples.</param>
+    /// <param name="now">In seconds, of any clock.</param>
     internal void Feed(IAudioSource source, double now)
     {
         if (!_isOpen && now >= _nextTry)
@@ -78,14 +78,14 @@ internal sealed class StreamOutput(ISoundCard card) : IAudioOutput
             _isOpen = false;
             _nextTry = now;
 
-            // Time has passed all the same, or sounds would never end.
+            // Time has passed nevertheless, or sounds would never end.
             _last = _lastPlayed;
             EngineLog.Warning("The sound device is gone. The game goes on without sound until there is another one.");
         }
 
         if (!_isOpen)
         {
-            // The clock may count the night that a laptop has slept. No sound waits for that to pass.
+            // The clock may include hours in which a laptop has slept. Sounds must not advance by all of that.
             for (int blocks = _silence.Advance(Math.Min(now - _last, StallTimeoutSeconds)); blocks > 0; blocks--)
                 source.Skip();
         }

@@ -1,51 +1,51 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// One recording that is being played. The scene says how it should sound, only the mixer moves it on. Nobody may take it back
-/// before it <see cref="HasEnded"/>.
+/// Plays one channel of a recording. The scene sets its parameters, and only the mixer advances it. It must not be reused before
+/// it <see cref="HasEnded"/>.
 /// </summary>
 internal sealed class Voice
 {
-    /// <summary>In samples: a little more than the way around a head.</summary>
+    /// <summary>In samples: a little more than the delay between the ears.</summary>
     public const int MaxDelaySamples = 40;
 
-    /// <summary>So much of a change of pitch is made in one block.</summary>
+    /// <summary>Fraction of a change of pitch that is applied in one block.</summary>
     private const float PitchFollow = 0.4f;
 
-    /// <summary>The end of the last block, for the ear that hears it later, and the present one.</summary>
+    /// <summary>The end of the last block, for the ear with the delay, followed by the current block.</summary>
     private readonly float[] _delayLine = new float[MaxDelaySamples + Mixer.BlockLength];
     private short[] _data = [];
 
-    /// <summary>Places in the recording, in samples times 2^32.</summary>
+    /// <summary>Positions in the recording, in samples as 32.32 fixed point.</summary>
     private long _length, _position;
     private float _rate;
     private int _blocksToWait;
     private volatile bool _loops;
     private bool _isNew;
 
-    /// <summary>How it sounded at the end of the last block.</summary>
+    /// <summary>Parameters at the end of the last block.</summary>
     private VoiceParameters _now;
     private float _fade;
     private float _lowPass;
     private bool _isOver;
     private volatile bool _hasEnded;
 
-    /// <summary>How it should sound. Written and read under the mixer's lock.</summary>
+    /// <summary>Parameters to reach. Written and read under the mixer's lock.</summary>
     public VoiceParameters Target;
 
     /// <summary>The mixer's copy of <see cref="Target"/> for one block.</summary>
     public VoiceParameters Next;
 
-    /// <summary>The scene has seen that it ended and will use it for something else.</summary>
+    /// <summary>The scene has seen that the voice ended, and will reuse it.</summary>
     public bool IsTakenBack;
 
-    /// <summary>The recording is over, or has faded away. The mixer does not touch the voice any more.</summary>
+    /// <summary>The recording is over, or has faded out. The mixer does not touch the voice any more.</summary>
     public bool HasEnded => _hasEnded;
 
-    /// <summary>Takes up a recording from its beginning.</summary>
-    /// <param name="sample">What is played.</param>
-    /// <param name="channel">Which of its channels.</param>
-    /// <param name="loops">Again and again.</param>
+    /// <summary>Starts a recording from its beginning.</summary>
+    /// <param name="sample">The recording.</param>
+    /// <param name="channel">Index of its channel.</param>
+    /// <param name="loops">Repeats the recording.</param>
     /// <param name="delay">Seconds until it begins.</param>
     public void Begin(SoundSample sample, int channel, bool loops, float delay)
     {
@@ -61,11 +61,11 @@ internal sealed class Voice
         _hasEnded = _isOver = IsTakenBack = false;
     }
 
-    /// <summary>Lets a loop end with its present round.</summary>
+    /// <summary>Ends a loop after its current round.</summary>
     public void EndLoop() => _loops = false;
 
-    /// <summary>Plays the next block.</summary>
-    /// <param name="output">Null if nobody listens.</param>
+    /// <summary>Mixes the next block.</summary>
+    /// <param name="output">Null if the output is silent.</param>
     public void Play(MixBlock? output)
     {
         if (_blocksToWait > 0)
@@ -79,7 +79,7 @@ internal sealed class Voice
         if (_isNew)
             BeginAt(next);
 
-        // Layers of one sound keep step whether they are heard or not: they glide alike, and rest from the same moment.
+        // Layers of one sound must keep in step, audible or not: their pitch changes alike, and they pause at the same moment.
         next.Pitch = _now.Pitch + (next.Pitch - _now.Pitch) * PitchFollow;
         if (!next.IsPaused || !_now.IsPaused)
         {
@@ -89,14 +89,14 @@ internal sealed class Voice
                 Mix(next, output);
         }
 
-        // Last of all: from here on the scene may use the voice for something else.
+        // Must come last: from here on the scene may reuse the voice.
         if (_isOver || _fade <= 0)
             _hasEnded = true;
     }
 
     private void BeginAt(VoiceParameters first)
     {
-        // A blow has to be there at once. A loop may begin anywhere in its wave, so it comes up softly.
+        // A one-shot must have its attack. A loop may start anywhere in its wave, so it fades in.
         _now = _loops ? first.At(0) : first;
         _isNew = false;
         ClearDelayLine();
@@ -129,14 +129,14 @@ internal sealed class Voice
 
     private long Step => (long)((double)(_now.Pitch * _rate) * (1L << 32));
 
-    /// <summary>What it sounded like while nobody heard it must not crack when somebody does again.</summary>
+    /// <summary>Clears samples from before the voice was inaudible, which would crack when it becomes audible again.</summary>
     private void ClearDelayLine()
     {
         _delayLine.AsSpan(0, MaxDelaySamples).Clear();
         _lowPass = 0;
     }
 
-    /// <summary>Reads on at the wanted pitch, along a smooth curve through four neighbours, and takes highs away.</summary>
+    /// <summary>Resamples at the current pitch with Catmull-Rom interpolation, and applies a one-pole low-pass filter.</summary>
     private void Read(Span<float> block, long step, float brightness)
     {
         while (block.Length > 0)
@@ -158,8 +158,8 @@ internal sealed class Voice
         }
     }
 
-    // Most of the mixer's time goes here. Plain pointers, and one pass for both: the filter's wait for its last value hides
-    // behind the reading of the next one.
+    // The mixer spends most of its time here. Plain pointers, and one pass for both steps: the filter's wait for its last value
+    // hides behind reading the next sample.
     private unsafe void Read(Span<float> block, long step, float brightness, float rest)
     {
         const float fraction = 1f / (1L << 32);
@@ -194,7 +194,7 @@ internal sealed class Voice
             return;
         }
 
-        // The source has moved round the head: one sound fades into the other.
+        // The source has moved around the head: crossfade between the two delays.
         MixMath.AddRamp(sound[(MaxDelaySamples - delayBefore)..], from, 0, ear);
         MixMath.AddRamp(sound[(MaxDelaySamples - delay)..], 0, to, ear);
     }
