@@ -9,18 +9,20 @@ using Avalonia.Platform;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The interface of one display: all open screens, what they are painted on, and what the player does to them.
-/// A frame feeds the <see cref="Input"/>, lets the screens write their values, and then calls <see cref="Update"/> and <see cref="Paint"/>.
+/// The interface of one display: all open screens, their render target, and their input. In each frame, feed the <see
+/// cref="Input"/>, let the screens set their values, then call <see cref="Update"/> and <see cref="Paint"/>.
 /// </summary>
 public sealed class UiHost : IDisposable
 {
-    /// <summary>Screens are laid out for a picture of this size, in units that are pixels there.</summary>
+    /// <summary>Screens are designed for this size, in which a unit is a pixel.</summary>
     public static readonly Vector2 DesignSize = new(1920, 1080);
 
-    /// <summary>Below this scale letters are hard to read: small windows are laid out for a smaller picture, as far as the fullest screens bear it.</summary>
+    /// <summary>
+    /// Below this scale letters are hard to read: small windows then get a smaller layout, as far as the fullest screens allow.
+    /// </summary>
     private const float ReadableScale = 0.925f, MaxMagnification = 1.1f;
 
-    /// <summary>More than any screen's own order.</summary>
+    /// <summary>Greater than any screen's own order.</summary>
     private const int OrdersPerBand = 100_000;
 
     private static readonly AttachedProperty<UiHost?> HostProperty = AvaloniaProperty.RegisterAttached<UiHost, TopLevel, UiHost?>("Host");
@@ -30,10 +32,10 @@ public sealed class UiHost : IDisposable
     private readonly UiRoot _root;
     private readonly Stopwatch _watch = Stopwatch.StartNew();
 
-    /// <param name="graphics">The OpenGL context that <paramref name="surface"/> belongs to, or null for surfaces in memory.</param>
+    /// <param name="graphics">The OpenGL context of <paramref name="surface"/>, or null for surfaces in memory.</param>
     public UiHost(IDisplay display, IUiSurface surface, IPlatformGraphics? graphics = null)
     {
-        // Says so if the toolkit has not been started.
+        // Throws if the toolkit has not been started.
         _ = UiToolkit.Dispatcher;
         _display = display;
         IsPaintedInMemory = graphics is null;
@@ -46,7 +48,7 @@ public sealed class UiHost : IDisposable
             TransparencyLevelHint = [WindowTransparencyLevel.Transparent],
             TransparencyBackgroundFallback = Brushes.Transparent
         };
-        // Sharpened for single colours of a pixel, letters would get coloured edges: that takes an opaque ground.
+        // Subpixel rendering would give letters coloured edges, because the background is transparent.
         TextOptions.SetTextRenderingMode(_root, TextRenderingMode.Antialias);
         KeepThinLines();
         _root.SetValue(HostProperty, this);
@@ -61,25 +63,28 @@ public sealed class UiHost : IDisposable
 
     public event Action<Thickness>? SafeInsetsChanged;
 
-    /// <summary>So many units along each edge are covered by a notch or a round corner.</summary>
+    /// <summary>Width of the area along each edge that a notch or a rounded corner covers, in units.</summary>
     public Thickness SafeInsets { get; private set; }
 
-    /// <summary>One child per open screen. Their order comes from <see cref="Visual.ZIndex"/>.</summary>
+    /// <summary>One child per open screen, ordered by <see cref="Visual.ZIndex"/>.</summary>
     public Panel Documents { get; } = new();
     public TopLevel Root => _root;
 
-    /// <summary>Lies above everything, open drop-downs too, and takes no input: for a pointer that the game draws itself.</summary>
+    /// <summary>Above everything, including open drop-downs, and without input: for a cursor that the game draws itself.</summary>
     public Panel PointerLayer => _root.PointerLayer;
     public UiInput Input { get; }
     public UiClock Clock { get; } = new();
 
-    /// <summary>How many pixels a unit of the interface has.</summary>
+    /// <summary>Pixels per unit of the interface.</summary>
     public float Scale => (float)_topLevel.RenderScaling;
 
-    /// <summary>How much of <see cref="DesignSize"/> the picture has: less than 1 where all is shown larger, so that letters can be read.</summary>
+    /// <summary>
+    /// Size of the layout as a fraction of <see cref="DesignSize"/>: less than 1 if everything is enlarged, so that letters can
+    /// be read.
+    /// </summary>
     public float LayoutFraction { get; private set; } = 1;
 
-    /// <summary>The screens are too full to be shown larger in small windows.</summary>
+    /// <summary>Disables the enlargement in small windows, for screens that are too full for it.</summary>
     public bool KeepDesignSize
     {
         get;
@@ -90,7 +95,7 @@ public sealed class UiHost : IDisposable
         }
     }
 
-    /// <summary>How much larger than usual the player wants the interface.</summary>
+    /// <summary>Scale of the interface that the player has set.</summary>
     public float PlayerScale
     {
         get;
@@ -104,17 +109,17 @@ public sealed class UiHost : IDisposable
     /// <summary>True after <see cref="Dispose"/>.</summary>
     public bool IsClosed { get; private set; }
 
-    /// <summary>False if the graphics card paints, which can use the game's textures directly.</summary>
+    /// <summary>False if the GPU paints, which can use the game's textures directly.</summary>
     internal bool IsPaintedInMemory { get; }
     internal UiTextInput TextInput { get; }
 
-    /// <summary>The interface that an element is shown in, or null if it is in none.</summary>
+    /// <summary>The interface that contains an element, or null.</summary>
     public static UiHost? Of(Visual element) => TopLevel.GetTopLevel(element)?.GetValue(HostProperty);
 
     /// <summary>The <see cref="Visual.ZIndex"/> of a screen.</summary>
     public static int Depth(UiBand band, int order) => (int)band * OrdersPerBand + order;
 
-    /// <summary>Shows a screen, above all others of the same band and order.</summary>
+    /// <summary>Shows a screen above all others of the same band and order.</summary>
     public void Open(Control screen, UiBand band, int order)
     {
         screen.ZIndex = Depth(band, order);
@@ -128,13 +133,13 @@ public sealed class UiHost : IDisposable
 
     public void Close(Control screen) => Documents.Children.Remove(screen);
 
-    /// <summary>Runs timers and layout and hands the changes over to the painter. Belongs to the thread of the game.</summary>
+    /// <summary>Runs timers and layout, and commits the changes for painting. Must be called on the game's thread.</summary>
     public void Update() => UiToolkit.Dispatcher.Run();
 
-    /// <summary>Paints what has changed. May run on another thread, but never at the same time as <see cref="Update"/>.</summary>
+    /// <summary>Paints the changes. May run on another thread, but never at the same time as <see cref="Update"/>.</summary>
     public void Paint() => UiToolkit.Timer.Tick?.Invoke(_watch.Elapsed);
 
-    /// <summary>Turns pixels counted from the lower left into units counted from the upper left.</summary>
+    /// <summary>Converts pixels from the lower left to units from the upper left.</summary>
     public Point ToPanel(Vector2 pixel) => new(pixel.X / _topLevel.RenderScaling, (_display.PixelSize.Y - pixel.Y) / _topLevel.RenderScaling);
 
     /// <summary>The reverse of <see cref="ToPanel"/>.</summary>
@@ -145,19 +150,19 @@ public sealed class UiHost : IDisposable
     {
         IsClosed = true;
         _display.SizeChanged -= Resize;
-        // Screens that leave the tree stop listening to languages and clocks.
+        // Removed screens unsubscribe from languages and clocks.
         Documents.Children.Clear();
         _root.StopRendering();
         _root.Dispose();
         Input.Dispose();
-        // The painter lets go of the surface only when it is asked once more.
+        // The renderer releases the surface only when it runs once more.
         Update();
         Paint();
     }
 
     /// <summary>
-    /// The toolkit delivers input in a context of its own. Whatever a click begins would then go on among the toolkit's jobs, in the
-    /// middle of the picture and even after the end of the game, instead of with the scene's waits.
+    /// The toolkit raises input events in a synchronization context of its own. Async methods that a click starts would then
+    /// resume among the toolkit's jobs, in the middle of a frame and even after the end of the game, instead of with the scene's.
     /// </summary>
     private static void KeepContext(TopLevel root, SynchronizationContext? game)
     {
@@ -185,7 +190,7 @@ public sealed class UiHost : IDisposable
         double Units(float covered) => Math.Max(0, Math.Round(covered)) / _topLevel.RenderScaling;
     }
 
-    /// <summary>In a small window the thinnest lines have less than half a pixel, and would be rounded away.</summary>
+    /// <summary>In a small window the thinnest lines are less than half a pixel wide, and would be rounded away.</summary>
     private void KeepThinLines() => _root?.UseLayoutRounding = Scale >= 0.5f;
 
     private void Resize()

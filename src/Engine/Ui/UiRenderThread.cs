@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Paints the interface on a thread of its own, while the game's thread draws the scene.</summary>
+/// <summary>Paints the interface on a separate thread, while the main thread draws the scene.</summary>
 public sealed class UiRenderThread : IDisposable
 {
     private static readonly TimeSpan JoinTimeout = TimeSpan.FromSeconds(5);
@@ -12,7 +12,7 @@ public sealed class UiRenderThread : IDisposable
     private readonly SemaphoreSlim _done = new(0);
     private bool _isOver;
 
-    /// <param name="release">Called on the painter's thread before it ends.</param>
+    /// <param name="release">Called on the render thread before it ends.</param>
     public UiRenderThread(UiHost ui, Action release)
     {
         _ui = ui;
@@ -30,7 +30,7 @@ public sealed class UiRenderThread : IDisposable
         _begin.Release();
     }
 
-    /// <summary>Waits until the picture that was begun is there.</summary>
+    /// <summary>Waits until the frame is painted.</summary>
     public void Finish()
     {
         if (!IsPainting)

@@ -3,8 +3,8 @@ using Vantrel.Engine.Gl;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Gives a scene its interface, on the display of the scene. It comes to life with the first frame or question;
-/// <see cref="UiToolkit.Start"/> must have been called by then.
+/// Gives a scene its interface, on the scene's display. It is created with the first frame or access; <see
+/// cref="UiToolkit.Start"/> must have been called before.
 /// </summary>
 public sealed class UiService : SceneService, IUiOverlay
 {
@@ -15,12 +15,15 @@ public sealed class UiService : SceneService, IUiOverlay
     private UiRenderThread? _painter;
     private bool _wasMouseCaught;
 
-    /// <summary>After the input devices and before the game's actions, which get what the screens leave; also before the renderer.</summary>
+    /// <summary>
+    /// After the input devices, and before the game's actions, which get the input that the screens leave; also before the
+    /// renderer.
+    /// </summary>
     public override int Order => -950;
 
     public UiHost Ui { get; private set; } = null!;
 
-    /// <summary>Paints without OpenGL. If nobody decides, that happens where OpenGL has no graphics card, because it is faster there.</summary>
+    /// <summary>Paints without OpenGL. Null chooses this only if OpenGL runs in software, where it is faster.</summary>
     public bool? PaintsInMemory { get; init; }
 
     public void BeginPicture()
@@ -34,7 +37,7 @@ public sealed class UiService : SceneService, IUiOverlay
 
     public UiFrame FinishPicture()
     {
-        // Without any camera for the window, nobody has told that it may begin.
+        // Without a camera that draws into the window, <see cref="BeginPicture"/> has not been called.
         BeginPicture();
         _painter?.Finish();
         return _surface switch
@@ -79,11 +82,11 @@ public sealed class UiService : SceneService, IUiOverlay
 
     protected internal override void OnEvents()
     {
-        // If the picture before failed half-way, the painter is still at it, and elements must not change under its hands.
+        // If the last frame failed half-way, the render thread may still be painting, and elements must not change meanwhile.
         _painter?.Finish();
         Ui.Input.StartFrame(Host.RealDelta);
 
-        // While the game has caught the mouse, there is nothing to point at the screens with.
+        // While the game has locked the mouse, the screens have no pointer.
         bool isMouseCaught = _display.Cursor == CursorMode.Locked;
         if (isMouseCaught && !_wasMouseCaught)
             Ui.Input.LeavePointer();

@@ -3,7 +3,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Engine;
 
-/// <summary>A picture from a <see cref="SpriteAtlas"/>, stretched over the element. It stays blank until the atlas is there.</summary>
+/// <summary>Draws a sprite of a <see cref="SpriteAtlas"/>, stretched over the element. Stays blank until the atlas is loaded.</summary>
 public sealed class AtlasImage : PaintedElement
 {
     public static readonly StyledProperty<string> SourceProperty = AvaloniaProperty.Register<AtlasImage, string>(nameof(Source), "");
@@ -14,7 +14,7 @@ public sealed class AtlasImage : PaintedElement
 
     static AtlasImage() => AffectsRender<AtlasImage>(TintProperty);
 
-    /// <summary>As in "emblems/victory".</summary>
+    /// <summary>Name of the sprite, as in "emblems/victory".</summary>
     public string Source
     {
         get => GetValue(SourceProperty);
@@ -27,7 +27,7 @@ public sealed class AtlasImage : PaintedElement
         set => SetValue(TintProperty, value);
     }
 
-    /// <summary>The atlas that it draws from; null while it waits for it.</summary>
+    /// <summary>The atlas with the sprite; null until it is loaded.</summary>
     public SpriteAtlas? Atlas { get; private set; }
 
     internal string AtlasTag => Source.Split('/')[0];

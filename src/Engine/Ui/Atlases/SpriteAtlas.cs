@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Many small pictures of the interface in one. Markup names each as "tag/name".</summary>
+/// <summary>Texture atlas with small images of the interface. Markup names each as "tag/name".</summary>
 [StoredName("SpriteAtlas")]
 public sealed class SpriteAtlas : RecordAsset
 {
@@ -10,7 +10,7 @@ public sealed class SpriteAtlas : RecordAsset
 
     private readonly Dictionary<string, UiSprite?> _cut = [];
 
-    /// <summary>Null if it has none of that name, or no pixels.</summary>
+    /// <summary>Null if there is no sprite of this name, or no pixels.</summary>
     public UiSprite? GetSprite(string name)
     {
         if (!_cut.TryGetValue(name, out UiSprite? sprite))
@@ -19,7 +19,7 @@ public sealed class SpriteAtlas : RecordAsset
     }
 }
 
-/// <summary>Where a picture lies in its atlas, in pixels from the top left.</summary>
+/// <summary>Rectangle of a sprite in its atlas, in pixels from the top left.</summary>
 public sealed class AtlasRegion
 {
     public string name = "";

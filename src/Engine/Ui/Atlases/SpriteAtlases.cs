@@ -1,12 +1,15 @@
 namespace Vantrel.Engine;
 
-/// <summary>The atlases that the interface can draw from, and the images that do.</summary>
+/// <summary>The loaded sprite atlases, and the images that use them.</summary>
 public sealed class SpriteAtlases : SceneService
 {
     private readonly Dictionary<string, SpriteAtlas> _byTag = new(StringComparer.OrdinalIgnoreCase);
     private readonly List<AtlasImage> _images = [];
 
-    /// <summary>An image needs the atlas of this tag, which is not there. Whoever can get it hands it to the callback.</summary>
+    /// <summary>
+    /// Raised when an image needs an atlas that is not loaded, with its tag. A handler that can load it passes it to the
+    /// callback.
+    /// </summary>
     public event Action<string, Action<SpriteAtlas>>? AtlasRequested;
 
     public void Add(SpriteAtlas atlas) => _byTag[atlas.tag] = atlas;
@@ -17,8 +20,8 @@ public sealed class SpriteAtlases : SceneService
             _byTag.Remove(atlas.tag);
     }
 
-    /// <summary>Lets the images that draw from an atlas look for their picture again.</summary>
-    /// <returns>How many there are.</returns>
+    /// <summary>Updates the images that use an atlas.</summary>
+    /// <returns>Number of these images.</returns>
     public int Refresh(SpriteAtlas atlas)
     {
         List<AtlasImage> users = _images.FindAll(image => image.AtlasTag.Equals(atlas.tag, StringComparison.OrdinalIgnoreCase));

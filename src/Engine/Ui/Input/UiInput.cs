@@ -10,18 +10,18 @@ using UiKey = Avalonia.Input.Key;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Hands the player's input to the screens and tells what is left for the game. Whoever got a press gets its release,
+/// Passes the player's input to the screens, and reports what is left for the game. A release always goes where its press went,
 /// so that nothing stays held on either side.
 /// </summary>
 public sealed class UiInput : IDisposable
 {
-    /// <summary>Elements with this class keep presses and wheel turns from the game, like buttons do.</summary>
+    /// <summary>Elements with this class keep presses and wheel turns from the game, as buttons do.</summary>
     public const string BlockCameraInputClass = "g-block-camera-input";
 
-    /// <summary>In seconds: a click counts only for what the player could have seen for so long.</summary>
+    /// <summary>In seconds. New content accepts clicks only after it has been visible for this long.</summary>
     private const double MinSeenSeconds = 0.5;
 
-    /// <summary>Content that is hardly larger than its window does not scroll.</summary>
+    /// <summary>Content that is hardly larger than its viewport does not scroll.</summary>
     private const double ScrollEpsilon = 1;
 
     private static readonly RawInputModifiers[] ButtonFlags =
@@ -48,7 +48,7 @@ public sealed class UiInput : IDisposable
     private RawInputModifiers _takenButtons;
     private int _blockedFrames;
 
-    /// <summary>What shows something new, with the seconds for which it has been seen; negative before its first picture.</summary>
+    /// <summary>New content, with the seconds for which it has been visible; negative before its first frame.</summary>
     private readonly List<(Visual Part, double Seen)> _newParts = [];
 
     internal UiInput(UiHost ui, UiTopLevel topLevel)
@@ -57,19 +57,21 @@ public sealed class UiInput : IDisposable
         _topLevel = topLevel;
     }
 
-    /// <summary>True while the player types into a text field; keys are letters then and no commands.</summary>
+    /// <summary>True while the player types into a text field; keys are then letters and no commands.</summary>
     public bool IsTyping => Focused is TextBox;
 
-    /// <summary>Where the player has pointed last, with the mouse or with a gamepad. In pixels from the lower left.</summary>
+    /// <summary>Last position of the pointer, moved by the mouse or a gamepad. In pixels from the lower left.</summary>
     public Vector2 PointerPosition { get; private set; }
 
-    /// <summary>True while presses are lost on the screens, or on a part of them: see <see cref="BlockOneFrame"/> and <see cref="IgnoreClicksUntilSeen"/>.</summary>
+    /// <summary>
+    /// True while some or all screens ignore presses: see <see cref="BlockOneFrame"/> and <see cref="IgnoreClicksUntilSeen"/>.
+    /// </summary>
     public bool IsIgnoringClicks => _blockedFrames > 0 || _newParts.Count > 0;
 
     private IInputElement? Focused => _ui.Root.FocusManager?.GetFocusedElement();
 
     /// <summary>Begins the input of a frame.</summary>
-    /// <param name="seconds">Since the last one began.</param>
+    /// <param name="seconds">Time since the last frame began.</param>
     public void StartFrame(double seconds)
     {
         if (_blockedFrames > 0)
@@ -85,29 +87,29 @@ public sealed class UiInput : IDisposable
     }
 
     /// <summary>
-    /// Something has come up in this part of a screen, or its rows have closed up under the pointer. Presses on it are lost until the
-    /// player has had time to see it: they were meant for what was there before.
+    /// Ignores presses on a part of a screen until the player has had time to see it. To be called when something appears there,
+    /// or rows have moved up under the pointer: the click was meant for what was there before.
     /// </summary>
     public void IgnoreClicksUntilSeen(Visual part)
     {
         _newParts.RemoveAll(known => known.Part == part);
         _newParts.Add((part, -1));
 
-        // Nobody knows where it is until it has been laid out.
+        // Its position is unknown until the next layout.
         BlockOneFrame();
     }
 
-    /// <summary>The player cannot have meant this element yet.</summary>
+    /// <summary>Whether the element appeared too recently for a click to be meant for it.</summary>
     public bool IsNew(Visual? element) => _newParts.Count > 0 && element is not null && _newParts.Exists(known => known.Part == element || known.Part.IsVisualAncestorOf(element));
 
     /// <summary>
-    /// Makes the screens deaf for presses, wheel and menu keys until the next frame is over. Call it after one screen has taken
-    /// the place of another: a click that was meant for the old one must not hit what now lies in the same place. Typing goes on:
-    /// letters follow the focus and not the place, and with few pictures a second whole words would be lost.
+    /// Makes the screens ignore presses, wheel and menu keys until the next frame is over. Call this after one screen has
+    /// replaced another: a click that was meant for the old one must not hit the new one. Typing still works: letters follow the
+    /// focus, not the position, and with a low frame rate whole words would be lost.
     /// </summary>
     public void BlockOneFrame() => _blockedFrames = 2;
 
-    /// <summary>Offers one event to the screens. True if it was theirs; otherwise the game may have it.</summary>
+    /// <summary>Offers an event to the screens. Returns true if they have used it; otherwise the game may have it.</summary>
     public bool TryHandle(in InputEvent e) => e.Kind switch
     {
         InputEventKind.MouseMove => HandleMouseMove(e),
@@ -125,13 +127,16 @@ public sealed class UiInput : IDisposable
         _ => false
     };
 
-    /// <summary>Tells the screens that there is no pointer any more, because the game has caught the mouse.</summary>
+    /// <summary>Tells the screens that there is no pointer any more, because the game has locked the mouse.</summary>
     public void LeavePointer() => SendMouse(RawPointerEventType.LeaveWindow, default, default);
 
-    /// <summary>The topmost element at a place, in pixels from the lower left. Disabled ones count: they cover what is below.</summary>
+    /// <summary>
+    /// The topmost element at a position, in pixels from the lower left. Includes disabled ones, because they cover what is
+    /// below.
+    /// </summary>
     public Visual? Pick(Vector2 pixel) => _ui.Root.InputHitTest(_ui.ToPanel(pixel), enabledElementsOnly: false) as Visual;
 
-    /// <summary>True if a press at this place belongs to the screens.</summary>
+    /// <summary>Whether a press at this position belongs to the screens.</summary>
     public bool TakesPointer(Vector2 pixel)
     {
         Visual? picked = Pick(pixel);
@@ -143,11 +148,11 @@ public sealed class UiInput : IDisposable
                 return false;
         }
 
-        // Drop-downs lie above the documents, with a layer below them that takes the click that closes them.
+        // Drop-downs are above the documents, with a layer below them that takes the click that closes them.
         return picked is not null && !picked.IsVisualAncestorOf(_ui.Documents);
     }
 
-    /// <summary>True if the wheel at this place scrolls something.</summary>
+    /// <summary>Whether the wheel scrolls something at this position.</summary>
     public bool TakesWheel(Vector2 pixel)
     {
         for (Visual? element = Pick(pixel); element is not null; element = element.GetVisualParent())
@@ -159,7 +164,7 @@ public sealed class UiInput : IDisposable
         return false;
     }
 
-    /// <summary>Presses and releases an element for a program, whatever lies above it. The mouse stays where it is.</summary>
+    /// <summary>Simulates a click on an element, whatever covers it. The mouse stays where it is.</summary>
     public void Click(Control element)
     {
         var middle = new Point(element.Bounds.Width / 2, element.Bounds.Height / 2);
@@ -213,7 +218,7 @@ public sealed class UiInput : IDisposable
         _heldButtons |= button;
         _takenButtons = isTaken ? _takenButtons | button : _takenButtons & ~button;
 
-        // A press beside everything is sent too: it closes drop-downs and ends typing.
+        // A press outside of all elements is sent too: it closes drop-downs and ends typing.
         if (HearsPress(e))
             SendMouse(ButtonPresses[e.Code], e, Modifiers(e));
         return isTaken;
@@ -224,14 +229,14 @@ public sealed class UiInput : IDisposable
         if (e.Code >= ButtonFlags.Length)
             return false;
 
-        // The game had the press, as it does while it has caught the mouse: a release would point at what lies there.
+        // The game had the press, as it does while the mouse is locked: a release would reach whatever is at that position.
         RawInputModifiers button = ButtonFlags[e.Code];
         if ((_heldButtons & button) == 0)
             return false;
 
         _heldButtons &= ~button;
-        // Nobody clicks by turning to another window: the drag ends, and the button is not pressed.
-        // Otherwise each release follows its press in the toolkit's list.
+        // Switching to another window must not count as a click: the drag ends, and the button is not pressed. Otherwise, the
+        // release follows its press in the toolkit's list.
         SendMouse(e.IsCancelled ? RawPointerEventType.CancelCapture : ButtonPresses[e.Code] + 1, e, Modifiers(e));
         return (_takenButtons & button) != 0;
     }
@@ -273,7 +278,7 @@ public sealed class UiInput : IDisposable
 
     private bool HandleKeyDown(in InputEvent e)
     {
-        // A key that went down for the game is still the game's when the player begins to type, and so are its letters.
+        // A key that went down for the game stays the game's when the player begins to type, and so do its letters.
         bool isHeldForGame = e.IsRepeat && e.Code < _takenKeys.Length && !_takenKeys[e.Code];
         bool isTaken = !isHeldForGame && TakesKeys(KeyDeviceType.Keyboard);
         _isTextForGame = isHeldForGame;
@@ -286,7 +291,7 @@ public sealed class UiInput : IDisposable
 
     private bool HandleKeyUp(in InputEvent e)
     {
-        // What an input method or an emoji panel writes comes without a key.
+        // Text of an input method or an emoji panel arrives without a key.
         _isTextForGame = false;
         if (e.Code >= _takenKeys.Length || !_takenKeys[e.Code])
             return false;
@@ -334,7 +339,7 @@ public sealed class UiInput : IDisposable
     }
 
     /// <summary>
-    /// Keys belong to the game unless the player types, chooses from a drop-down, or walks through a menu that is made for it.
+    /// Keys belong to the game unless the player types, chooses from a drop-down, or navigates a menu that is made for keys.
     /// Otherwise Space would press the button that was clicked last.
     /// </summary>
     private bool TakesKeys(KeyDeviceType device)

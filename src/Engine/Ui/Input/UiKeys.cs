@@ -3,7 +3,7 @@ using UiKey = Avalonia.Input.Key;
 
 namespace Vantrel.Engine;
 
-/// <summary>Names of keys in the toolkit.</summary>
+/// <summary>Converts keys and gamepad buttons to those of the toolkit.</summary>
 internal static class UiKeys
 {
     private const int FirstLetter = 4;
@@ -13,7 +13,7 @@ internal static class UiKeys
     private const int FirstHighFunctionKey = 104;
     private const int FirstNumPadDigit = 89;
 
-    /// <summary>The key at this place of the keyboard, by its USB usage number.</summary>
+    /// <summary>The physical key for a USB usage ID.</summary>
     public static PhysicalKey Physical(int usage) => usage switch
     {
         >= FirstLetter and < FirstLetter + 26 => PhysicalKey.A + (usage - FirstLetter),
@@ -75,8 +75,8 @@ internal static class UiKeys
     };
 
     /// <summary>
-    /// The key by what is printed on it, so that copying is Ctrl+C on every layout. Where no Latin letter is printed,
-    /// the letter that other keyboards have there counts.
+    /// The key by its printed symbol, so that Ctrl+C copies on every layout. On layouts without Latin letters, the letter at the
+    /// same position of a QWERTY keyboard is used.
     /// </summary>
     public static UiKey Printed(int symbol, PhysicalKey physical) => symbol switch
     {
@@ -85,7 +85,7 @@ internal static class UiKeys
         _ => physical.ToQwertyKey()
     };
 
-    /// <summary>The key that does in a menu what this button of a gamepad means; none for buttons without a meaning there.</summary>
+    /// <summary>The key that does in a menu what this gamepad button means; none for buttons without a meaning there.</summary>
     public static UiKey FromGamepad(int button) => button switch
     {
         0 => UiKey.Enter,

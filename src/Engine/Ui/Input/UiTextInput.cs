@@ -3,7 +3,7 @@ using Avalonia.Input.TextInput;
 
 namespace Vantrel.Engine;
 
-/// <summary>Switches typing on while a text field has the focus, and shows it text that an input method is still putting together.</summary>
+/// <summary>Enables text input while a text field has the focus, and shows the text that an input method is composing.</summary>
 internal sealed class UiTextInput
 {
     private readonly UiHost _ui;
@@ -28,7 +28,7 @@ internal sealed class UiTextInput
 
     private void OnFieldChanged(TextInputMethodClient? field)
     {
-        // Typing begins with the place of the caret, which the toolkit reports next.
+        // Text input begins once the position of the caret is known, which the toolkit reports next.
         _field = field;
         if (field is null)
             _display.EndTextInput();

@@ -3,12 +3,12 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Engine;
 
-/// <summary>Looks through the markup of screens.</summary>
+/// <summary>Searches element trees.</summary>
 public static class Elements
 {
     /// <summary>
-    /// The root and all below it, each before what it contains. The toolkit's own way passes every element up through all levels above it,
-    /// and screens are searched often.
+    /// The root and all its descendants, parents first. The toolkit's own enumeration passes each element up through all levels
+    /// above it, which is too slow for frequent searches.
     /// </summary>
     public static IEnumerable<Control> SelfAndDescendants(Control root)
     {

@@ -4,7 +4,7 @@ using Avalonia.Metadata;
 
 namespace Vantrel.Engine;
 
-/// <summary>Markup that code shows any number of times: a row, a card, a marker. The slot itself is never seen.</summary>
+/// <summary>A template in markup that code clones any number of times: a row, a card, a marker. The slot itself is invisible.</summary>
 public sealed class TemplateSlot : Control
 {
     private Control? _prototype;
@@ -14,9 +14,7 @@ public sealed class TemplateSlot : Control
     [Content, TemplateContent]
     public object? Template { get; set; }
 
-    /// <summary>
-    /// A hidden instance that stays in the slot, for bindings that lead into it. It shows how the clones are made and is none itself.
-    /// </summary>
+    /// <summary>A hidden instance in the slot, for bindings that lead into the template. It is not one of the clones.</summary>
     public Control Prototype
     {
         get

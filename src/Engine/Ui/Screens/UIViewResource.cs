@@ -5,7 +5,7 @@ using Avalonia.LogicalTree;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Knows the elements of a canvas screen. A subclass has one public field per element, with its path:
+/// Binds the elements of a canvas screen to fields. A subclass has one public field per element, with its path:
 /// <c>[At("Image/#btn_Accept")] public Button accept;</c>
 /// </summary>
 public abstract class UIViewResource
@@ -14,7 +14,7 @@ public abstract class UIViewResource
 
     public UiCanvas? mainCanvas;
 
-    /// <summary>Fills the fields. Every path must lead to an element of the field's kind; what is missing is logged.</summary>
+    /// <summary>Fills the fields. Every path must lead to an element of the field's type; missing ones are logged.</summary>
     public virtual void BindView(Control root)
     {
         foreach ((FieldInfo field, string path) in Places(GetType()))
@@ -27,7 +27,7 @@ public abstract class UIViewResource
         }
     }
 
-    /// <summary>Follows a path of names from <paramref name="root"/> down, through the prototype of a template too.</summary>
+    /// <summary>Finds the element at a path of names below <paramref name="root"/>, also inside the prototype of a template.</summary>
     public static Control? Find(Control root, string path)
     {
         Control? at = root;
@@ -41,7 +41,7 @@ public abstract class UIViewResource
         return at;
     }
 
-    /// <summary>The nearest element of this name. Others that have a name are steps of their own and hide what is below them.</summary>
+    /// <summary>The nearest descendant of this name. Other elements with a name are steps of a path, and hide what is below them.</summary>
     private static Control? Below(ILogical parent, string name)
     {
         foreach (ILogical child in parent.LogicalChildren)

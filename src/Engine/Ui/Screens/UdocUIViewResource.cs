@@ -4,8 +4,8 @@ using Avalonia.Controls;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Knows the elements of a document screen by name. A subclass has one public field per element: <c>DeployButton</c> is
-/// the element "gen_DeployButton", if its kind fits.
+/// Binds the elements of a document screen to fields by name. A subclass has one public field per element: <c>DeployButton</c> is
+/// the element "gen_DeployButton", if its type fits.
 /// </summary>
 public abstract class UdocUIViewResource
 {
@@ -16,7 +16,7 @@ public abstract class UdocUIViewResource
     /// <summary>The root element of the screen.</summary>
     public Control root = null!;
 
-    /// <summary>Fills the fields with the first element that fits each. Fields without one stay null.</summary>
+    /// <summary>Fills each field with the first element that fits. Fields without one stay null.</summary>
     public virtual void BindView(Control rootElement)
     {
         root = rootElement;

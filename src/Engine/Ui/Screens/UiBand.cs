@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>Which screens lie above which, whatever their own order is.</summary>
+/// <summary>Groups of screens, from bottom to top. They come before the screens' own order.</summary>
 public enum UiBand
 {
-    /// <summary>What belongs to the own vehicle.</summary>
+    /// <summary>Displays of the player's vehicle.</summary>
     Vehicle,
 
     /// <summary>Overlays of the battle.</summary>
@@ -12,6 +12,6 @@ public enum UiBand
     /// <summary>All other screens.</summary>
     Screens,
 
-    /// <summary>What must be seen whatever is open: dialogs, loading, the log.</summary>
+    /// <summary>Screens that must be visible whatever is open: dialogs, loading, the log.</summary>
     Top
 }

@@ -3,7 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A screen in the scene: it opens with its object, is shown while the object is active and closes when the object goes.
+/// A screen as a component: it opens with its object, is visible while the object is active, and closes when the object is
+/// removed.
 /// </summary>
 public sealed class UiCanvas : SceneComponent
 {
@@ -13,7 +14,7 @@ public sealed class UiCanvas : SceneComponent
     [Stored]
     public UiBand Band { get; set; } = UiBand.Screens;
 
-    /// <summary>Screens with a higher order lie above others of their band.</summary>
+    /// <summary>Screens with a higher order are above others of their band.</summary>
     [Stored]
     public int Order
     {
@@ -26,7 +27,7 @@ public sealed class UiCanvas : SceneComponent
         }
     }
 
-    /// <summary>All that the screen shows keeps clear of notches. Its root must be a plain panel.</summary>
+    /// <summary>Keeps the screen's content clear of notches. Its root must be a plain panel.</summary>
     [Stored]
     public bool IsInSafeArea { get; set; }
 

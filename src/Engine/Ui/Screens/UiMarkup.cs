@@ -3,7 +3,7 @@ using Avalonia.Markup.Xaml;
 
 namespace Vantrel.Engine;
 
-/// <summary>A screen as it comes from the markup files, which are compiled into the game. Bundles say which one they mean.</summary>
+/// <summary>Reference to a screen's markup file, which is compiled into the game. For use in bundles.</summary>
 [StoredName("UiMarkup")]
 public sealed class UiMarkup : RecordAsset
 {
@@ -18,8 +18,8 @@ public sealed class UiMarkup : RecordAsset
     public UiMarkup(string address) => this.address = address;
 
     /// <summary>
-    /// Builds a screen before it is needed. Styles and layout are the dear part of opening one, so the spare goes through both
-    /// and then waits among the documents, hidden. The next <see cref="Build"/> hands it over.
+    /// Builds a screen before it is needed. Styles and layout are the expensive part of opening one, so the spare goes through
+    /// both, and then waits hidden among the documents. The next <see cref="Build"/> returns it.
     /// </summary>
     public void Prepare(UiHost ui)
     {
@@ -33,7 +33,10 @@ public sealed class UiMarkup : RecordAsset
         _spare.IsVisible = false;
     }
 
-    /// <summary>A new element tree. It may already be a hidden child of the host's documents; <see cref="UiHost.Open"/> shows both kinds.</summary>
+    /// <summary>
+    /// Returns a new element tree. It may already be a hidden child of the host's documents; <see cref="UiHost.Open"/> handles
+    /// both cases.
+    /// </summary>
     public Control Build()
     {
         Control root = HasSpare ? _spare! : Load();
@@ -43,7 +46,7 @@ public sealed class UiMarkup : RecordAsset
 
     public override string ToString() => address;
 
-    // A spare goes with the interface that it was made for.
+    // A spare is lost together with the interface that it was made for.
     private bool HasSpare => _spare is not null && _spareHost is { IsClosed: false };
 
     private Control Load()

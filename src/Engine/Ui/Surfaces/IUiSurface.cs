@@ -3,9 +3,9 @@ using Avalonia.Platform.Surfaces;
 
 namespace Vantrel.Engine;
 
-/// <summary>What the interface is painted on.</summary>
+/// <summary>Render target of the interface.</summary>
 public interface IUiSurface : IPlatformRenderSurface
 {
-    /// <summary>Set by the host; a new size takes effect with the next picture.</summary>
+    /// <summary>Set by the host; a new size takes effect with the next frame.</summary>
     PixelSize Size { get; set; }
 }

@@ -6,8 +6,8 @@ using Avalonia.Platform.Surfaces;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Paints into ordinary memory. For pictures without a graphics card, and for machines whose OpenGL is software:
-/// there the toolkit's own painting is the faster one.
+/// Renders into ordinary memory. For images without a GPU, and for machines with software OpenGL, where the toolkit's own
+/// software renderer is faster.
 /// </summary>
 public sealed class MemorySurface : IUiSurface, IFramebufferPlatformSurface
 {
@@ -17,10 +17,10 @@ public sealed class MemorySurface : IUiSurface, IFramebufferPlatformSurface
 
     public PixelSize Size { get; set; }
 
-    /// <summary>The picture, top row first, its colours multiplied with their alpha. Null until the first one is painted.</summary>
+    /// <summary>The last frame with premultiplied alpha, top row first. Null until one is painted.</summary>
     public WriteableBitmap? Bitmap => _bitmap;
 
-    /// <summary>Counts the pictures, to tell whether there is a new one.</summary>
+    /// <summary>Number of frames, to tell whether there is a new one.</summary>
     public int Version { get; private set; }
 
     public IFramebufferRenderTarget CreateFramebufferRenderTarget() => new FuncFramebufferRenderTarget(Lock, retainsFrameContents: true);
@@ -34,7 +34,7 @@ public sealed class MemorySurface : IUiSurface, IFramebufferPlatformSurface
             _bitmap = new WriteableBitmap(Size, Dpi, Avalonia.Platform.PixelFormats.Rgba8888, AlphaFormat.Premul);
         }
 
-        // What did not change since the last picture is then left as it is.
+        // Unchanged parts of the last frame are then not painted again.
         properties = new FramebufferLockProperties(PreviousFrameIsRetained: isKept);
         Version++;
         return _bitmap!.Lock();

@@ -2,7 +2,7 @@ using Avalonia;
 
 namespace Vantrel.Engine;
 
-/// <summary>For runs that nobody watches: layout, clicks and typing work as ever, nothing is painted.</summary>
+/// <summary>For headless runs: layout, clicks and typing work as usual, nothing is painted.</summary>
 public sealed class NullSurface : IUiSurface
 {
     public PixelSize Size { get; set; }

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Where texts in the player's language come from.</summary>
+/// <summary>Source of texts in the player's language.</summary>
 public interface ITextSource
 {
     /// <summary>Raised after the texts of a language have been loaded.</summary>

@@ -6,8 +6,8 @@ using Avalonia.Media.Immutable;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Puts texts in the player's language on the screens. In markup a text, caption, hint or entry that begins with "@" is a key:
-/// <c>&lt;Button Content="@Deploy"/&gt;</c>.
+/// Localization of the screens. In markup a text, caption, tooltip or placeholder that begins with "@" is a key: <c>&lt;Button
+/// Content="@Deploy"/&gt;</c>.
 /// </summary>
 public static class L10n
 {
@@ -16,7 +16,7 @@ public static class L10n
 
     private static ITextSource? _source;
 
-    /// <summary>Raised when all texts have to be written again.</summary>
+    /// <summary>Raised when all localized texts must be updated.</summary>
     internal static event Action? Changed;
 
     public static ITextSource? Source
@@ -33,12 +33,12 @@ public static class L10n
         }
     }
 
-    /// <summary>The text of a key; the key itself as long as no language is there.</summary>
+    /// <summary>The text for a key; the key itself if no language is loaded.</summary>
     public static string Get(string key) => _source?.Get(key) ?? key;
 
     /// <summary>
     /// Shows a text in which <c>&lt;color=#RRGGBB&gt;…&lt;/color&gt;</c> colours a part. Only for texts of the game itself:
-    /// names and chat go to <see cref="TextBlock.Text"/>, where a tag is just letters.
+    /// player names and chat must go to <see cref="TextBlock.Text"/>, where a tag is plain text.
     /// </summary>
     public static void SetRich(TextBlock label, string text)
     {
@@ -67,7 +67,7 @@ public static class L10n
 
     private static void RaiseChanged() => Changed?.Invoke();
 
-    /// <summary>Finds the first colour tag. What only looks like one stays text.</summary>
+    /// <summary>Finds the first colour tag. An invalid tag stays text.</summary>
     private static bool TryReadTag(ReadOnlySpan<char> text, out int start, out Avalonia.Media.Color color, out int length)
     {
         length = 0;

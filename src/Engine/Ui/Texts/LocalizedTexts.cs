@@ -5,8 +5,8 @@ using Avalonia.Controls.Primitives;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The places of one element tree that show texts by key. They are written when the tree enters a screen and after each change
-/// of language. A place that code has given another text since is left alone.
+/// The localized texts of one element tree. They are updated when the tree enters a screen and after each change of language. A
+/// property that code has set to another text since is left alone.
 /// </summary>
 internal sealed class LocalizedTexts
 {
@@ -24,14 +24,14 @@ internal sealed class LocalizedTexts
             Collect(control);
     }
 
-    /// <summary>Looks for keys below an element that was just built.</summary>
+    /// <summary>Finds the keys in an element tree that was just built.</summary>
     public static void Bind(Control root)
     {
         var texts = new LocalizedTexts(root);
         if (texts._places.Count == 0)
             return;
 
-        // Only trees on a screen listen, so that closed ones can go.
+        // Only trees on a screen subscribe, so that closed ones can be collected.
         root.AttachedToVisualTree += (_, _) =>
         {
             texts.Write();

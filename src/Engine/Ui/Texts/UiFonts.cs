@@ -6,22 +6,25 @@ using SkiaSharp;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Faces for scripts that Inter does not have. A letter is looked for in Inter, in the face that the language prefers, in the
-/// other faces in the order in which they came, and at last in the fonts of the system.
+/// Fallback fonts for scripts that Inter does not have. A character is looked for in Inter, then in the font that the language
+/// prefers, then in the other fonts in the order in which they were added, and last in those of the system.
 /// </summary>
 public static class UiFonts
 {
     private static Faces? _faces;
 
-    /// <summary>Figures of equal width. Styles refer to this: the toolkit takes a tenth of a second to begin to read such things from text.</summary>
+    /// <summary>
+    /// Tabular figures. Styles refer to this property, because parsing font features from text takes the toolkit a tenth of a
+    /// second the first time.
+    /// </summary>
     public static FontFeatureCollection EvenFigures { get; } = [new FontFeature { Tag = "tnum" }];
 
-    /// <summary>The toolkit reads this list each time it misses a letter.</summary>
+    /// <summary>The toolkit reads this list each time it lacks a character.</summary>
     internal static List<FontFallback> Fallbacks { get; } = [];
 
     /// <summary>
-    /// Adds a TrueType or OpenType file and answers the name of its family. Null if it is no font, or one that is there already.
-    /// Only those parts of the file are read that a text needs.
+    /// Adds a TrueType or OpenType file and returns its family name. Null if it is no font, or was added before. Only those parts
+    /// of the file are read that a text needs.
     /// </summary>
     public static string? Add(string path)
     {
@@ -44,10 +47,10 @@ public static class UiFonts
     }
 
     /// <summary>
-    /// Puts the face of a language before the others: Chinese and Japanese write many of the same letters differently.
-    /// Call it before the texts of the language are written.
+    /// Puts the font of a language first, because Chinese and Japanese write many of the same characters differently. Must be
+    /// called before the texts of the language are set.
     /// </summary>
-    /// <returns>False if it was never added.</returns>
+    /// <returns>False if the font was never added.</returns>
     public static bool Prefer(string family)
     {
         if (Fallbacks.Find(f => f.FontFamily.Name == family) is not { } preferred)
@@ -58,14 +61,14 @@ public static class UiFonts
         return true;
     }
 
-    /// <summary>Does the same with a face of the system. If that has none of this name, nothing changes.</summary>
+    /// <summary>Does the same with a system font. Has no effect if the system has none of this name.</summary>
     public static void PreferOfSystem(string family)
     {
         if (!Prefer(family))
             Fallbacks.Insert(0, new FontFallback { FontFamily = new FontFamily(family) });
     }
 
-    /// <summary>The toolkit's own way to a face goes through a stream, of which it keeps a copy: 29 MB for those of the game.</summary>
+    /// <summary>The toolkit's public way to load a font goes through a stream, of which it keeps a copy: 29 MB for the game's fonts.</summary>
     [UnsafeAccessor(UnsafeAccessorKind.Constructor)]
     [return: UnsafeAccessorType("Avalonia.Skia.SkiaTypeface, Avalonia.Skia")]
     private static extern object ForToolkit(SKTypeface typeface, FontSimulations simulations);

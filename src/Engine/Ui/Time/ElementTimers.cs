@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Engine;
 
-/// <summary>The running timers of one element, which alone holds them. The clock knows them only while the element is on a screen.</summary>
+/// <summary>The running timers of one element. They advance only while the element is on a screen.</summary>
 internal sealed class ElementTimers
 {
     private static readonly AttachedProperty<ElementTimers?> OfProperty = AvaloniaProperty.RegisterAttached<ElementTimers, Control, ElementTimers?>("Of");
@@ -44,7 +44,7 @@ internal sealed class ElementTimers
         if (_timers.Count == 0)
             return;
 
-        // Timers start and stop others. Those that come now begin with the next frame.
+        // Timers start and stop others. New ones begin with the next frame.
         _due.Clear();
         _due.AddRange(_timers);
         foreach (UiTimer timer in _due)

@@ -4,7 +4,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Engine;
 
-/// <summary>Plays the short motions of the theme. They are for the eye only: whatever has to follow them is timed by <see cref="UiSchedule"/>.</summary>
+/// <summary>Plays the short animations of the theme. They are visual only: code that must run after one uses <see cref="UiSchedule"/>.</summary>
 public static class UiAnimation
 {
     private const string Prefix = "Motion";
@@ -12,7 +12,9 @@ public static class UiAnimation
     private static readonly AttachedProperty<CancellationTokenSource?> RunningProperty =
         AvaloniaProperty.RegisterAttached<Control, CancellationTokenSource?>("RunningMotion", typeof(UiAnimation));
 
-    /// <summary>Plays the theme's motion of this name once: "Flash" is its resource "MotionFlash". It takes the place of one that still runs.</summary>
+    /// <summary>
+    /// Plays the theme's animation of this name once: "Flash" is its resource "MotionFlash". Replaces one that is still running.
+    /// </summary>
     public static void Play(Control element, string name)
     {
         if (!element.TryFindResource(Prefix + name, out object? found) || found is not Animation motion)

@@ -1,15 +1,15 @@
 namespace Vantrel.Engine;
 
-/// <summary>Lets time pass for the timers of all elements on the screens.</summary>
+/// <summary>Advances the timers of all elements on the screens.</summary>
 public sealed class UiClock
 {
     private readonly List<ElementTimers> _elements = [];
     private readonly List<ElementTimers> _turn = [];
 
-    /// <summary>Called once a frame, after the screens have written their values.</summary>
+    /// <summary>Must be called once a frame, after the screens have set their values.</summary>
     public void Advance(double seconds)
     {
-        // Screens open and close meanwhile.
+        // A copy, because timers open and close screens.
         _turn.Clear();
         _turn.AddRange(_elements);
         foreach (ElementTimers element in _turn)

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Something that an element will do later, once or again and again.</summary>
+/// <summary>A timer of an element, which calls an action once or repeatedly.</summary>
 public sealed class UiTimer
 {
     private readonly ElementTimers _owner;
@@ -17,7 +17,7 @@ public sealed class UiTimer
 
     public void Pause() => _owner.Remove(this);
 
-    /// <summary>Counts anew, also if it was paused or has run already.</summary>
+    /// <summary>Starts the timer anew, even if it was paused or has already run.</summary>
     public void Restart(float milliseconds)
     {
         _left = milliseconds;

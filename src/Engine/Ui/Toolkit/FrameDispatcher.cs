@@ -3,10 +3,10 @@ using Avalonia.Threading;
 
 namespace Vantrel.Engine;
 
-/// <summary>Runs the toolkit's jobs and timers only when the frame asks for it, on the thread that runs the game.</summary>
+/// <summary>Runs the toolkit's jobs and timers on the main thread, and only once a frame.</summary>
 internal sealed class FrameDispatcher : IDispatcherImpl
 {
-    /// <summary>Jobs that make new jobs get this many turns a frame; the rest waits for the next one.</summary>
+    /// <summary>Limit for jobs that queue new jobs; the rest waits for the next frame.</summary>
     private const int MaxJobRounds = 8;
 
     private readonly Thread _thread = Thread.CurrentThread;
@@ -22,7 +22,7 @@ internal sealed class FrameDispatcher : IDispatcherImpl
 
     public void Signal() => _hasJobs = true;
 
-    // The toolkit looks by itself whether a timer is due, so it is simply asked once a frame.
+    // The toolkit itself checks whether a timer is due, so it is simply called once a frame.
     public void UpdateTimer(long? dueTimeInMs) => _hasTimers = dueTimeInMs is not null;
 
     public void Run()

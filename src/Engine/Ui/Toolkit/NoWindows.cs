@@ -2,7 +2,7 @@ using Avalonia.Platform;
 
 namespace Vantrel.Engine;
 
-/// <summary>Refuses the toolkit windows of its own: the game has one, and screens are documents in it.</summary>
+/// <summary>Windowing platform without windows: the game has its own, and screens are documents in it.</summary>
 internal sealed class NoWindows : IWindowingPlatform
 {
     public IWindowImpl CreateWindow() => throw new NotSupportedException("Screens are documents, not windows.");

@@ -3,7 +3,7 @@ using Avalonia.Input.Platform;
 
 namespace Vantrel.Engine;
 
-/// <summary>Gives text fields the clipboard of the window. Only text goes through it.</summary>
+/// <summary>Connects text fields to the clipboard of the window. Supports only text.</summary>
 internal sealed class UiClipboard(IDisplay display) : IClipboard
 {
     public async Task SetDataAsync(IAsyncDataTransfer? dataTransfer) =>

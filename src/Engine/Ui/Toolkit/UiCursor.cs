@@ -5,7 +5,7 @@ using Avalonia.Platform;
 
 namespace Vantrel.Engine;
 
-/// <summary>A pointer shape that an element asks for. The window draws it, so that only its kind matters.</summary>
+/// <summary>Cursor that an element asks for. The window draws it, so only the shape matters.</summary>
 internal sealed record UiCursor(CursorShape Shape) : ICursorImpl
 {
     public void Dispose() { }

@@ -4,7 +4,7 @@ using Avalonia.Controls.Primitives;
 
 namespace Vantrel.Engine;
 
-/// <summary>The root of all elements. Above the screens and their drop-downs it has a layer for a pointer that the game draws itself.</summary>
+/// <summary>Root of all elements. Above the screens and their drop-downs it has a layer for a cursor that the game draws itself.</summary>
 internal sealed class UiRoot(UiTopLevel topLevel) : EmbeddableControlRoot(topLevel)
 {
     public Canvas PointerLayer { get; } = new() { IsHitTestVisible = false };

@@ -11,8 +11,8 @@ using Avalonia.Threading;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The toolkit behind all screens. It is set up once in a process and belongs to the thread that did it, which has to be
-/// the one that runs the game.
+/// Sets up the UI toolkit behind all screens. This happens once in a process, and must be done on the game's main
+/// thread, which the toolkit then belongs to.
 /// </summary>
 public static class UiToolkit
 {
@@ -26,13 +26,13 @@ public static class UiToolkit
     internal static FrameTimer Timer { get; } = new();
     internal static KeyboardDevice Keyboard { get; } = new();
 
-    /// <summary>Sets the toolkit up with the look of the game. Further calls change nothing.</summary>
+    /// <summary>Initializes the toolkit with the game's theme. Further calls have no effect.</summary>
     public static void Start(Func<Application> theme)
     {
         if (_dispatcher is not null)
             return;
 
-        // Async methods of the game resume where the scene host puts them, not among the toolkit's jobs.
+        // Async methods of the game must resume in the scene host, not among the toolkit's jobs.
         AvaloniaSynchronizationContext.AutoInstall = false;
         AppBuilder.Configure(theme)
             .UseStandardRuntimePlatformSubsystem()
@@ -43,7 +43,7 @@ public static class UiToolkit
             .With(new SkiaOptions
             {
                 MaxGpuResourceSizeBytes = MaxGpuCacheBytes,
-                // Fading elements fade as one picture. Otherwise the dark edges of labels add up and the text turns black.
+                // Fades an element as a whole. Otherwise the dark outlines of labels add up, and the text turns black.
                 UseOpacitySaveLayer = true
             })
             .UseWindowingSubsystem(SetUpPlatform, "Game")
@@ -56,7 +56,7 @@ public static class UiToolkit
         };
     }
 
-    /// <summary>A failing handler costs its own click or job, never the frame.</summary>
+    /// <summary>A failing handler loses its own click or job, never the frame.</summary>
     internal static void ReportFailure(Exception e) => EngineLog.Error($"A handler of the interface failed: {e.Message}", e);
 
     private static void SetUpPlatform()

@@ -10,13 +10,13 @@ using Avalonia.Rendering.Composition;
 
 namespace Vantrel.Engine;
 
-/// <summary>What the toolkit takes for its window: a size, a surface to paint on, and the wishes of the elements towards the real window.</summary>
+/// <summary>The toolkit's window: a size, a render target, and the requests of elements to the real window.</summary>
 internal sealed class UiTopLevel(IUiSurface surface, IPlatformGraphics? graphics, IClipboard clipboard) : ITopLevelImpl, ITextInputMethodImpl
 {
-    /// <summary>The field that takes text now, or null.</summary>
+    /// <summary>Raised with the text field that has the focus, or null.</summary>
     public event Action<TextInputMethodClient?>? TextFieldChanged;
 
-    /// <summary>Where the caret stands, in units of the interface.</summary>
+    /// <summary>Position of the caret, in units of the interface.</summary>
     public event Action<Rect>? CaretMoved;
     public event Action<CursorShape>? CursorChanged;
 
@@ -27,7 +27,7 @@ internal sealed class UiTopLevel(IUiSurface surface, IPlatformGraphics? graphics
     public IPlatformHandle? Handle => null;
     public IPlatformRenderSurface[] Surfaces { get; } = [surface];
 
-    // Without commits on the game's thread, closing would wait for a painter that waits for the game.
+    // Commits must run on the game's thread, or closing would deadlock with a render thread that waits for the game.
     public Compositor Compositor { get; } = new(graphics, useUiThreadForSynchronousCommits: true);
 
     public Action<RawInputEventArgs>? Input { get; set; }
@@ -62,7 +62,7 @@ internal sealed class UiTopLevel(IUiSurface surface, IPlatformGraphics? graphics
     public PixelPoint PointToScreen(Point point) => PixelPoint.FromPoint(point, RenderScaling);
     public void SetCursor(ICursorImpl? cursor) => CursorChanged?.Invoke((cursor as UiCursor)?.Shape ?? CursorShape.Arrow);
 
-    // Drop-downs, menus and tips are then laid over the documents.
+    // Without popup windows, drop-downs, menus and tooltips are drawn over the documents.
     public IPopupImpl? CreatePopup() => null;
 
     public void SetClient(TextInputMethodClient? client) => TextFieldChanged?.Invoke(client);

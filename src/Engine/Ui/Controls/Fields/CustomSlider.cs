@@ -2,10 +2,10 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Engine;
 
-/// <summary>A slider that also tells when the player takes hold of it and lets go, each time with its value.</summary>
+/// <summary>A slider that also reports when the player grabs and releases it, each time with its value.</summary>
 public sealed class CustomSlider : SliderField
 {
-    // Its thumb and track keep the pointer's events to themselves.
+    // Thumb and track mark the pointer's events as handled.
     public CustomSlider()
     {
         AddHandler(PointerPressedEvent, (_, _) => Hold(true), RoutingStrategies.Bubble, handledEventsToo: true);

@@ -4,15 +4,15 @@ using Avalonia.Input;
 
 namespace Vantrel.Engine;
 
-/// <summary>A choice of one entry from a list that opens on a click.</summary>
+/// <summary>Drop-down list to choose one entry.</summary>
 public sealed class Dropdown : ComboBox
 {
     private bool _isQuiet;
 
-    /// <summary>Raised with the number of the entry by the player's choice and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
+    /// <summary>Raised with the index of the entry by the player's choice and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
     public event Action<int>? Changed;
 
-    /// <summary>The number of the chosen entry, -1 for none.</summary>
+    /// <summary>Index of the chosen entry, -1 for none.</summary>
     public int Value
     {
         get => SelectedIndex;
@@ -21,7 +21,7 @@ public sealed class Dropdown : ComboBox
 
     protected override Type StyleKeyOverride => typeof(ComboBox);
 
-    /// <summary>Replaces the entries and keeps the chosen number, if there still is such an entry.</summary>
+    /// <summary>Replaces the entries and keeps the chosen index, if there still is such an entry.</summary>
     public void SetChoices(IReadOnlyList<string> choices)
     {
         int chosen = SelectedIndex;
@@ -40,13 +40,14 @@ public sealed class Dropdown : ComboBox
 
     protected override void OnPointerReleased(PointerReleasedEventArgs e)
     {
-        // Its page may have gone since the press. An unseen list closes as soon as it opens, and the toolkit would open it again, without end.
+        // The page may have been hidden since the press. A hidden drop-down closes as soon as it opens, and the toolkit would
+        // open it again, endlessly.
         if (!IsEffectivelyVisible)
             PseudoClasses.Set(":pressed", false);
         base.OnPointerReleased(e);
     }
 
-    /// <summary>The wheel turns the open list. On a closed one it is meant for the page.</summary>
+    /// <summary>The wheel scrolls the open list. Over a closed one it must scroll the page.</summary>
     protected override void OnPointerWheelChanged(PointerWheelEventArgs e)
     {
         if (IsDropDownOpen)

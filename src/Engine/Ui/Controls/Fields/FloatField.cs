@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <summary>A field for a number with a fraction. Both "0.5" and "0,5" are understood.</summary>
 public sealed class FloatField : NumberField<float>
 {
-    /// <summary>The last form is for what rounds to nothing, which would be "-0" from below.</summary>
+    /// <summary>The last format is for values that round to 0, which would be "-0" for negative ones.</summary>
     protected override string Format(float value) => value.ToString("0.####;-0.####;0", CultureInfo.InvariantCulture);
 
     protected override bool TryRead(string text, out float value) =>

@@ -6,7 +6,8 @@ using Avalonia.Media;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A slider that is dragged by movement: a press does not make the value jump, and fine changes are possible anywhere on the track.
+/// A slider that is dragged by relative movement: a press does not make the value jump, and fine changes are possible anywhere on
+/// the track.
 /// </summary>
 public sealed class GameSlider : Panel
 {
@@ -23,12 +24,12 @@ public sealed class GameSlider : Panel
     private IPointer? _pointer;
     private double _lastX;
 
-    /// <summary>Where the drag has led so far. It stays at the ends of the range.</summary>
+    /// <summary>The value that the drag has reached. Clamped to the range.</summary>
     private float _dragValue;
 
     public GameSlider()
     {
-        // Without a background only the parts would take the pointer, and they take none.
+        // Without a background only the parts would receive the pointer, and these are not hit-testable.
         Background = Brushes.Transparent;
         Classes.Add("game-slider");
         _track.Classes.Add("game-slider__track");
@@ -60,7 +61,7 @@ public sealed class GameSlider : Panel
         set => SetValue(HighValueProperty, value);
     }
 
-    /// <summary>Always within the range, so write the range first in markup. Setting it raises nothing.</summary>
+    /// <summary>Always clamped to the range, so write the range first in markup. Setting it raises no event.</summary>
     public float Value
     {
         get => _value;

@@ -5,8 +5,8 @@ using Avalonia.Interactivity;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A field for a number. What the player types counts when Enter is pressed or the field loses the focus; what is no number
-/// by then gives way to the one that was there before, as does all that he has typed when he presses Escape.
+/// A text field for a number. The entry is applied at Enter or when the field loses the focus. If it is not a number, or the
+/// player presses Escape, the previous number returns.
 /// </summary>
 public abstract class NumberField<T> : TextBox where T : struct, IEquatable<T>
 {
@@ -58,7 +58,7 @@ public abstract class NumberField<T> : TextBox where T : struct, IEquatable<T>
 
     private void Commit()
     {
-        // The field shows fewer digits than the value may have: an untouched text would be a new value.
+        // The field shows fewer digits than the value may have, so parsing an untouched text would change the value.
         if (Text != Format(_value) && TryRead(Diacritics.ToHalfWidth(Text ?? ""), out T entered))
             Value = entered;
         Text = Format(_value);

@@ -4,7 +4,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Engine;
 
-/// <summary>One track with two handles for whole numbers, neither of which passes the other. A press takes the nearer one.</summary>
+/// <summary>A slider with two handles for a range of whole numbers. The handles cannot pass each other. A press grabs the nearer one.</summary>
 public sealed class RangeSlider : Panel
 {
     private readonly FractionPanel _track = new() { Classes = { "game-slider__track" }, IsHitTestVisible = false };
@@ -15,7 +15,7 @@ public sealed class RangeSlider : Panel
     private float _lowest, _highest = 1;
     private IPointer? _pointer;
 
-    /// <summary>Null while both handles stand under the pointer: the first move decides.</summary>
+    /// <summary>Null while both handles are under the pointer: the direction of the first move decides.</summary>
     private Border? _held;
 
     public RangeSlider()
@@ -32,7 +32,7 @@ public sealed class RangeSlider : Panel
         Children.Add(_track);
     }
 
-    /// <summary>Raised by the player's moves only.</summary>
+    /// <summary>Raised only when the player moves a handle.</summary>
     public event Action<float>? MinChanged, MaxChanged;
 
     public float MinValue { get; private set; }

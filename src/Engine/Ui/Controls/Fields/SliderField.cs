@@ -20,7 +20,7 @@ public class SliderField : Slider
         _isQuiet = false;
     }
 
-    /// <summary>A value beyond the new ends moves to them.</summary>
+    /// <summary>Sets the range without raising an event. The value is clamped to it.</summary>
     public void SetRangeQuietly(float minimum, float maximum)
     {
         _isQuiet = true;

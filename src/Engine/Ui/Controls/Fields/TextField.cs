@@ -10,13 +10,13 @@ public sealed class TextField : TextBox
     private bool _isQuiet;
     private string _known = "";
 
-    /// <summary>Raised with each letter and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
+    /// <summary>Raised with each change of the text and by <c>Value = …</c>, not by <see cref="SetQuietly"/>.</summary>
     public event Action<string>? Changed;
 
-    /// <summary>A new text counts only when the player is done with it: at Enter, or when the field loses the focus. Escape gives it up.</summary>
+    /// <summary>Applies a new text only at Enter, or when the field loses the focus. Escape discards it.</summary>
     public bool IsDelayed { get; set; }
 
-    /// <summary>Gets each new text before anybody else, and answers what is to stand there instead.</summary>
+    /// <summary>Called with each new text before any event, and returns the text to use instead.</summary>
     public Func<string, string>? Filter { get; set; }
 
     public string Value
@@ -42,8 +42,8 @@ public sealed class TextField : TextBox
     }
 
     /// <summary>
-    /// Some keyboards type a letter's mark by itself, behind the letter: both become one, as other keyboards have it and as it is looked for.
-    /// Passwords stay as typed, since one may have been set like that.
+    /// Some keyboards send a diacritical mark by itself, after its letter. Both are composed to one character, as other keyboards
+    /// send it and as searches expect it. Passwords stay as typed, since one may have been set like that.
     /// </summary>
     protected override void OnTextInput(TextInputEventArgs e)
     {

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Engine;
 
-/// <summary>A box or switch that is on or off.</summary>
+/// <summary>Checkbox that can be set without raising <see cref="Changed"/>.</summary>
 public sealed class Toggle : CheckBox
 {
     private bool _isQuiet;

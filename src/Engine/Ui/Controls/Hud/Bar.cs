@@ -3,7 +3,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Engine;
 
-/// <summary>A plain bar for values that change every frame: it is only painted again, never laid out.</summary>
+/// <summary>Progress bar for values that change every frame: a new value causes a repaint, but no layout.</summary>
 public sealed class Bar : PaintedElement
 {
     public static readonly StyledProperty<double> ValueProperty = AvaloniaProperty.Register<Bar, double>(nameof(Value));
@@ -12,7 +12,7 @@ public sealed class Bar : PaintedElement
 
     static Bar() => AffectsRender<Bar>(ValueProperty, FillProperty, TrackProperty);
 
-    /// <summary>The filled share, 0 to 1, from the left.</summary>
+    /// <summary>The filled fraction, 0 to 1, from the left.</summary>
     public double Value
     {
         get => GetValue(ValueProperty);

@@ -7,12 +7,12 @@ using Avalonia.VisualTree;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Puts elements where the game's own arithmetic wants them: at screen pixels from the lower left, with their middle on the
-/// point. Their parent must fill the screen. Nothing is laid out again by that.
+/// Centres elements on screen positions that the game computes, in pixels from the lower left. The parent must fill the screen.
+/// Moving an element causes no layout.
 /// </summary>
 public sealed class CanvasMark
 {
-    /// <summary>Far above the screen: where marks wait that have no place now.</summary>
+    /// <summary>A position far above the screen, for marks that are not needed now.</summary>
     public static readonly Vector2 Parked = new(0, 9999);
 
     private static readonly AttachedProperty<CanvasMark?> MarkProperty = AvaloniaProperty.RegisterAttached<CanvasMark, Control, CanvasMark?>("Mark");
@@ -28,7 +28,7 @@ public sealed class CanvasMark
         element.VerticalAlignment = VerticalAlignment.Top;
         element.RenderTransform = _pose;
 
-        // Before the first layout there is neither a size nor a screen.
+        // Before the first layout, neither the element's size nor the screen's is known.
         element.SizeChanged += (_, _) => Apply();
         element.AttachedToVisualTree += (_, _) => Apply();
     }
@@ -57,7 +57,7 @@ public sealed class CanvasMark
         if (TopLevel.GetTopLevel(_element) is not { } screen)
             return;
 
-        // Whole pixels: text between two of them would be rasterised anew each time.
+        // Round to whole pixels, or text would be rasterised anew each time.
         double unit = screen.RenderScaling;
         double left = Math.Round(_place.X - _element.Bounds.Width * unit / 2) / unit;
         double top = Math.Round(screen.ClientSize.Height * unit - _place.Y - _element.Bounds.Height * unit / 2) / unit;

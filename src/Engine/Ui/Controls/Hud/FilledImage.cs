@@ -4,10 +4,13 @@ using Way = Avalonia.Vector;
 
 namespace Vantrel.Engine;
 
-/// <summary>Where a partly shown picture begins.</summary>
+/// <summary>Where the visible part of an image begins.</summary>
 public enum FillFrom { Clock, Left, Right, Bottom }
 
-/// <summary>A colour or picture of which a share shows: a card that loads from below, a kit that comes back clockwise from twelve.</summary>
+/// <summary>
+/// A colour or image that is shown in part, as a progress display: a card that fills from below, or a repair kit that returns
+/// clockwise.
+/// </summary>
 public sealed class FilledImage : PaintedElement
 {
     public static readonly StyledProperty<double> AmountProperty = AvaloniaProperty.Register<FilledImage, double>(nameof(Amount), 1);
@@ -17,7 +20,7 @@ public sealed class FilledImage : PaintedElement
 
     static FilledImage() => AffectsRender<FilledImage>(AmountProperty, FromProperty, FillProperty, SourceProperty);
 
-    /// <summary>The share that shows, 0 to 1.</summary>
+    /// <summary>The visible fraction, 0 to 1.</summary>
     public double Amount
     {
         get => GetValue(AmountProperty);
@@ -71,7 +74,7 @@ public sealed class FilledImage : PaintedElement
         StreamGeometry wedge = Wedge(area, amount);
         if (Source is null)
         {
-            // Drawing the wedge itself is cheaper than cutting with it.
+            // Drawing the wedge itself is cheaper than clipping with it.
             using (context.PushClip(area))
                 context.DrawGeometry(Fill, null, wedge);
             return;
@@ -89,7 +92,7 @@ public sealed class FilledImage : PaintedElement
             context.DrawImage(Source, new Rect(Source.Size), area);
     }
 
-    /// <summary>A slice of a circle around the middle that reaches beyond all corners.</summary>
+    /// <summary>A circular sector around the centre that reaches beyond all corners.</summary>
     private static StreamGeometry Wedge(Rect area, double amount)
     {
         const int Corners = 8;

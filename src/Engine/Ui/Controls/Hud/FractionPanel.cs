@@ -3,17 +3,19 @@ using Avalonia.Controls;
 
 namespace Vantrel.Engine;
 
-/// <summary>Children at places and of sizes that are shares of the panel, 0 to 1 from its upper left: map marks, labels of a sight.</summary>
+/// <summary>
+/// Panel whose children have positions and sizes in fractions of it, 0 to 1 from its upper left: map marks, labels of a sight.
+/// </summary>
 public sealed class FractionPanel : Panel
 {
     public static readonly AttachedProperty<double> XProperty = AvaloniaProperty.RegisterAttached<FractionPanel, Control, double>("X");
     public static readonly AttachedProperty<double> YProperty = AvaloniaProperty.RegisterAttached<FractionPanel, Control, double>("Y");
 
-    /// <summary>Width and height; without them a child is as large as it wants to be.</summary>
+    /// <summary>Width and height; without them a child has its desired size.</summary>
     public static readonly AttachedProperty<double> WProperty = AvaloniaProperty.RegisterAttached<FractionPanel, Control, double>("W", double.NaN);
     public static readonly AttachedProperty<double> HProperty = AvaloniaProperty.RegisterAttached<FractionPanel, Control, double>("H", double.NaN);
 
-    /// <summary>Whether the child's middle lies at its place, or its upper left corner.</summary>
+    /// <summary>Whether the position is that of the child's centre, or of its upper left corner.</summary>
     public static readonly AttachedProperty<bool> CentredProperty = AvaloniaProperty.RegisterAttached<FractionPanel, Control, bool>("Centred");
 
     static FractionPanel()

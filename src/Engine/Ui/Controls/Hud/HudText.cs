@@ -7,7 +7,7 @@ using Way = Avalonia.Vector;
 
 namespace Vantrel.Engine;
 
-/// <summary>A label with a dark edge, readable over sky and snow.</summary>
+/// <summary>A label with a dark outline, readable over sky and snow.</summary>
 public class HudText : TextBlock
 {
     private const double LargeFrom = 18;
@@ -19,7 +19,8 @@ public class HudText : TextBlock
 
     protected override Type StyleKeyOverride => typeof(TextBlock);
 
-    // The text is shaped once. Its glyphs, which are cached, are drawn some more times beneath it: a tenth of the cost of a shadow effect.
+    // The text is shaped once. Its cached glyphs are drawn a few more times beneath it, for a tenth of the cost of a shadow
+    // effect.
     protected override void RenderTextLayout(DrawingContext context, Point origin)
     {
         double reach = Math.Clamp(FontSize / 16, 0.75, 1.5);

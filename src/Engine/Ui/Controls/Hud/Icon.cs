@@ -4,7 +4,7 @@ using Avalonia.Media.Immutable;
 
 namespace Vantrel.Engine;
 
-/// <summary>A glyph of the theme, drawn on a grid of 24, or a sprite of a package. Its tint may change at any time.</summary>
+/// <summary>A vector icon of the theme on a grid of 24, or a sprite of a package. The tint can change at any time.</summary>
 public sealed class Icon : PaintedElement
 {
     private const double Grid = 24;
@@ -37,14 +37,14 @@ public sealed class Icon : PaintedElement
         set => SetValue(TintProperty, value);
     }
 
-    /// <summary>Gives the glyph a dark edge, for bare scenery.</summary>
+    /// <summary>Adds a dark outline, for icons that are drawn directly over the scene.</summary>
     public bool Edge
     {
         get => GetValue(EdgeProperty);
         set => SetValue(EdgeProperty, value);
     }
 
-    /// <summary>A sprite of another shape fills the element and loses its edges, rather than being stretched.</summary>
+    /// <summary>Fills the element with a sprite of another shape by cropping it instead of stretching it.</summary>
     public bool Cover
     {
         get => GetValue(CoverProperty);

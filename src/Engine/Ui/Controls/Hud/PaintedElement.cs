@@ -4,8 +4,8 @@ using Avalonia.Media;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// An element that paints itself: scopes, maps, sights. If that fails, it is reported and this element stays empty. The toolkit
-/// alone would try again and again and show nothing new of any screen.
+/// Base class for elements that paint themselves: scopes, maps, sights. If painting fails, the error is logged and this element
+/// stays empty. The toolkit alone would retry endlessly, and no screen would be updated any more.
 /// </summary>
 public abstract class PaintedElement : Control
 {
@@ -21,6 +21,9 @@ public abstract class PaintedElement : Control
         }
     }
 
-    /// <summary>Paints the area of <see cref="Avalonia.Visual.Bounds"/>, from (0, 0). Call InvalidateVisual when the data has changed.</summary>
+    /// <summary>
+    /// Paints the element's area, from (0, 0) to the size of <see cref="Avalonia.Visual.Bounds"/>. Call InvalidateVisual when the
+    /// data has changed.
+    /// </summary>
     protected abstract void Paint(DrawingContext context);
 }

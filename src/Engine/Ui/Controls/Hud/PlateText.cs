@@ -6,8 +6,8 @@ using Avalonia.Media.Immutable;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A figure on an opaque dark plate, for colours that cannot be read with a dark edge. The plate fits the text and takes no room
-/// of its own; without a text there is none.
+/// A label on an opaque dark plate, for colours that an outline does not make readable. The plate fits the text and takes no
+/// space in the layout. It is not drawn without a text.
 /// </summary>
 public sealed class PlateText : TextBlock
 {

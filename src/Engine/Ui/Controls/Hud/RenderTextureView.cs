@@ -5,19 +5,19 @@ using Vantrel.Engine.Gl;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Shows what a camera draws into a texture: the module picture, the replay camera, previews. Whoever lets the camera draw
-/// calls <see cref="Refresh"/>; see <see cref="Camera.Drawn"/>.
+/// Shows a texture that a camera draws into: the module schematic, the replay camera, previews. Call <see cref="Refresh"/> after
+/// the camera has drawn; see <see cref="Camera.Drawn"/>.
 /// </summary>
 public sealed class RenderTextureView : PaintedElement
 {
-    /// <summary>The last picture that came back from the graphics card, for interfaces that are painted in memory.</summary>
+    /// <summary>The last frame read back from the GPU, for interfaces that are painted in memory.</summary>
     private UiSprite? _copy;
     private bool _isFetching;
 
-    /// <summary>The texture changed while its picture was on the way.</summary>
+    /// <summary>The texture changed while it was being read back.</summary>
     private bool _isOutdated;
 
-    /// <summary>Of the format <see cref="PixelFormat.Rgba8"/>. Its colours count as multiplied with their alpha.</summary>
+    /// <summary>Must have the format <see cref="PixelFormat.Rgba8"/>, with premultiplied alpha.</summary>
     public Texture? Source
     {
         get;
@@ -32,7 +32,7 @@ public sealed class RenderTextureView : PaintedElement
         }
     }
 
-    /// <summary>Shows the picture that the texture has now.</summary>
+    /// <summary>Shows the current content of the texture.</summary>
     public void Refresh()
     {
         if (Source is null || UiHost.Of(this) is not { IsPaintedInMemory: true })
@@ -41,7 +41,7 @@ public sealed class RenderTextureView : PaintedElement
             return;
         }
 
-        // One at a time: a card that is slow to answer would be asked more and more.
+        // Only one at a time, or requests to a slow GPU would pile up.
         _isOutdated = _isFetching;
         if (_isFetching)
             return;
@@ -75,7 +75,7 @@ public sealed class RenderTextureView : PaintedElement
         }
         else if (_copy is not null)
         {
-            // Pixels of the graphics card begin at the bottom.
+            // Pixels from the GPU begin with the bottom row.
             using (context.PushTransform(Matrix.CreateScale(1, -1) * Matrix.CreateTranslation(0, area.Height)))
                 _copy.Draw(context, area, Colors.White);
         }

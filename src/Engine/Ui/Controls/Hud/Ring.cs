@@ -4,7 +4,7 @@ using Way = Avalonia.Vector;
 
 namespace Vantrel.Engine;
 
-/// <summary>An arc over a track, clockwise from twelve: reloading, the capture of a zone.</summary>
+/// <summary>Circular progress display, clockwise from the top: reloading, the capture of a zone.</summary>
 public sealed class Ring : PaintedElement
 {
     public static readonly StyledProperty<double> AmountProperty = AvaloniaProperty.Register<Ring, double>(nameof(Amount), 1);
@@ -15,14 +15,14 @@ public sealed class Ring : PaintedElement
 
     static Ring() => AffectsRender<Ring>(AmountProperty, LineProperty, FillProperty, TrackProperty, BackgroundProperty);
 
-    /// <summary>The share of the circle, 0 to 1.</summary>
+    /// <summary>The filled fraction, 0 to 1.</summary>
     public double Amount
     {
         get => GetValue(AmountProperty);
         set => SetValue(AmountProperty, value);
     }
 
-    /// <summary>How thick arc and track are.</summary>
+    /// <summary>Thickness of arc and track.</summary>
     public double Line
     {
         get => GetValue(LineProperty);
@@ -41,7 +41,7 @@ public sealed class Ring : PaintedElement
         set => SetValue(TrackProperty, value);
     }
 
-    /// <summary>Fills the disc inside.</summary>
+    /// <summary>Brush of the disc inside.</summary>
     public IBrush? Background
     {
         get => GetValue(BackgroundProperty);
@@ -71,7 +71,7 @@ public sealed class Ring : PaintedElement
             context.DrawGeometry(null, pen, Arc(middle, radius, amount));
     }
 
-    /// <summary>A share of a circle, clockwise from twelve. A whole circle is none.</summary>
+    /// <summary>An arc of a circle, clockwise from the top. Cannot draw a full circle.</summary>
     public static StreamGeometry Arc(Point middle, double radius, double amount)
     {
         var (sin, cos) = Math.SinCos(amount * Math.Tau);

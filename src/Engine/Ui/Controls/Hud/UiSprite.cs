@@ -8,12 +8,12 @@ using SkiaSharp;
 
 namespace Vantrel.Engine;
 
-/// <summary>A picture from a package that the interface can tint. It may be shown by any number of elements.</summary>
+/// <summary>An image of a package that can be drawn with a tint. Any number of elements can share it.</summary>
 public sealed class UiSprite
 {
     private static readonly ConditionalWeakTable<Texture, UiSprite> Known = [];
 
-    // Never disposed by hand: the painter may still be drawing it.
+    // Never disposed of by hand: the render thread may still be drawing it.
     private readonly SKImage _image;
 
     private UiSprite(SKImage image) => _image = image;
@@ -21,16 +21,16 @@ public sealed class UiSprite
     public int Width => _image.Width;
     public int Height => _image.Height;
 
-    /// <summary>Reads a PNG, JPEG or WebP file. Null if it is none. Any thread.</summary>
+    /// <summary>Decodes a PNG, JPEG or WebP file. Null if it is none. Can be called on any thread.</summary>
     public static UiSprite? Decode(ReadOnlySpan<byte> file)
     {
         using SKData data = SKData.CreateCopy(file);
         using SKImage? encoded = SKImage.FromEncodedData(data);
-        // Decoded here and now, or the first frame that shows it would have to.
+        // Decoded now, or the first frame that shows it would have to do it.
         return encoded?.ToRasterImage(ensurePixelData: true) is { } image ? new UiSprite(image) : null;
     }
 
-    /// <summary>What the header of such a file says; its pixels are not looked at. Null if it is none. Any thread.</summary>
+    /// <summary>Size from the header of such a file, without decoding its pixels. Null if it is none. Can be called on any thread.</summary>
     public static Int2? SizeOf(ReadOnlySpan<byte> file)
     {
         using SKData data = SKData.CreateCopy(file);
@@ -38,7 +38,7 @@ public sealed class UiSprite
         return codec is null ? null : new Int2(codec.Info.Width, codec.Info.Height);
     }
 
-    /// <summary>Reads such a file and scales it to the size. Null if it is damaged. Any thread.</summary>
+    /// <summary>Decodes such a file and scales it to a size. Null if it is damaged. Can be called on any thread.</summary>
     public static UiSprite? Decode(ReadOnlySpan<byte> file, Int2 size)
     {
         using SKBitmap? whole = SKBitmap.Decode(file);
@@ -52,7 +52,7 @@ public sealed class UiSprite
         return scaled is null ? null : new UiSprite(SKImage.FromBitmap(scaled));
     }
 
-    /// <summary>The picture of a texture that many elements show, as of a flag or a shell. It is made once. Null without pixels.</summary>
+    /// <summary>The cached sprite of a texture that many elements show, such as a flag or a shell. Null if the texture has no pixels.</summary>
     public static UiSprite? Of(Texture? picture)
     {
         if (picture is null)
@@ -67,8 +67,8 @@ public sealed class UiSprite
     }
 
     /// <summary>
-    /// The picture of a texture that no 3D thing shows, made smaller if it is larger than <paramref name="largest"/> both ways.
-    /// Null if it has no pixels: where nobody sees anything, or if it is packed for the graphics card.
+    /// Makes a sprite of a texture that is used only in the interface. Scales it down if it is larger than <paramref
+    /// name="largest"/> in both directions. Null if it has no pixels (headless), or if it is compressed for the GPU.
     /// </summary>
     public static UiSprite? From(Texture picture, Int2 largest)
     {
@@ -86,15 +86,15 @@ public sealed class UiSprite
         }
     }
 
-    /// <summary>A part of the picture, counted from its top left. Null if it does not lie within.</summary>
+    /// <summary>A part of the sprite, in pixels from the top left. Null if it is not within the sprite.</summary>
     internal UiSprite? Cut(int x, int y, int width, int height) =>
         _image.Subset(SKRectI.Create(x, y, width, height)) is { } part ? new UiSprite(part) : null;
 
-    /// <summary>Takes pixels as they are, bottom row first, with colours that are multiplied with their alpha.</summary>
+    /// <summary>Copies pixels with premultiplied alpha, bottom row first.</summary>
     internal static UiSprite FromPixels(PixelBlock block) =>
         new(SKImage.FromPixelCopy(new SKImageInfo(block.Size.X, block.Size.Y, SKColorType.Rgba8888, SKAlphaType.Premul), block.Pixels));
 
-    /// <summary>Draws the sprite, each colour multiplied with the tint.</summary>
+    /// <summary>Draws the sprite, multiplied by the tint.</summary>
     public void Draw(DrawingContext context, Rect area, Avalonia.Media.Color tint) => context.Custom(new Drawing(this, area, tint));
 
     private sealed record Drawing(UiSprite Sprite, Rect Bounds, Avalonia.Media.Color Tint) : ICustomDrawOperation

@@ -3,14 +3,17 @@ using Avalonia.Controls;
 
 namespace Vantrel.Engine;
 
-/// <summary>Puts its visible children on a circle round its middle. Angles are degrees from the right, towards the top. It asks for no room.</summary>
+/// <summary>
+/// Arranges its visible children on a circle around its centre. Angles are in degrees, counterclockwise from the right. Takes no
+/// space in the layout.
+/// </summary>
 public sealed class CircleLayoutGroup : Panel
 {
     public double Radius { get; set => Change(ref field, Math.Max(0, value)); } = 100;
     public double StartAngle { get; set => Change(ref field, value); }
     public double ItemSpacing { get; set => Change(ref field, Math.Max(0, value)); } = 30;
 
-    /// <summary>True if the angle grows from child to child.</summary>
+    /// <summary>True if the angle grows from child to child, which is counterclockwise on the screen.</summary>
     public bool Clockwise { get; set => Change(ref field, value); } = true;
 
     protected override Size MeasureOverride(Size availableSize)

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Engine;
 
-/// <summary>A background that is as high as the text on it and a little more, however much room there is.</summary>
+/// <summary>A background as high as its text plus <see cref="ExtraHeight"/>, however much space there is.</summary>
 public sealed class ContentFitSizeText : Border
 {
     public ContentFitSizeText()
@@ -12,7 +12,7 @@ public sealed class ContentFitSizeText : Border
         ExtraHeight = 10;
     }
 
-    /// <summary>Half of it lies above the text, half below.</summary>
+    /// <summary>Half of it is above the text, half below.</summary>
     public double ExtraHeight
     {
         get => Padding.Top + Padding.Bottom;

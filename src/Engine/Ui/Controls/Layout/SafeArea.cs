@@ -4,23 +4,26 @@ using Avalonia.Controls;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A panel that keeps clear of notches and round corners. Its parent must fill the screen. What follows a point of the scene
-/// belongs beside it, not into it.
+/// A panel that avoids notches and rounded corners. Its parent must fill the screen. Elements that follow a point of the scene
+/// must be outside of it.
 /// </summary>
 public sealed class SafeArea : Panel
 {
-    /// <summary>The name of the one that holds a whole screen.</summary>
+    /// <summary>Name of the safe area that holds a whole screen.</summary>
     public const string WrapperName = "__safe-area";
 
-    /// <summary>Children of a screen's root with this class stay out of its wrapper, below it: pictures, and marks on the scene.</summary>
+    /// <summary>
+    /// Children of a screen's root with this class are kept out of the safe area, and drawn below it: images, and marks on the
+    /// scene.
+    /// </summary>
     public const string WholeScreenClass = "g-whole-screen";
 
     private UiHost? _ui;
 
-    /// <summary>Otherwise only the left and right edges move in.</summary>
+    /// <summary>If false, only the left and right edges are kept clear.</summary>
     public bool KeepsTopAndBottomClear { get; set; }
 
-    /// <summary>Moves what a screen shows into a safe area. The root itself, and so its veil, still covers everything.</summary>
+    /// <summary>Moves the content of a screen into a safe area. The root itself, and so its background, still covers everything.</summary>
     public static void Wrap(Panel root)
     {
         if (root.Children.Any(static child => child.Name == WrapperName))

@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 
 public static class ScrollViewHelper
 {
-    /// <summary>Scrolls sideways until an item stands at the left edge, or as near to it as the content's end allows.</summary>
+    /// <summary>Scrolls horizontally until an item is at the left edge, or as near to it as possible.</summary>
     public static void SnapTo(ScrollViewer scrollRect, Control contentPanel, Control target)
     {
         scrollRect.UpdateLayout();

@@ -5,15 +5,15 @@ using Avalonia.VisualTree;
 
 namespace Vantrel.Engine;
 
-/// <summary>A layer of a screen in which the labels of its <see cref="TextBatchComponent"/>s are drawn together, above what lies before it.</summary>
+/// <summary>A layer of a screen that draws the labels of its <see cref="TextBatchComponent"/>s together, above everything before it.</summary>
 public sealed class TextBatchRootComponent : Canvas
 {
     public TextBatchRootComponent() => IsHitTestVisible = false;
 }
 
 /// <summary>
-/// Keeps the room of a label and hands the label itself to the screen's <see cref="TextBatchRootComponent"/>, where it follows this
-/// place, hides with it and goes with it. On a screen without such a layer the label stays here.
+/// Reserves the space of a label, and moves the label itself to the screen's <see cref="TextBatchRootComponent"/>. There it
+/// follows this element's position and visibility, and is removed with it. Without such a layer the label stays here.
 /// </summary>
 public sealed class TextBatchComponent : Decorator
 {
@@ -24,7 +24,7 @@ public sealed class TextBatchComponent : Decorator
     private Control? _text;
     private UiTimer? _follow;
 
-    /// <summary>For labels that move. Others are looked after four times a second.</summary>
+    /// <summary>For labels that move. Others are updated four times a second.</summary>
     public bool updatePerFrame { get; set; }
 
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Engine;
 
-/// <summary>A row of a tree: the indent of its depth, an arrow that opens and closes a group, and the row itself.</summary>
+/// <summary>A row of a tree: indentation by depth, an arrow that expands and collapses a group, and the content.</summary>
 public sealed class TreeRowFrame : DockPanel
 {
     private const double IndentPerLevel = 16;

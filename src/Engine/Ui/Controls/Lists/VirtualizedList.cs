@@ -3,31 +3,36 @@ using Avalonia.Controls;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A list of any length. Only the rows in sight exist: each is made once and bound to another item when it scrolls out.
-/// <see cref="ItemsControl.ItemsSource"/> holds the items, or just as many numbers as there are rows.
+/// Virtualized list with recycled rows: only visible rows exist, and each is bound to another item when it scrolls out. <see
+/// cref="ItemsControl.ItemsSource"/> holds the items, or just one number for each row.
 /// </summary>
 public class VirtualizedList : ListBox
 {
-    /// <summary>Makes an empty row, for instance a clone of a <see cref="TemplateSlot"/>.</summary>
+    /// <summary>Creates an empty row, for instance a clone of a <see cref="TemplateSlot"/>.</summary>
     public Func<Control> MakeRow { get; set; } = () => new TextBlock();
 
-    /// <summary>Fills a row with the item of this number.</summary>
+    /// <summary>Binds a row to the item with this index.</summary>
     public Action<Control, int>? BindRow { get; set; }
 
-    /// <summary>Called when a row leaves its item.</summary>
+    /// <summary>Called before a row is bound to another item.</summary>
     public Action<Control>? UnbindRow { get; set; }
 
-    /// <summary>Its rows come and go by themselves all the time, and a press on the wrong one does no harm: it hears every press.</summary>
+    /// <summary>
+    /// Accepts every click, even if the rows have just changed: they do so all the time, and a click on the wrong one does no
+    /// harm.
+    /// </summary>
     public bool IsLive { get; set; }
 
     protected override Type StyleKeyOverride => typeof(ListBox);
 
-    /// <summary>Shows so many rows, whose items have changed.</summary>
-    /// <param name="count">How many there are now.</param>
-    /// <param name="fromTop">They are others, as on the next page. Otherwise the place to which the player has scrolled stays.</param>
+    /// <summary>Sets the number of rows, and binds them again, because their items have changed.</summary>
+    /// <param name="count">The new number of rows.</param>
+    /// <param name="fromTop">
+    /// Scrolls to the top, because the rows are others, as on the next page. Otherwise the scroll position is kept.
+    /// </param>
     public void ShowRows(int count, bool fromTop = false)
     {
-        // Those below the one that has gone stand where it was.
+        // The rows below a removed one have moved up under the pointer.
         if (count < ItemCount && !IsLive)
             UiHost.Of(this)?.Input.IgnoreClicksUntilSeen(this);
         if (ItemCount == count)
@@ -38,7 +43,7 @@ public class VirtualizedList : ListBox
             ScrollIntoView(0);
     }
 
-    /// <summary>Binds the rows in sight again, after their items have changed.</summary>
+    /// <summary>Binds the visible rows again after their items have changed.</summary>
     public void RefreshRows()
     {
         foreach (Control container in GetRealizedContainers())
@@ -58,7 +63,7 @@ public class VirtualizedList : ListBox
 
     protected override bool NeedsContainerOverride(object? item, int index, out object? recycleKey)
     {
-        // A list that has shown other rows before keeps them apart.
+        // A list that has shown rows of another kind before must not mix them.
         recycleKey = MakeRow;
         return true;
     }
@@ -73,7 +78,7 @@ public class VirtualizedList : ListBox
     {
         UnbindRow?.Invoke(RowIn(container));
 
-        // Or the next item of this container would be chosen as well.
+        // Otherwise the next item of this container would be selected too.
         container.ClearValue(IsSelectedProperty);
     }
 

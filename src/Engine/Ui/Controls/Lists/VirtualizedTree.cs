@@ -5,22 +5,25 @@ using Avalonia.Threading;
 
 namespace Vantrel.Engine;
 
-/// <summary>One entry of a tree. Ids are the game's own and unique within the tree.</summary>
+/// <summary>A node of a tree. IDs are chosen by the caller and must be unique within the tree.</summary>
 public readonly record struct TreeNode(int Id, object? Data = null, List<TreeNode>? Children = null);
 
-/// <summary>An entry of a tree as a row sees it.</summary>
+/// <summary>A visible node with its depth and state, for a row.</summary>
 public readonly record struct TreeRow(TreeNode Node, int Depth, bool IsExpanded);
 
 /// <summary>
-/// A tree as a list of its open entries, so that one with thousands of them costs no more than the rows in sight. Each row
-/// stands in a <see cref="TreeRowFrame"/>. What is open or chosen is known by its id and survives another tree.
+/// A tree as a virtualized list of its expanded nodes, so that thousands of them cost no more than the visible rows. Each row is
+/// in a <see cref="TreeRowFrame"/>. Expanded and selected nodes are remembered by ID, even if the tree is replaced.
 /// </summary>
 public sealed class VirtualizedTree : VirtualizedList
 {
     private readonly HashSet<int> _expanded = [];
     private readonly List<int> _selected = [];
 
-    /// <summary>Of the open entries. The toolkit hears only which of them come and go, for to make all rows anew takes many times as long.</summary>
+    /// <summary>
+    /// IDs of the rows. The toolkit is told only which of them were added or removed, because creating all rows anew takes many
+    /// times as long.
+    /// </summary>
     private readonly AvaloniaList<int> _ids = [];
     private IReadOnlyList<TreeNode> _roots = [];
     private List<TreeRow> _rows = [];
@@ -38,31 +41,31 @@ public sealed class VirtualizedTree : VirtualizedList
         SelectionChanged += (_, _) => TakeSelection();
         ItemsSource = _ids;
 
-        // It would make all rows anew, also for a step to the next one.
+        // With this on, the toolkit would create all rows anew, even for a step to the next one.
         AutoScrollToSelectedItem = false;
     }
 
-    /// <summary>Raised when the player has chosen other entries, or <see cref="Select"/> has.</summary>
+    /// <summary>Raised when the player or <see cref="Select"/> has changed the selection.</summary>
     public event Action? SelectedIdsChanged;
 
-    /// <summary>Raised when the player has opened or closed a group, with its id.</summary>
+    /// <summary>Raised when the player has expanded or collapsed a group, with its ID.</summary>
     public event Action<int>? Folded;
 
-    /// <summary>Makes an empty row, without arrow and indent.</summary>
+    /// <summary>Creates an empty row, without arrow and indentation.</summary>
     public Func<Control> MakeNode { get; set; } = static () => new TextBlock();
 
     public Action<Control, TreeRow>? BindNode { get; set; }
     public Action<Control>? UnbindNode { get; set; }
 
-    /// <summary>What can be seen now, from top to bottom.</summary>
+    /// <summary>All nodes that are not in a collapsed group, from top to bottom.</summary>
     public IReadOnlyList<TreeRow> Rows => _rows;
 
-    /// <summary>The chosen entries, in the order in which they were chosen. Those in a closed group stay chosen.</summary>
+    /// <summary>The selected nodes, in the order in which they were selected. Those in a collapsed group stay selected.</summary>
     public IReadOnlyList<int> SelectedIds => _selected;
 
-    /// <summary>Shows another tree.</summary>
-    /// <param name="roots">Its uppermost entries.</param>
-    /// <param name="groups">Which groups are to be open and which closed; the others stay as they are.</param>
+    /// <summary>Replaces the tree.</summary>
+    /// <param name="roots">Its top-level nodes.</param>
+    /// <param name="groups">Groups to expand or collapse; the others stay as they are.</param>
     public void SetRoots(IReadOnlyList<TreeNode> roots, IEnumerable<(int Id, bool IsExpanded)>? groups = null)
     {
         _roots = roots;
@@ -79,14 +82,14 @@ public sealed class VirtualizedTree : VirtualizedList
             Flatten();
     }
 
-    /// <summary>Chooses exactly these entries, as the player would.</summary>
+    /// <summary>Selects exactly these nodes, as the player would.</summary>
     public void Select(params ReadOnlySpan<int> ids)
     {
         SelectQuietly(ids);
         SelectedIdsChanged?.Invoke();
     }
 
-    /// <summary>Chooses exactly these entries and tells nobody. The last of them comes into sight.</summary>
+    /// <summary>Selects exactly these nodes without raising an event. Scrolls to the last of them.</summary>
     public void SelectQuietly(params ReadOnlySpan<int> ids)
     {
         if (!ids.SequenceEqual(CollectionsMarshal.AsSpan(_selected)))
@@ -96,14 +99,14 @@ public sealed class VirtualizedTree : VirtualizedList
         ShowSelection();
     }
 
-    /// <summary>Scrolls to what is chosen, no further than it must. Rows are all equally high.</summary>
+    /// <summary>Scrolls to the selection, no further than necessary. All rows have the same height.</summary>
     private void Reveal()
     {
         int index = _selected.Count == 0 ? -1 : _rows.FindIndex(row => row.Node.Id == _selected[^1]);
         if (index < 0 || Scroll is not { } window || GetRealizedContainers().FirstOrDefault() is not { } any)
             return;
 
-        // At the very end, the toolkit would make all rows anew.
+        // At the very end, the toolkit would create all rows anew.
         const double untilEnd = 1;
         double height = any.Bounds.Height, top = index * height, lowest = top + height - window.Viewport.Height - untilEnd;
         window.Offset = new Avalonia.Vector(0, Math.Clamp(window.Offset.Y, Math.Min(lowest, top), top));
@@ -119,7 +122,7 @@ public sealed class VirtualizedTree : VirtualizedList
     {
         _rows = [];
 
-        // Trees may be thousands of entries deep, too many for calls within calls.
+        // An explicit stack instead of recursion: trees may be thousands of nodes deep.
         var next = new Stack<(TreeNode Node, int Depth)>();
         Put(_roots, depth: 0);
         while (next.TryPop(out (TreeNode Node, int Depth) entry))
@@ -142,7 +145,7 @@ public sealed class VirtualizedTree : VirtualizedList
         }
     }
 
-    /// <summary>What stands before and after the change stays.</summary>
+    /// <summary>Replaces only the part that differs.</summary>
     private void ReplaceIds(List<int> ids)
     {
         int start = 0, end = 0, most = Math.Min(ids.Count, _ids.Count);
@@ -172,7 +175,7 @@ public sealed class VirtualizedTree : VirtualizedList
         _isQuiet = false;
     }
 
-    /// <summary>The toolkit sorts what is chosen by its place; who came first matters to the editors.</summary>
+    /// <summary>The toolkit sorts the selection by row, but the editors need the order in which nodes were selected.</summary>
     private void TakeSelection()
     {
         if (_isQuiet)
