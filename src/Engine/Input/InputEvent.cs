@@ -3,14 +3,17 @@ namespace Vantrel.Engine;
 public enum InputEventKind : byte
 {
     KeyDown, KeyUp,
-    /// <summary>Finished text, and text that an input method is still putting together.</summary>
+    /// <summary>Text that was entered, and text that an input method is still composing.</summary>
     Text, Composition,
     MouseMove, MouseDown, MouseUp, MouseWheel,
     TouchDown, TouchMove, TouchUp,
     GamepadDown, GamepadUp, GamepadAxis,
-    /// <summary>A device came or went; <see cref="InputEvent.Code"/> is its <see cref="DeviceKind"/>, <see cref="InputEvent.Text"/> its name.</summary>
+    /// <summary>
+    /// A device was connected or disconnected; <see cref="InputEvent.Code"/> is its <see cref="DeviceKind"/>, <see
+    /// cref="InputEvent.Text"/> its name.
+    /// </summary>
     DeviceAdded, DeviceRemoved,
-    /// <summary>Keys have other labels from now on.</summary>
+    /// <summary>The labels of keys have changed.</summary>
     LayoutChanged,
     FocusLost, FocusGained
 }
@@ -20,36 +23,36 @@ public enum DeviceKind : byte { Keyboard, Mouse, Touchscreen, Gamepad }
 [Flags]
 public enum KeyModifiers : byte { None = 0, Shift = 1, Control = 2, Alt = 4, Meta = 8 }
 
-/// <summary>One thing that happened to an input device, in the order in which it happened.</summary>
+/// <summary>An event of an input device.</summary>
 public readonly record struct InputEvent(InputEventKind Kind)
 {
     /// <summary>Seconds on the clock of the host's real time.</summary>
     public double Time { get; init; }
 
-    /// <summary>Which gamepad or finger; 0 for keyboard and mouse.</summary>
+    /// <summary>ID of the gamepad or finger; 0 for keyboard and mouse.</summary>
     public int Device { get; init; }
 
     /// <summary>A <see cref="Key"/>, <see cref="MouseButton"/>, <see cref="GamepadButton"/> or <see cref="GamepadAxis"/>.</summary>
     public int Code { get; init; }
 
-    /// <summary>What the player's layout prints on the key, as a Unicode character or a number above 0x40000000 for keys without one.</summary>
+    /// <summary>Symbol of the key on the player's layout: a Unicode character, or a number above 0x40000000 for keys without one.</summary>
     public int Symbol { get; init; }
 
     public KeyModifiers Modifiers { get; init; }
 
-    /// <summary>The key was down before: it repeats, or was still held when the window got the focus back.</summary>
+    /// <summary>The key was already down: it repeats, or was still held when the window got the focus back.</summary>
     public bool IsRepeat { get; init; }
 
-    /// <summary>A release that the player did not make: the window lost the focus or the device was pulled out.</summary>
+    /// <summary>A release that the player did not make: the window lost the focus, or the device was disconnected.</summary>
     public bool IsCancelled { get; init; }
 
     /// <summary>Pixels from the lower left of the window.</summary>
     public Vector2 Position { get; init; }
 
-    /// <summary>Movement in pixels, or turn of the wheel in notches; up and right are positive.</summary>
+    /// <summary>Movement in pixels, or rotation of the wheel in notches; up and right are positive.</summary>
     public Vector2 Delta { get; init; }
 
-    /// <summary>Of an axis -1 to 1, of a trigger 0 to 1, of a finger its pressure.</summary>
+    /// <summary>-1 to 1 for an axis, 0 to 1 for a trigger, the pressure for a finger.</summary>
     public float Value { get; init; }
 
     public string? Text { get; init; }

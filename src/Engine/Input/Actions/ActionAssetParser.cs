@@ -28,7 +28,7 @@ internal sealed partial class ActionAssetParser
     private readonly List<InputControlScheme> _schemes = [];
     private string _name = "";
 
-    /// <summary>The actions of the map and the bindings of the action that are being read.</summary>
+    /// <summary>The actions of the map, and the bindings of the action, that are being parsed.</summary>
     private List<InputAction>? _actions;
     private List<InputBinding>? _bindings;
 
@@ -148,7 +148,7 @@ internal sealed partial class ActionAssetParser
         });
     }
 
-    /// <summary>A binding is known by its action and its place, and so is its GUID.</summary>
+    /// <summary>The GUID of a binding is derived from its action's and its index.</summary>
     private static Guid BindingId(Guid action, int index)
     {
         byte[] bytes = action.ToByteArray();

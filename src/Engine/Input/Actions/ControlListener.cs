@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Waits for the player to press the control that they want for an action.</summary>
+/// <summary>Waits until the player presses the control that an action should get.</summary>
 internal sealed class ControlListener
 {
     private readonly TaskCompletionSource<string?> _answer = new();
@@ -16,10 +16,10 @@ internal sealed class ControlListener
 
     public Task<string?> Answer => _answer.Task;
 
-    /// <summary>True if the event was meant for us and ends the wait.</summary>
+    /// <summary>Returns true if the event is the one that ends the wait.</summary>
     public bool Hears(in InputEvent e, InputDevice device)
     {
-        // As if nothing else had ever happened to the device: only what this event presses is down then.
+        // Applies the event to an empty state of the device, in which only this control is pressed.
         float[] values = new float[device.Values.Length];
         if (e.IsRepeat || device is Touchscreen || !device.Apply(e, values))
             return false;

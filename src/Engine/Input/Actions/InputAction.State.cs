@@ -2,37 +2,37 @@ namespace Vantrel.Engine;
 
 public sealed partial class InputAction
 {
-    /// <summary>A control is let go well below the point at which it was pressed, so that a trembling finger fires once.</summary>
+    /// <summary>Hysteresis: a control counts as released well below its press point, so that a trembling finger fires once.</summary>
     private const float ReleaseShare = 0.75f;
 
-    /// <summary>Controls that were already down when the action was switched on, and have not been let go since.</summary>
+    /// <summary>Controls that were already held when the action was enabled, and have not been released since.</summary>
     private readonly HashSet<InputControl> _ignoredControls = [];
     private List<ResolvedBinding> _readers = [];
 
-    /// <summary>A bit for each kind of device that can move this action.</summary>
+    /// <summary>Bit mask of the device kinds that can drive this action.</summary>
     private int _deviceKinds;
     private InputActions? _service;
     private InputBinding? _pressedBy, _lastPressedBy;
     private InputControl? _control;
     private int _pressedAt, _releasedAt, _performedAt;
 
-    /// <summary>Counts the phases that were told.</summary>
+    /// <summary>Number of phases raised so far.</summary>
     private int _turn;
 
     public bool IsEnabled => _service is not null;
 
-    /// <summary>The value now; of a pair of axes the horizontal one.</summary>
+    /// <summary>The current value; of a vector the horizontal component.</summary>
     public float Value => Vector.X;
     public Vector2 Vector { get; private set; }
 
-    /// <summary>The value at the last press. With few pictures a second, it is let go again before anybody asks which way it went.</summary>
+    /// <summary>The value at the last press. At a low frame rate, the control may be released before the value is read.</summary>
     public float PressValue { get; private set; }
 
-    /// <summary>Held now, or at least for a moment of this frame: with few pictures a second, a whole click lies between two of them.</summary>
+    /// <summary>True while held, and for at least one frame: at a low frame rate, a whole click can happen between two frames.</summary>
     public bool IsPressed => _pressedBy is not null || WasPressedThisFrame;
     public bool WasPressedThisFrame => IsNow(_pressedAt);
 
-    /// <summary>False if the player did not let go but lost the focus or the device.</summary>
+    /// <summary>False if the release was not made by the player, but by a loss of focus or of the device.</summary>
     public bool WasReleasedThisFrame => IsNow(_releasedAt);
     public bool WasPerformedThisFrame => IsNow(_performedAt);
 
@@ -50,7 +50,7 @@ public sealed partial class InputAction
             SpendWhatIsHeld();
     }
 
-    /// <summary>Switches the action off. If it is held, it ends as cancelled.</summary>
+    /// <summary>Disables the action. If it is held, it ends as cancelled.</summary>
     public void Disable()
     {
         if (_service is not { } service)
@@ -64,7 +64,7 @@ public sealed partial class InputAction
         _pressedAt = _releasedAt = _performedAt = 0;
     }
 
-    /// <summary>Looks for the controls anew, after devices or bindings have changed.</summary>
+    /// <summary>Finds the action's controls again, after devices or bindings have changed.</summary>
     internal void Rebind()
     {
         if (_service is null)
@@ -78,7 +78,7 @@ public sealed partial class InputAction
 
     internal bool DependsOn(DeviceKind kind) => (_deviceKinds & 1 << (int)kind) != 0;
 
-    /// <summary>True if this press may be the beginning of one of its short cuts.</summary>
+    /// <summary>Whether this press may begin one of the action's shortcuts.</summary>
     internal bool IsModifier(in InputEvent e)
     {
         foreach (ResolvedBinding reader in _readers)
@@ -95,13 +95,13 @@ public sealed partial class InputAction
         return false;
     }
 
-    /// <summary>Reads the controls and goes through the phases that follow from them.</summary>
+    /// <summary>Reads the controls and raises the resulting phases.</summary>
     internal void Update(double time, bool isCancelled)
     {
         if (_ignoredControls.Count > 0)
             _ignoredControls.RemoveWhere(static control => control.VectorForActions == Vector2.Zero);
 
-        // The binding that is pushed furthest drives the action.
+        // The binding with the greatest value drives the action.
         ResolvedBinding? driver = null;
         Vector2 value = Vector2.Zero;
         InputControl? control = null;
@@ -150,7 +150,7 @@ public sealed partial class InputAction
         }
     }
 
-    /// <summary>True if the action is pressed from now on. <paramref name="released"/> is the binding that let go.</summary>
+    /// <summary>Returns true if the action has just been pressed. <paramref name="released"/> is the binding that was released.</summary>
     private bool UpdatePress(InputBinding? driver, float amount, bool isCancelled, out InputBinding? released)
     {
         released = null;
@@ -176,8 +176,8 @@ public sealed partial class InputAction
     }
 
     /// <summary>
-    /// Tells the handlers, unless one of them moves the action on, as by switching it off: the others have then heard what
-    /// came later, and must not hear this after it. False in that case.
+    /// Calls the handlers of a phase. Returns false if one of them has raised a later phase, as by disabling the action: the
+    /// remaining handlers have then seen the later phase, and must not get this one after it.
     /// </summary>
     private bool Raise(InputActionPhase phase, double time, bool isCancelled = false)
     {
@@ -221,7 +221,10 @@ public sealed partial class InputAction
             _deviceKinds |= 1 << (int)control.Device.Kind;
     }
 
-    /// <summary>What is down now was pressed for something else, unless it drove this action <paramref name="before"/>.</summary>
+    /// <summary>
+    /// Ignores controls that are held now, because they were pressed for something else, unless they drove this action <paramref
+    /// name="before"/>.
+    /// </summary>
     private void SpendWhatIsHeld(HashSet<InputControl>? before = null)
     {
         foreach (InputControl control in _readers.SelectMany(reader => reader.Controls))
@@ -231,7 +234,7 @@ public sealed partial class InputAction
         }
     }
 
-    /// <summary>False if this press belongs to another action on the same control, or to what lies above.</summary>
+    /// <summary>False if this press belongs to another action on the same control, or to a layer above.</summary>
     private bool IsMeantBy(InputControl pressed) =>
         Map?.TakesPress?.Invoke(pressed) != false
         && !_rivals.Exists(rival => rival.Other._readers.Exists(reader => reader.Controls.Contains(pressed)) && rival.IsMeant());

@@ -5,10 +5,10 @@ public enum InputActionType
     /// <summary>Performed once for each press.</summary>
     Button,
 
-    /// <summary>Performed at each change until it is back at rest.</summary>
+    /// <summary>Performed at each change until the control is back at rest.</summary>
     Value,
 
-    /// <summary>Performed at each change, whatever it is.</summary>
+    /// <summary>Performed at each change, whatever the value.</summary>
     PassThrough
 }
 
@@ -26,15 +26,13 @@ public readonly record struct InputActionContext(InputAction Action, InputAction
     public float Value => Vector.X;
 }
 
-/// <summary>
-/// Something the player can do, whatever they do it with. Code listens to its phases or asks for its state each frame.
-/// </summary>
+/// <summary>Something that the player can do, independent of the device. Code subscribes to its phases, or reads its state each frame.</summary>
 public sealed partial class InputAction
 {
     private readonly List<InputBinding> _bindings;
     private readonly List<(InputAction Other, Func<bool> IsMeant)> _rivals = [];
 
-    /// <summary>A button outside any set, on one control. It belongs to whoever made it.</summary>
+    /// <summary>A button outside of any asset, on one control. The caller enables and disables it.</summary>
     public InputAction(string name, string path)
         : this(name, Guid.NewGuid(), InputActionType.Button, [new InputBinding { Action = name, Path = path }]) => ControlPath.Parse(path);
 
@@ -54,22 +52,22 @@ public sealed partial class InputAction
     public Guid Id { get; }
     public InputActionType Type { get; }
 
-    /// <summary>What kind of control is meant to drive it, as in "Vector2"; empty for any.</summary>
+    /// <summary>Kind of control that should drive the action, as in "Vector2"; empty for any.</summary>
     public string ExpectedControl { get; internal init; } = "";
     public InputActionMap? Map { get; internal init; }
     public IReadOnlyList<InputBinding> Bindings => _bindings;
 
-    /// <summary>A short cut that nobody waits for takes nothing away from others.</summary>
+    /// <summary>A shortcut without handlers must not take its keys from other actions.</summary>
     internal bool IsHeard => Started is not null || Performed is not null || Canceled is not null;
     internal bool HasShortcut => _bindings.Exists(static binding => binding.Composite == CompositeKind.Modifier);
 
-    /// <summary>Changes the value of whichever binding drives the action.</summary>
+    /// <summary>Applied to the value of every binding.</summary>
     public ValueShape Shape { get; internal init; } = ValueShape.None;
 
-    /// <summary>What is already held when the action is switched on counts at once. Otherwise it must be let go first.</summary>
+    /// <summary>A control that is already held when the action is enabled counts at once. Otherwise it must be released first.</summary>
     public bool ChecksInitialState { get; internal init; }
 
-    /// <summary>Puts another control in the place of a binding; null brings back the game's own.</summary>
+    /// <summary>Assigns another control to a binding; null restores the default.</summary>
     public void OverrideBinding(int index, string? path)
     {
         ArgumentOutOfRangeException.ThrowIfNegative(index);
@@ -83,7 +81,7 @@ public sealed partial class InputAction
         Rebind();
     }
 
-    /// <summary>If the player has both on one control, a press of it belongs to the other action whenever that is meant.</summary>
+    /// <summary>If both actions are on one control, a press of it belongs to the other action whenever that is meant.</summary>
     public void GiveWayTo(InputAction other, Func<bool> isMeant) => _rivals.Add((other, isMeant));
 
     public void StopGivingWayTo(InputAction other) => _rivals.RemoveAll(rival => rival.Other == other);
@@ -95,7 +93,7 @@ public sealed partial class InputAction
         Rebind();
     }
 
-    /// <summary>The keys for the player, as in "W/A/S/D | LS", of one binding group or of all.</summary>
+    /// <summary>Labels of the keys for the player, as in "W/A/S/D | LS", for one binding group or for all.</summary>
     public string DisplayText(string? group = null)
     {
         var texts = new List<string>();
@@ -117,12 +115,12 @@ public sealed partial class InputAction
         return string.Join(" | ", texts);
     }
 
-    /// <summary>The key for one part of a composite: "up", "negative".</summary>
+    /// <summary>Label of the key for one part of a composite: "up", "negative".</summary>
     public string PartText(string part) => _bindings.Find(binding => binding.IsPart && binding.Name == part) is { } found ? LabelOf(found.EffectivePath) : "";
 
     public override string ToString() => Map is null ? Name : $"{Map.Name}/{Name}";
 
-    /// <summary>A binding without a group belongs to the devices that its control is on.</summary>
+    /// <summary>A binding without a group belongs to the schemes with its control's device.</summary>
     private bool IsIn(string group, InputBinding binding) => binding.Groups.Count > 0
         ? binding.Groups.Contains(group, StringComparer.OrdinalIgnoreCase)
         : Map?.Asset?.ControlSchemes.Any(scheme => scheme.BindingGroup.Equals(group, StringComparison.OrdinalIgnoreCase) &&
@@ -142,7 +140,7 @@ public sealed partial class InputAction
         return string.Join(composite == CompositeKind.Modifier ? "+" : "/", labels.Where(static label => label.Length > 0));
     }
 
-    /// <summary>The stick whose four ways these are, as in "&lt;Gamepad&gt;/leftStick". Players call it one thing.</summary>
+    /// <summary>The stick whose four directions these are, as in "&lt;Gamepad&gt;/leftStick". It gets a single label.</summary>
     private static string? StickOf(List<InputBinding> parts)
     {
         string first = parts.Count == 4 ? parts[0].EffectivePath : "", stick = first[..Math.Max(first.LastIndexOf('/'), 0)];

@@ -2,12 +2,12 @@ using System.Collections;
 
 namespace Vantrel.Engine;
 
-/// <summary>A way to play: which bindings go with it, and which devices it needs.</summary>
+/// <summary>A control scheme: a group of bindings, and the devices that they need.</summary>
 public sealed record InputControlScheme(string Name, string BindingGroup, IReadOnlyList<string> Devices);
 
 /// <summary>
-/// A set of action maps with their default bindings and control schemes, made from a description text.
-/// <see cref="ActionAssetParser"/> tells how that is written.
+/// A set of action maps with their default bindings and control schemes, parsed from a text. <see cref="ActionAssetParser"/>
+/// describes its format.
 /// </summary>
 public sealed class InputActionAsset : IEnumerable<InputAction>, IDisposable
 {
@@ -25,7 +25,7 @@ public sealed class InputActionAsset : IEnumerable<InputAction>, IDisposable
     public IReadOnlyList<InputControlScheme> ControlSchemes { get; }
     public IEnumerable<InputBinding> Bindings => this.SelectMany(action => action.Bindings);
 
-    /// <summary>If set, only the bindings that it fits act.</summary>
+    /// <summary>If set, only matching bindings are active.</summary>
     public BindingMask? BindingMask
     {
         get;
@@ -36,7 +36,7 @@ public sealed class InputActionAsset : IEnumerable<InputAction>, IDisposable
         }
     }
 
-    /// <summary>If set, only these devices act.</summary>
+    /// <summary>If set, only these devices are used.</summary>
     public IReadOnlyList<InputDevice>? Devices
     {
         get;
@@ -47,7 +47,7 @@ public sealed class InputActionAsset : IEnumerable<InputAction>, IDisposable
         }
     }
 
-    /// <summary>Reads a description. Whatever is wrong with it is told with its line.</summary>
+    /// <summary>Parses a description. Errors name the line.</summary>
     public static InputActionAsset Parse(string text) => ActionAssetParser.Read(text);
 
     public void Enable()

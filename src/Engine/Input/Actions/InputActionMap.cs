@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Actions that belong together, as all those of a tank.</summary>
+/// <summary>A group of actions, such as all those of a tank.</summary>
 public sealed class InputActionMap
 {
     internal InputActionMap(string name, Guid id, List<InputAction> actions)
@@ -16,15 +16,15 @@ public sealed class InputActionMap
     public IReadOnlyList<InputAction> Actions { get; }
 
     /// <summary>
-    /// Asked at each press: false while the control means something that lies above what these actions work on. What is held already
-    /// goes on.
+    /// Called at each press: returns false while the control belongs to a layer above these actions. Controls that are already
+    /// held are not affected.
     /// </summary>
     public Func<InputControl, bool>? TakesPress { get; set; }
 
-    /// <summary>True while any of its actions is switched on.</summary>
+    /// <summary>True while any of its actions is enabled.</summary>
     public bool IsEnabled => Actions.Any(action => action.IsEnabled);
 
-    /// <summary>The action of this name. A missing one is a mistake in the description.</summary>
+    /// <summary>The action of this name. Throws if there is none, since that is an error in the description.</summary>
     public InputAction this[string name] =>
         Actions.FirstOrDefault(action => action.Name == name) ?? throw new KeyNotFoundException($"The action map '{Name}' has no action '{name}'.");
 

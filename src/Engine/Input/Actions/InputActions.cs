@@ -1,41 +1,42 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Drives the input actions that are switched on, event by event, with what the interface left over. One press does one thing: a
-/// key that follows its modifier belongs to that short cut alone, and the modifier too until it is let go.
+/// Updates the enabled input actions, event by event, with the input that the interface has left. One press does one thing: a key
+/// pressed after its modifier belongs to that shortcut alone, and so does the modifier until it is released.
 /// </summary>
 public sealed class InputActions : SceneService
 {
-    /// <summary>A modifier that no other key has followed for so long, in seconds, was pressed for what it does by itself.</summary>
+    /// <summary>Seconds after which a modifier without another key counts as pressed for its own function.</summary>
     private const double ShortcutPatience = 0.25;
 
     private readonly List<ControlListener> _listeners = [];
 
     /// <summary>
-    /// What bindings without a modifier hear of later: modifiers of short cuts that may still be coming, and the ends of taps on them.
+    /// Events that bindings without a modifier get later: presses of modifiers that may still begin a shortcut, and the ends of
+    /// short taps on them.
     /// </summary>
     private readonly List<(InputDevice Device, InputEvent Event, double Due)> _heldBack = [];
 
-    /// <summary>Sticks and triggers that were pushed when the focus went. They count again after a rest.</summary>
+    /// <summary>Sticks and triggers that were deflected when the focus was lost. They are ignored until they have been at rest.</summary>
     private readonly HashSet<(int Gamepad, int Axis)> _spentAxes = [];
 
-    /// <summary>Those with a short cut are the first to hear of a press.</summary>
+    /// <summary>Actions with a shortcut come first, so that they see a press first.</summary>
     private InputAction[] _enabled = [];
     private bool _hasShortcutBegun;
 
-    /// <summary>After the interface, which takes its share first.</summary>
+    /// <summary>After the interface, which uses input first.</summary>
     public override int Order => 1000;
 
     public InputDevices Devices { get; private set; } = null!;
 
-    /// <summary>Counts the times that input was taken in, also while the game is held.</summary>
+    /// <summary>Counts the frames in which input was read, even while the game is paused.</summary>
     internal int Frame { get; private set; } = 1;
 
     /// <summary>
-    /// Waits until the player presses a control, and returns its path, or null if they gave up with <paramref name="cancelPath"/>.
-    /// Neither the interface nor the game sees that press.
+    /// Waits until the player presses a control, and returns its path, or null if the player pressed <paramref
+    /// name="cancelPath"/>. Neither the interface nor the game gets that press.
     /// </summary>
-    /// <param name="excluded">Paths that do not count, as in "&lt;Mouse&gt;/*".</param>
+    /// <param name="excluded">Paths of controls that are ignored, as in "&lt;Mouse&gt;/*".</param>
     public Task<string?> ListenForControl(string cancelPath, IEnumerable<string> excluded, CancellationToken token = default)
     {
         var listener = new ControlListener(cancelPath, excluded, token);
@@ -47,7 +48,7 @@ public sealed class InputActions : SceneService
 
     internal void Remove(InputAction action) => _enabled = [.. _enabled.Where(other => other != action)];
 
-    /// <summary>From now on all other bindings take its keys for let go, until they are pressed again.</summary>
+    /// <summary>Makes the shortcut's keys count as released for all other bindings, until they are pressed again.</summary>
     internal void TakeForShortcut(ResolvedBinding shortcut)
     {
         foreach (InputControl control in shortcut.Controls)
@@ -100,7 +101,9 @@ public sealed class InputActions : SceneService
             action.Disable();
     }
 
-    /// <summary>What has been held since before the window got the focus does not count, nor does what the interface claimed. Letting go always does.</summary>
+    /// <summary>
+    /// Ignores controls held since before the window got the focus, and input that the interface has used. Releases always count.
+    /// </summary>
     private bool IsForGame(in InputEvent e, bool isClaimed)
     {
         switch (e.Kind)
@@ -122,7 +125,7 @@ public sealed class InputActions : SceneService
 
     private void Update(InputDevice device, double time, bool isCancelled)
     {
-        // Handlers switch actions on and off. Those switched on join at the next event.
+        // Handlers enable and disable actions. Newly enabled ones join at the next event.
         _hasShortcutBegun = false;
         foreach (InputAction action in _enabled)
         {
@@ -147,7 +150,7 @@ public sealed class InputActions : SceneService
         return false;
     }
 
-    /// <summary>True if nobody has heard yet of the press that ends here. It takes place now, for as long as the player held it.</summary>
+    /// <summary>Whether this event ends a press that was held back. The press is then delivered now, with its original duration.</summary>
     private bool EndsTap(InputDevice device, InputEvent e)
     {
         if (e.Kind is not (InputEventKind.KeyUp or InputEventKind.GamepadUp))

@@ -1,11 +1,11 @@
 namespace Vantrel.Engine;
 
-/// <summary>How the parts of a composite binding make one value.</summary>
+/// <summary>How the parts of a composite binding are combined.</summary>
 public enum CompositeKind
 {
     None,
 
-    /// <summary>"positive" against "negative".</summary>
+    /// <summary>"positive" minus "negative".</summary>
     Axis,
 
     /// <summary>"up", "down", "left" and "right".</summary>
@@ -16,42 +16,42 @@ public enum CompositeKind
 }
 
 /// <summary>
-/// Ties an action to a control. A composite has no control of its own; its parts follow it directly in the action's list,
-/// and each counts as a binding: players' settings remember bindings by their place in that list.
+/// Binds an action to a control. A composite has no control of its own. Its parts follow it directly in the action's list, and
+/// each counts as a binding: players' settings store bindings by their index in that list.
 /// </summary>
 public sealed class InputBinding
 {
     public Guid Id { get; internal init; }
 
-    /// <summary>The name of the action it drives.</summary>
+    /// <summary>Name of the action that it drives.</summary>
     public required string Action { get; init; }
 
-    /// <summary>What a composite is called, or the role of a part: "up", "negative", "modifier".</summary>
+    /// <summary>Name of a composite, or role of a part: "up", "negative", "modifier".</summary>
     public string Name { get; init; } = "";
 
-    /// <summary>The control as it came with the game; empty for a place that the player may fill.</summary>
+    /// <summary>Path of the default control; empty for a binding that only the player can assign.</summary>
     public string Path { get; init; } = "";
 
     /// <summary>The control that the player chose instead.</summary>
     public string? OverridePath { get; internal set; }
     public string EffectivePath => OverridePath ?? Path;
 
-    /// <summary>Groups tell which bindings a key hint shows. They do not switch anything.</summary>
+    /// <summary>Groups decide which bindings a key hint shows. They do not enable or disable anything.</summary>
     public IReadOnlyList<string> Groups { get; init; } = [];
     public CompositeKind Composite { get; init; }
     public bool IsPart { get; init; }
     public ValueShape Shape { get; init; } = ValueShape.None;
 
-    /// <summary>Performs the action when the control is pressed, and again when it is let go.</summary>
+    /// <summary>Performs the action both when the control is pressed and when it is released.</summary>
     public bool PerformsOnRelease { get; init; }
 
-    /// <summary>How far a control must be pushed to count as pressed.</summary>
+    /// <summary>Value from which the control counts as pressed.</summary>
     public float PressPoint { get; init; } = DefaultPressPoint;
 
     public const float DefaultPressPoint = 0.5f;
 }
 
-/// <summary>Picks bindings by group, path and action; what is null fits all.</summary>
+/// <summary>Selects bindings by group, path and action; null matches all.</summary>
 public sealed record BindingMask(string? Group = null, string? Path = null, string? Action = null)
 {
     public bool Fits(InputBinding binding) =>

@@ -1,16 +1,22 @@
 namespace Vantrel.Engine;
 
-/// <summary>A binding, or a composite with its parts, and the controls that it found on the devices.</summary>
+/// <summary>A binding, or a composite with its parts, with the device controls that it resolves to.</summary>
 internal sealed class ResolvedBinding
 {
-    /// <summary>Whoever has used a modifier for itself for so long, in seconds, goes on with that: a pilot who lowers the throttle still rolls.</summary>
+    /// <summary>
+    /// Seconds after which a held modifier keeps its own function, instead of beginning shortcuts: a pilot who lowers the
+    /// throttle can still roll.
+    /// </summary>
     private const double OwnUse = 1;
 
     private enum Role { Right, Left, Up, Down, Modifier, Whole }
 
     private readonly (InputControl Control, Role Role)[] _controls;
 
-    /// <summary>Of a short cut: the modifier was there first, and both are still held.</summary>
+    /// <summary>
+    /// For a shortcut: whether the modifier was pressed first and both are still held, and whether the key was held at the last
+    /// update.
+    /// </summary>
     private bool _isActing, _wasKeyHeld;
     private double? _modifierSince;
 
@@ -25,10 +31,10 @@ internal sealed class ResolvedBinding
     public IEnumerable<InputControl> Modifiers => _controls.Where(static c => c.Role == Role.Modifier).Select(static c => c.Control);
     public bool IsShortcut => Binding.Composite == CompositeKind.Modifier;
 
-    /// <summary>True if the last look at the controls has found that the player has just pressed this short cut.</summary>
+    /// <summary>Whether the player has just pressed this shortcut, as of the last <see cref="Read"/>.</summary>
     public bool HasBegun { get; private set; }
 
-    /// <summary>Finds the controls of an action's bindings. Composites come out as one reader.</summary>
+    /// <summary>Resolves the bindings of an action. A composite becomes one result.</summary>
     public static List<ResolvedBinding> FindAll(IReadOnlyList<InputBinding> bindings, BindingMask? mask, IReadOnlyList<InputDevice> devices)
     {
         var readers = new List<ResolvedBinding>();
@@ -64,7 +70,10 @@ internal sealed class ResolvedBinding
         _ => name is "modifier" or "binding"
     };
 
-    /// <summary>The value now, and the control that has most to do with it. Those in <paramref name="spent"/> count as at rest.</summary>
+    /// <summary>
+    /// The current value, and the control with the greatest influence on it. Controls in <paramref name="spent"/> count as at
+    /// rest.
+    /// </summary>
     public Vector2 Read(HashSet<InputControl> spent, double time, out InputControl? strongest)
     {
         strongest = null;
@@ -110,7 +119,7 @@ internal sealed class ResolvedBinding
         {
             whole = new Vector2(directions[(int)Role.Right] - directions[(int)Role.Left], directions[(int)Role.Up] - directions[(int)Role.Down]);
 
-            // Two keys at once are no faster than one.
+            // A diagonal of two keys must not be faster than one key.
             if (whole.LengthSquared() > 1)
                 whole = Vector2.Normalize(whole);
         }
@@ -118,7 +127,10 @@ internal sealed class ResolvedBinding
         return Binding.Shape.Apply(whole);
     }
 
-    /// <summary>Whoever holds a key and then another one that happens to be a modifier means no short cut.</summary>
+    /// <summary>
+    /// The modifier must come first: a player who holds a key and then another one that happens to be a modifier means no
+    /// shortcut.
+    /// </summary>
     private bool UpdateShortcut(bool isKeyHeld, bool hasModifier)
     {
         bool wasActing = _isActing;

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>What happens to a value on its way from the control to the action.</summary>
+/// <summary>Processing of a control's value for an action: scale and dead zone.</summary>
 public readonly record struct ValueShape(Vector2 Scale, bool HasRestZone)
 {
     public static readonly ValueShape None = new(Vector2.One, false);
@@ -12,7 +12,7 @@ public readonly record struct ValueShape(Vector2 Scale, bool HasRestZone)
         return value * Scale;
     }
 
-    /// <summary>Small values count as nothing and large ones as full, each axis for itself.</summary>
+    /// <summary>Applies the inner and outer dead zone to one axis.</summary>
     private static float WithoutRest(float value)
     {
         float reach = (Math.Abs(value) - Gamepad.DeadZone) / (Gamepad.OuterDeadZone - Gamepad.DeadZone);

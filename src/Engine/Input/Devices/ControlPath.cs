@@ -3,9 +3,9 @@ using System.IO.Enumeration;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Names controls: "&lt;Gamepad&gt;/leftStick/up", "*/{Back}" for whatever goes back on any device,
-/// "&lt;Touchscreen&gt;/touch*/press" for any finger, "&lt;Keyboard&gt;/'z'" for the key on which the player reads a Z: "&lt;Keyboard&gt;/z"
-/// is the one at the place that it has on an American keyboard. Case does not matter.
+/// Path to a control: "&lt;Gamepad&gt;/leftStick/up", "*/{Back}" for the control with this usage on any device,
+/// "&lt;Touchscreen&gt;/touch*/press" for any finger. "&lt;Keyboard&gt;/'z'" is the key that is labelled Z on the player's
+/// layout, "&lt;Keyboard&gt;/z" the one at the position of Z on an American keyboard. Case does not matter.
 /// </summary>
 internal readonly record struct ControlPath(string Device, string Control)
 {
@@ -36,7 +36,7 @@ internal readonly record struct ControlPath(string Device, string Control)
         InputControl? exact = null;
         if (control.StartsWith('\''))
         {
-            // Where no key has the letter, as on a Greek keyboard, players look for it at its usual place.
+            // If no key has the letter, as on a Greek keyboard, the one at its usual position is used.
             control = control.Trim('\'');
             exact = device.Controls.FirstOrDefault(c => c.Label.Equals(control, StringComparison.OrdinalIgnoreCase));
         }

@@ -1,22 +1,22 @@
 namespace Vantrel.Engine;
 
-/// <summary>One gamepad, from plugging it in to pulling it out.</summary>
+/// <summary>One gamepad, from connection to disconnection.</summary>
 public sealed class Gamepad : InputDevice
 {
-    /// <summary>A stick at rest is never quite in the middle, and few reach the very edge.</summary>
+    /// <summary>Inner and outer dead zone: a stick at rest is never quite centred, and few reach the very edge.</summary>
     public const float DeadZone = 0.125f, OuterDeadZone = 0.925f;
 
-    /// <summary>So far a stick or trigger has to go before somebody must have moved it.</summary>
+    /// <summary>Change of a stick or trigger that must have been made by the player.</summary>
     private const float MinAxisChange = 0.2f;
 
     private const int ButtonCount = 32;
     private const int AxisCount = 6;
 
-    // Motors stop by themselves, in case the game hangs or ends; while they run they are told so again and again.
+    // Motors stop after this time, in case the game hangs or ends. While they run, the command is repeated.
     private const float MotorSeconds = 2;
     private const float MotorRenewal = 1;
 
-    /// <summary>Where sticks and triggers were when somebody last moved any of them.</summary>
+    /// <summary>Positions of sticks and triggers when the player last moved any of them.</summary>
     private readonly float[] _lastAxes = new float[AxisCount];
 
     private float _lowMotor;
@@ -43,17 +43,17 @@ public sealed class Gamepad : InputDevice
     public Vector2 RightStick => Stick(Values, GamepadAxis.RightX, GamepadAxis.RightY);
     public float RightTrigger => Values[ButtonCount + (int)GamepadAxis.RightTrigger];
 
-    /// <summary>Somebody pushes or presses any part of it.</summary>
+    /// <summary>Whether any button, stick or trigger is pressed or deflected.</summary>
     public bool IsHeld => LeftStick != Vector2.Zero || RightStick != Vector2.Zero || Values.AsSpan(0, ButtonCount).ContainsAnyExcept(0f) ||
         Values[ButtonCount + (int)GamepadAxis.LeftTrigger] > DeadZone || Values[ButtonCount + (int)GamepadAxis.RightTrigger] > DeadZone;
 
-    /// <summary>What they were last told.</summary>
+    /// <summary>The current speed of the motors.</summary>
     public (float Low, float High) Motors => (_lowMotor, _highMotor);
 
     public bool IsDown(GamepadButton button) => Values[(int)button] > 0;
     public bool WasPressed(GamepadButton button) => WasPressed((int)button);
 
-    /// <summary>Runs the heavy and the light motor, 0 to 1, until told otherwise.</summary>
+    /// <summary>Sets the speed of the heavy and the light motor, 0 to 1, until the next call.</summary>
     public void SetRumble(float low, float high)
     {
         _lowMotor = Math.Clamp(low, 0, 1);
@@ -61,7 +61,10 @@ public sealed class Gamepad : InputDevice
         _motorsToldAt = double.MinValue;
     }
 
-    /// <summary>True if somebody has pushed a stick or trigger since the last call. One that hangs beside the middle, or lies on something, does not move.</summary>
+    /// <summary>
+    /// Whether the player has moved a stick or trigger since the last call. Ignores one that is worn and rests off-centre, or
+    /// that lies on something.
+    /// </summary>
     internal bool HasMoved()
     {
         ReadOnlySpan<float> axes = Values.AsSpan(ButtonCount, AxisCount);

@@ -2,7 +2,7 @@ namespace Vantrel.Engine;
 
 public enum ControlKind { Button, Axis, Vector }
 
-/// <summary>Something on a device that can be pressed, pushed or turned, or a part or sum of such things.</summary>
+/// <summary>A control of a device: a button, an axis or a vector. It may also be a part or a combination of others.</summary>
 public sealed class InputControl
 {
     private readonly Func<float[], Vector2> _read;
@@ -17,45 +17,45 @@ public sealed class InputControl
 
     public InputDevice Device { get; }
 
-    /// <summary>Where it is on its device, as in "leftStick/up".</summary>
+    /// <summary>Path within its device, as in "leftStick/up".</summary>
     public string Name { get; }
     public ControlKind Kind { get; }
 
-    /// <summary>What it is for on most devices: "Back", "Submit", "Cancel".</summary>
+    /// <summary>Function on most devices: "Back", "Submit", "Cancel".</summary>
     public IReadOnlyList<string> Usages { get; init; } = [];
 
-    /// <summary>True if it only repeats others, like "either Ctrl key". Nobody means it who presses a key to choose it.</summary>
+    /// <summary>True if it only combines others, like "either Ctrl key". Never chosen when the player assigns a control.</summary>
     public bool IsDerived { get; init; }
 
-    /// <summary>The number of a single key or button on its device, or -1.</summary>
+    /// <summary>Code of a single key or button on its device, or -1.</summary>
     internal int Code { get; init; } = -1;
 
-    /// <summary>As bindings name it: "&lt;Gamepad&gt;/leftStick/up".</summary>
+    /// <summary>Path for bindings: "&lt;Gamepad&gt;/leftStick/up".</summary>
     public string Path => $"<{Device.Layout}>/{Name}";
 
-    /// <summary>A short text for the player: "W", "LMB", "LT".</summary>
+    /// <summary>Short label for the player: "W", "LMB", "LT".</summary>
     public string Label => Device.LabelOf(this);
 
     public float Value => Vector.X;
     public Vector2 Vector => _read(Device.Values);
 
-    /// <summary>False for places, which stay where they are.</summary>
+    /// <summary>False for positions, which do not return to 0.</summary>
     internal bool ReturnsToRest => Kind == ControlKind.Button || Device is Gamepad;
 
-    /// <summary>Its value for the game's actions, who do not see what the interface claimed.</summary>
+    /// <summary>Value for the game's actions, without input that the interface has used.</summary>
     internal Vector2 VectorForActions => _read(Device.ActionValues);
 
-    /// <summary>Its value in any state of the device.</summary>
+    /// <summary>Value in any state of the device.</summary>
     internal Vector2 ReadFrom(float[] values) => _read(values);
 
-    /// <summary>True if this event alone moves it.</summary>
+    /// <summary>Whether this event alone moves the control.</summary>
     internal bool IsMovedBy(in InputEvent e)
     {
         float[] values = new float[Device.Values.Length];
         return Device.Apply(e, values) && _read(values) != Vector2.Zero;
     }
 
-    /// <summary>Lets go of all that moves it, in a state of the device.</summary>
+    /// <summary>Resets every value in a state of the device that moves this control.</summary>
     internal void LetGo(float[] values)
     {
         float[] alone = new float[values.Length];

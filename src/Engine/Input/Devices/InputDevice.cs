@@ -1,8 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>
-/// A device and what it reports. Its state is a row of numbers that events change, and controls read.
-/// </summary>
+/// <summary>Base class of input devices. The state is an array of numbers, which events change and controls read.</summary>
 public abstract class InputDevice
 {
     private readonly List<InputControl> _controls = [];
@@ -21,40 +19,40 @@ public abstract class InputDevice
 
     public DeviceKind Kind { get; }
 
-    /// <summary>Tells devices of one kind apart.</summary>
+    /// <summary>Distinguishes devices of the same kind.</summary>
     public int Id { get; }
 
-    /// <summary>What paths call it: "Keyboard", "Gamepad".</summary>
+    /// <summary>Name in control paths: "Keyboard", "Gamepad".</summary>
     public string Layout => Kind.ToString();
 
-    /// <summary>What its maker calls it.</summary>
+    /// <summary>Name given by the manufacturer.</summary>
     public string Name { get; internal init; }
     public bool IsConnected { get; internal set; }
     public IReadOnlyList<InputControl> Controls => _controls;
     internal float[] Values { get; }
 
-    /// <summary>The state as the game's actions see it, who know nothing of what the interface claimed.</summary>
+    /// <summary>State for the game's actions, without input that the interface has used.</summary>
     internal float[] ActionValues { get; }
 
-    /// <summary>The same without what a short cut has taken, for all bindings without a modifier.</summary>
+    /// <summary>The same without keys that a shortcut has taken, for all bindings without a modifier.</summary>
     internal float[] PlainValues { get; }
     internal IInputHardware? Hardware { get; set; }
 
     /// <summary>The control of this name, as in "leftStick/up".</summary>
     public InputControl? Find(string name) => _byName.GetValueOrDefault(name);
 
-    /// <summary>Writes an event into a state of this device. False for a release of what was not held.</summary>
+    /// <summary>Applies an event to a state of this device. Returns false for the release of a control that was not held.</summary>
     internal abstract bool Apply(in InputEvent e, float[] values);
 
-    /// <summary>Adds the events that let go of everything held, marked as not meant by the player.</summary>
+    /// <summary>Adds events that release everything held, marked as not made by the player.</summary>
     internal abstract void CollectHeld(List<InputEvent> into, double time);
 
-    /// <summary>Movement counts for one frame only.</summary>
+    /// <summary>Resets movements, which count for one frame only.</summary>
     internal virtual bool ResetDeltas(float[] values) => false;
 
     internal abstract string LabelOf(InputControl control);
 
-    /// <summary>Takes an event of this device in. False if it says nothing new and should not be passed on.</summary>
+    /// <summary>Applies an event to this device. Returns false if it changes nothing, and must not be passed on.</summary>
     internal bool Take(in InputEvent e)
     {
         if (!Apply(e, Values))
@@ -76,11 +74,11 @@ public abstract class InputDevice
     private protected void Add(string name, ControlKind kind, Func<float[], Vector2> read, bool isDerived = false) =>
         Add(new InputControl(this, name, kind, read) { IsDerived = isDerived });
 
-    /// <summary>A key, button or trigger, whose state is the number at this place.</summary>
+    /// <summary>Adds a key, button or trigger, whose state is the value at this index.</summary>
     private protected void AddButton(string name, int code, params string[] usages) =>
         Add(new InputControl(this, name, ControlKind.Button, values => new Vector2(values[code], 0)) { Code = code, Usages = usages });
 
-    /// <summary>A pair of axes with its parts: the whole, x and y, and a button for each direction.</summary>
+    /// <summary>Adds a vector with its parts: the whole, x and y, and a button for each direction.</summary>
     private protected void AddStick(string name, Func<float[], Vector2> read, bool isDirectionDerived)
     {
         Add(name, ControlKind.Vector, read);
@@ -92,10 +90,10 @@ public abstract class InputDevice
         Add(name + "/right", ControlKind.Button, values => new Vector2(Math.Max(0, read(values).X), 0), isDirectionDerived);
     }
 
-    /// <summary>"LeftShoulder" as paths write it.</summary>
+    /// <summary>Converts "LeftShoulder" to its form in paths.</summary>
     private protected static string PathName(string enumName) => char.ToLowerInvariant(enumName[0]) + enumName[1..];
 
-    /// <summary>"LeftShoulder" as players read it.</summary>
+    /// <summary>Converts "LeftShoulder" to a text for players.</summary>
     private protected static string PlainName(string enumName) =>
         string.Concat(enumName.Select((c, i) => i == 0 ? char.ToUpperInvariant(c).ToString() : char.IsUpper(c) ? " " + c : c.ToString()));
 

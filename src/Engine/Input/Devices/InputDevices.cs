@@ -5,13 +5,13 @@ namespace Vantrel.Engine;
 public enum DeviceChange { Added, Removed }
 
 /// <summary>
-/// Keyboard, mouse, touchscreen and gamepads, and what happened to them in this frame. The events come in at its start;
-/// then <see cref="Arrived"/> is raised, then the interface looks at them and claims what it used, and the game's actions
-/// see the rest. Devices themselves report facts, claimed or not.
+/// Keyboard, mouse, touchscreen and gamepads, with the events of this frame. The events are read at its start, and <see
+/// cref="Arrived"/> is raised. Then the interface claims those that it has used, and the game's actions get the rest. The devices
+/// themselves report all events, claimed or not.
 /// </summary>
 public sealed class InputDevices : SceneService
 {
-    /// <summary>In pixels: a knock against the table on which the mouse lies does not move it that far.</summary>
+    /// <summary>In pixels. A knock against the table does not move the mouse this far.</summary>
     private const float RealWay = 50;
 
     private readonly List<InputEvent> _incoming = [];
@@ -25,15 +25,15 @@ public sealed class InputDevices : SceneService
     private readonly Gamepad _anyGamepad = new(-1, null);
     private IDisplay _display = null!;
 
-    /// <summary>How far the mouse has come while a gamepad was held still, in pixels.</summary>
+    /// <summary>Distance that the mouse has moved while a gamepad was held still, in pixels.</summary>
     private Vector2 _mouseWay;
 
     public InputDevices() => _all.AddRange([Keyboard, Mouse, Touch]);
 
-    /// <summary>Raised when a device came or went.</summary>
+    /// <summary>Raised when a device was connected or disconnected.</summary>
     public event Action<InputDevice, DeviceChange>? Changed;
 
-    /// <summary>Raised each frame when its events are there, before anybody else looks at them.</summary>
+    /// <summary>Raised each frame when its events have been read, before they are processed.</summary>
     public event Action? Arrived;
 
     public override int Order => -1000;
@@ -47,16 +47,16 @@ public sealed class InputDevices : SceneService
     /// <summary>The gamepad that was used last.</summary>
     public Gamepad? CurrentGamepad { get; private set; }
 
-    /// <summary>False from the first use of mouse or keyboard until a gamepad is used again: it may only lie beside them.</summary>
+    /// <summary>Whether a gamepad is the active device. Using mouse or keyboard makes them active instead.</summary>
     public bool IsGamepadInHand { get; private set; } = true;
 
-    /// <summary>What happened in this frame, in order.</summary>
+    /// <summary>Events of this frame, in order.</summary>
     public ReadOnlySpan<InputEvent> Events => CollectionsMarshal.AsSpan(_events);
 
-    /// <summary>All devices, also those that are not connected.</summary>
+    /// <summary>All devices, including those that are not connected.</summary>
     internal List<InputDevice> All => _all;
 
-    /// <summary>Keeps a press, a movement or a text from the game's actions. Releases reach them all the same, or something would stay held.</summary>
+    /// <summary>Hides a press, a movement or a text from the game's actions. They still get releases, or something would stay held.</summary>
     public void MarkHandled(int index) => _isClaimed[index] = true;
 
     public bool IsClaimed(int index) => _isClaimed[index];
@@ -64,14 +64,17 @@ public sealed class InputDevices : SceneService
     /// <summary>Adds an event to the next frame, as if a device had reported it: for tests, on-screen controls and tools.</summary>
     public void Queue(in InputEvent e) => _queued.Add(e.Time == 0 ? e with { Time = Host.RealNow } : e);
 
-    /// <summary>The first control that a path names, as in "&lt;Gamepad&gt;/leftStick/up" or "*/{Back}".</summary>
+    /// <summary>The first control that matches a path, as in "&lt;Gamepad&gt;/leftStick/up" or "*/{Back}".</summary>
     public InputControl? Find(string path)
     {
         ControlPath wanted = ControlPath.Parse(path);
         return _all.Where(device => device.IsConnected).SelectMany(wanted.FindAll).FirstOrDefault();
     }
 
-    /// <summary>A short text for the player, also for devices that are not there: "W", "LMB", "LT". Empty if no device has such a control.</summary>
+    /// <summary>
+    /// Short label for the player: "W", "LMB", "LT". Works for devices that are not connected, too. Empty if no device has such a
+    /// control.
+    /// </summary>
     public string LabelOf(string path)
     {
         ControlPath wanted = ControlPath.Parse(path);
@@ -79,7 +82,7 @@ public sealed class InputDevices : SceneService
         return control?.Label ?? "";
     }
 
-    /// <summary>The device that an event of this frame belongs to, or null for texts and the focus.</summary>
+    /// <summary>The device of an event, or null for text and focus events.</summary>
     internal InputDevice? DeviceOf(in InputEvent e)
     {
         switch (e.Kind)
@@ -126,8 +129,8 @@ public sealed class InputDevices : SceneService
     }
 
     /// <summary>
-    /// A frame that took long may bring several clicks. What the first one opens can be hit only after it has been painted, so the next
-    /// one waits for that.
+    /// Number of events up to the next click. A long frame may bring several clicks, but what the first one opens can be hit only
+    /// after it was painted, so the next one waits for the next frame.
     /// </summary>
     private int CountUntilNextClick()
     {
@@ -137,8 +140,8 @@ public sealed class InputDevices : SceneService
     }
 
     /// <summary>
-    /// Who holds a stick may knock against the table on which the mouse lies. But a worn stick looks as if somebody held it, and so does
-    /// a gamepad that lies on its trigger: whoever really uses the mouse then has it in hand.
+    /// Updates the active device. While a stick is held, a knock may move the mouse, which must not count. But a worn stick, or a
+    /// gamepad that lies on its trigger, also looks held: real use of the mouse makes that active nevertheless.
     /// </summary>
     private void UpdateActiveDevice()
     {
@@ -156,7 +159,7 @@ public sealed class InputDevices : SceneService
             isUsed |= e.Kind == InputEventKind.GamepadDown;
             isOther |= e.Kind is InputEventKind.KeyDown or InputEventKind.MouseDown or InputEventKind.MouseWheel;
 
-            // The window itself puts the mouse into the middle when the view lets go of it: that jump covers no way.
+            // The window itself centres the mouse when the camera releases it: that jump has no delta.
             if (e.Kind == InputEventKind.MouseMove)
                 _mouseWay += e.Delta;
         }
@@ -190,7 +193,7 @@ public sealed class InputDevices : SceneService
         if (device is null && e.Kind is InputEventKind.GamepadDown or InputEventKind.GamepadUp or InputEventKind.GamepadAxis)
             return;
 
-        // Some systems mention a touchscreen only when it is touched.
+        // Some systems report a touchscreen only when it is touched.
         if (device is { IsConnected: false } and not Gamepad)
             AddDevice(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)device.Kind, Time = e.Time });
         if (device is { IsConnected: false } || device?.Take(e) == false)

@@ -1,12 +1,12 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Operates mouse, keyboard and a gamepad for a program. It is told what should be held and finds the events that lead there;
-/// these go the way of all input.
+/// Simulates mouse, keyboard and a gamepad for a program. The caller sets what should be held; the simulator queues the events
+/// that lead there, which are processed like all input.
 /// </summary>
 public sealed class InputSimulator(InputDevices devices)
 {
-    /// <summary>Far from the numbers that the system gives out.</summary>
+    /// <summary>Far from the IDs that the system assigns.</summary>
     private const int VirtualGamepad = 1 << 20;
 
     private static readonly (Key Left, Key Right, KeyModifiers Modifier)[] ModifierKeys =
@@ -38,9 +38,9 @@ public sealed class InputSimulator(InputDevices devices)
         }
     }
 
-    /// <summary>Puts the pointer somewhere, with one button held or none.</summary>
+    /// <summary>Moves the pointer, with one button held or none.</summary>
     /// <param name="position">In pixels from the lower left.</param>
-    /// <param name="time">On the host's real clock; now, if it is 0.</param>
+    /// <param name="time">Time of the host's real clock; 0 for now.</param>
     public void SetMouse(Vector2 position, MouseButton? held, double time = 0)
     {
         _mousePosition = position;
@@ -67,14 +67,14 @@ public sealed class InputSimulator(InputDevices devices)
         foreach (Key key in _keys.Except(held).ToArray())
             Turn(key, isDown: false);
 
-        // Shift comes before the letter that it makes a capital, in whatever order they were named.
+        // Modifiers go down first, in whatever order the keys were given, so that Shift makes its letter a capital.
         foreach (Key key in held.Except(_keys).OrderByDescending(static key => key >= Key.LeftCtrl).ToArray())
             Turn(key, isDown: true);
     }
 
     public void Type(string text) => devices.Queue(new InputEvent(InputEventKind.Text) { Text = text });
 
-    /// <summary>Sets the gamepad that was used last, or one that exists only here.</summary>
+    /// <summary>Sets the state of the gamepad that was used last, or of a virtual one.</summary>
     public void SetGamepad(IReadOnlyCollection<GamepadButton> held, Vector2 leftStick, Vector2 rightStick, float leftTrigger, float rightTrigger)
     {
         if (!_hasVirtualGamepad && !devices.Gamepads.Any(known => known.Id == _gamepad))
@@ -96,7 +96,7 @@ public sealed class InputSimulator(InputDevices devices)
         }
     }
 
-    /// <summary>Lets go of everything, and takes the gamepad away if it was none.</summary>
+    /// <summary>Releases everything, and removes the virtual gamepad.</summary>
     public void ReleaseAll()
     {
         if (_mouseButton is not null)
@@ -120,7 +120,7 @@ public sealed class InputSimulator(InputDevices devices)
         devices.Queue(new InputEvent(isDown ? InputEventKind.KeyDown : InputEventKind.KeyUp)
         {
             Code = (int)key,
-            // Without it, a text field would not know a shortcut.
+            // Text fields need the symbol to recognize shortcuts.
             Symbol = devices.Keyboard.Hardware?.SymbolOf(key) ?? 0,
             Modifiers = Modifiers
         });
@@ -135,7 +135,7 @@ public sealed class InputSimulator(InputDevices devices)
         devices.Queue(new InputEvent(isDown ? InputEventKind.GamepadDown : InputEventKind.GamepadUp) { Device = gamepad, Code = (int)button });
     }
 
-    /// <summary>Somebody has unplugged it, and what was held on it is let go by that.</summary>
+    /// <summary>The gamepad was unplugged, which has released everything held on it.</summary>
     private void ForgetGamepad()
     {
         _gamepad = null;

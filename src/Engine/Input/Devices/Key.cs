@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Keys by their place on the keyboard, named after an American one; the numbers are those of the USB standard.
-/// What a player's layout prints on them is told by <see cref="InputControl.Label"/>.
+/// Keys by their position, named after an American keyboard; the numbers are USB usage IDs. <see cref="InputControl.Label"/>
+/// gives the label on the player's layout.
 /// </summary>
 public enum Key
 {
@@ -30,7 +30,7 @@ public enum MouseButton { Left, Right, Middle, Back, Forward }
 
 public enum GamepadAxis { LeftX, LeftY, RightX, RightY, LeftTrigger, RightTrigger }
 
-/// <summary>The four main buttons go by their place; their letters differ from maker to maker.</summary>
+/// <summary>The four main buttons are named by position, because their letters differ between manufacturers.</summary>
 public enum GamepadButton
 {
     South, East, West, North, Select, Guide, Start, LeftStickPress, RightStickPress, LeftShoulder, RightShoulder,

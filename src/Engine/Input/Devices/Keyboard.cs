@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>All keyboards together.</summary>
+/// <summary>All keyboards combined.</summary>
 public sealed class Keyboard : InputDevice
 {
     private const int KeyCount = 512;
@@ -52,7 +52,7 @@ public sealed class Keyboard : InputDevice
 
         var key = (Key)control.Code;
 
-        // Some layouts type them with Shift only. Everybody calls them by their digits all the same.
+        // Digit keys are always labelled by their digits, though some layouts need Shift for these.
         int symbol = key is >= Key.Digit1 and <= Key.Digit0 ? 0 : Hardware?.SymbolOf(key) ?? 0;
         if (symbol is > ' ' and < FirstSymbolWithoutCharacter && System.Text.Rune.IsValid(symbol) && key is not Key.Delete)
             return char.ConvertFromUtf32(symbol).ToUpperInvariant();
@@ -73,7 +73,7 @@ public sealed class Keyboard : InputDevice
         _ => []
     };
 
-    /// <summary>For keys without a character of their own, and for everything where no layout is known.</summary>
+    /// <summary>Label of keys without a character of their own, and of all keys if no layout is known.</summary>
     private static string PlainLabel(Key key) => key switch
     {
         >= Key.Digit1 and <= Key.Digit0 => NameOf(key),

@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>All mice together.</summary>
+/// <summary>All mice combined.</summary>
 public sealed class Mouse : InputDevice
 {
-    /// <summary>Actions see a notch of the wheel as this much, the unit that wheels themselves report in.</summary>
+    /// <summary>Value of one notch of the wheel for actions, in the unit that wheels themselves report.</summary>
     public const float ScrollPerNotch = 120;
 
     private const int ButtonCount = 32;
@@ -53,7 +53,7 @@ public sealed class Mouse : InputDevice
                 break;
         }
 
-        // A release that nobody made says nothing about where the mouse is.
+        // A release that the player did not make has no valid position.
         if (!e.IsCancelled)
         {
             values[X] = e.Position.X;

@@ -1,15 +1,15 @@
 namespace Vantrel.Engine;
 
-/// <summary>A finger on the screen. Its place is in pixels from the lower left.</summary>
+/// <summary>A finger on the screen. The position is in pixels from the lower left.</summary>
 public readonly record struct Finger(int Index, Vector2 Position, Vector2 Delta, float Pressure);
 
-/// <summary>All touchscreens together. Fingers have the lowest free number from the moment they touch down.</summary>
+/// <summary>All touchscreens combined. Each finger gets the lowest free index when it touches down.</summary>
 public sealed class Touchscreen : InputDevice
 {
     public const int MaxFingers = 10;
     private const int Press = 0, X = 1, Y = 2, MoveX = 3, MoveY = 4, Pressure = 5, PerFinger = 6;
 
-    /// <summary>The system's own number for the finger in each place, or null.</summary>
+    /// <summary>The system's ID of the finger at each index, or null.</summary>
     private readonly int?[] _systemIds = new int?[MaxFingers];
 
     internal Touchscreen() : base(DeviceKind.Touchscreen, 0, MaxFingers * PerFinger)
@@ -27,7 +27,7 @@ public sealed class Touchscreen : InputDevice
 
     public bool IsTouched => Array.Exists(_systemIds, static id => id is not null);
 
-    /// <summary>The fingers that are down, in the order of their numbers.</summary>
+    /// <summary>The fingers that are down, ordered by index.</summary>
     public IEnumerable<Finger> Fingers
     {
         get
@@ -41,7 +41,9 @@ public sealed class Touchscreen : InputDevice
         }
     }
 
-    /// <summary>Replaces the system's number of a finger by ours. False if it is one too many or was never down.</summary>
+    /// <summary>
+    /// Replaces the system's ID of a finger by its index. Returns false if there are too many fingers, or if it was never down.
+    /// </summary>
     internal bool Number(ref InputEvent e)
     {
         int finger = Array.IndexOf(_systemIds, e.Device);
