@@ -7,12 +7,12 @@ public readonly record struct EngineLogEntry(EngineLogLevel Level, string Messag
     public override string ToString() => Exception is null ? $"{Level}: {Message}" : $"{Level}: {Message}\n{Exception}";
 }
 
-/// <summary>Where the engine reports, from any thread. Who wants to keep or show entries listens to <see cref="Written"/>.</summary>
+/// <summary>The engine's log, for any thread. Subscribe to <see cref="Written"/> to store or show its entries.</summary>
 public static class EngineLog
 {
     private static readonly Lock Gate = new();
 
-    /// <summary>Raised on the thread that writes, one entry at a time.</summary>
+    /// <summary>Raised on the thread that writes the entry, for one entry at a time.</summary>
     public static event Action<EngineLogEntry>? Written;
 
     public static void Info(string message) => Write(EngineLogLevel.Info, message, null);

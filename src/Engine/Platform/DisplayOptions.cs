@@ -1,16 +1,16 @@
 namespace Vantrel.Engine;
 
-/// <summary>How the window opens.</summary>
+/// <summary>Options for opening a window.</summary>
 public sealed record DisplayOptions(string Title)
 {
     /// <summary>Null for most of the player's screen.</summary>
     public Int2? Size { get; init; } = new(1280, 720);
 
-    /// <summary>A picture file, for systems that do not take it out of the program.</summary>
+    /// <summary>Window icon as an image file, for systems that ignore the one in the executable.</summary>
     public byte[]? Icon { get; init; }
     public WindowMode Mode { get; init; }
     public FramePacing Pacing { get; init; } = new(VSync: true);
 
-    /// <summary>Makes OpenGL explain its errors, for development; it costs speed.</summary>
+    /// <summary>Lets OpenGL report its errors, for development. Costs speed.</summary>
     public bool DebugGraphics { get; init; }
 }

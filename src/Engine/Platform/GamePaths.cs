@@ -1,17 +1,18 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Where files live. Nobody else asks the environment. Every folder but the game's own is made when it is asked for.
+/// The game's folders. Only this class reads them from the environment. Every folder except the game's own is created when it is
+/// first used.
 /// </summary>
 public static class GamePaths
 {
     private static Folders? _places;
 
-    /// <summary>What comes with the game, read-only: <c>data/</c> and <c>BuiltInRes/</c>.</summary>
+    /// <summary>Read-only data that comes with the game: <c>data/</c> and <c>BuiltInRes/</c>.</summary>
     public static string GameData { get; } =
         Path.GetFullPath(AppContext.GetData("Tarnhold.GameData") as string ?? AppContext.BaseDirectory);
 
-    /// <summary>The shaders that every picture needs. In a working copy these are the sources, so that edits show at once.</summary>
+    /// <summary>The built-in shaders. In a working copy these are the sources, so that edits take effect at once.</summary>
     public static string Shaders { get; } =
         Path.GetFullPath(AppContext.GetData("Tarnhold.Shaders") as string ?? Path.Combine(AppContext.BaseDirectory, "shaders"));
 
@@ -21,7 +22,7 @@ public static class GamePaths
     /// <summary>Packages that the player installed.</summary>
     public static string Mods => EnsureFolder(Chosen.Mods);
 
-    /// <summary>What the game keeps for this player on this machine: replays, caches, logs, the key-value store.</summary>
+    /// <summary>Data of this player on this machine: replays, caches, logs, the key-value store.</summary>
     public static string User => EnsureFolder(Chosen.User);
 
     public static string Screenshots => EnsureFolder(Chosen.Screenshots);
@@ -37,14 +38,19 @@ public static class GamePaths
     }
 
     /// <summary>
-    /// Chooses the folders. <c>--home DIR</c> among the arguments, or else TARNHOLD_HOME in the
-    /// environment, puts everything that is ever written below one folder.
+    /// Chooses the folders. With <c>--home DIR</c> among the arguments, or TARNHOLD_HOME in the environment, everything is
+    /// written below that folder.
     /// </summary>
     public static void Configure(IReadOnlyList<string> arguments) =>
         _places = HomeIn(arguments) is { Length: > 0 } home ? Below(Path.GetFullPath(home)) : OfThisMachine();
 
-    /// <summary>Saves beside the game that the player had and that cannot be written any more, so that he now has others. Null if there are none.</summary>
-    /// <param name="notes">Keep which saves he had last: of those who share a copy of the game, some have always had their own.</param>
+    /// <summary>
+    /// Finds saves beside the game that the player used before, but that are now read-only, so that other saves are used. Null if
+    /// there are none.
+    /// </summary>
+    /// <param name="notes">
+    /// Remembers which saves the player used last: of those who share a copy of the game, some have always had their own.
+    /// </param>
     public static string? FindLockedSaves(KeyValueStore notes)
     {
         const string own = "own", games = "game";
@@ -58,7 +64,7 @@ public static class GamePaths
         return noted.Length == 0 && Chosen.AreLockedNewer ? Chosen.LockedSaves : null;
     }
 
-    /// <summary>The choice, for the log.</summary>
+    /// <summary>A description of the chosen folders, for the log.</summary>
     public static string Describe() =>
         $"Game data: {GameData}. Saves: {Chosen.Saves}. Mods: {Chosen.Mods}. User folder: {Chosen.User}. Screenshots: {Chosen.Screenshots}";
 
@@ -69,7 +75,7 @@ public static class GamePaths
             if (arguments[i] != "--home")
                 continue;
 
-            // Windows takes the end of "D:\My games\" for a quotation mark, and what follows for more of the name.
+            // Windows parses the end of "D:\My games\" as a quotation mark, and what follows as part of the name.
             string home = i + 1 < arguments.Count ? arguments[i + 1] : throw new ArgumentException("--home needs a folder behind it.");
             return OperatingSystem.IsWindows() && home.IndexOf('"') is >= 0 and int end ? home[..end] + '\\' : home;
         }
@@ -86,15 +92,17 @@ public static class GamePaths
             Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify),
             OperatingSystem.IsWindows() ? "Tarnhold" : "tarnhold");
 
-        // Players of a portable folder expect saves and mods in it. Installed for everybody, it cannot be written, except by an
-        // administrator: whoever is one for once keeps what he has, and what he begins is there for his next ordinary start. And a game that
-        // is started from within an archive lies in a temporary folder, which goes when the game closes. The data of a working copy is built,
-        // and goes when that is cleaned; mods that lie there already are still found.
+        // Saves and mods are beside the game if that folder is writable, as players of a portable folder expect. If the game is
+        // installed for all users, only an administrator can write there: saves in the user folder then stay in use, and new ones
+        // are created there, where the next ordinary start finds them. A game started from within an archive is in a temporary
+        // folder, which is deleted when the game closes. The data of a working copy is built, and deleted when that is cleaned;
+        // mods that are there already are still found.
         bool isNewClone = AppContext.GetData("Tarnhold.GameData") is not null && !Directory.Exists(ModsIn(GameData));
         bool canWrite = CanWrite(GameData), isTemporary = isNewClone || OperatingSystem.IsWindows() && GameData.StartsWith(Path.GetTempPath(), StringComparison.OrdinalIgnoreCase);
         string shared = canWrite && (HasSaves(GameData) || !HasSaves(user) && !Environment.IsPrivilegedProcess && !isTemporary) ? GameData : user;
 
-        // Beside a game for everybody may lie what somebody has begun as administrator. The player misses only what is newer than his own.
+        // Beside a game for all users may be saves that somebody began as administrator. The player misses them only if they are
+        // newer than his own.
         string? locked = !canWrite && HasSaves(GameData) ? SavesIn(GameData) : null;
         bool isNewer = locked is not null && Directory.GetLastWriteTimeUtc(locked) > Directory.GetLastWriteTimeUtc(SavesIn(user));
 
@@ -129,7 +137,7 @@ public static class GamePaths
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // One can play without it. Whoever wants to write there fails and says what is lost.
+            // The game can run without this folder. Code that writes there fails, and reports what is lost.
         }
 
         return folder;

@@ -4,7 +4,7 @@ using Vantrel.Engine.Gl;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A window with a scene in it: display, graphics card, interface and scene host, made and put away in the right order.
+/// A window with a scene: creates display, graphics device, interface and scene host, and disposes of them in the right order.
 /// <see cref="UiToolkit.Start"/> must have been called.
 /// </summary>
 public sealed class GameWindow : IDisposable
@@ -26,7 +26,7 @@ public sealed class GameWindow : IDisposable
     public SceneHost Host { get; }
     public bool IsClosing => _isClosing;
 
-    /// <summary>Ends <see cref="Run"/> after the frame that is running. From any thread.</summary>
+    /// <summary>Ends <see cref="Run"/> after the current frame. Can be called on any thread.</summary>
     public void Close() => _isClosing = true;
 
     /// <summary>Runs frames until the window is closed.</summary>

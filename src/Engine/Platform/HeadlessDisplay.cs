@@ -1,9 +1,9 @@
 namespace Vantrel.Engine;
 
-/// <summary>A display that nobody sees: it has a size and remembers what it was told, so that the game runs as usual.</summary>
+/// <summary>A display without a window: it has a size and remembers all settings, so that the game runs as usual.</summary>
 public sealed class HeadlessDisplay(Int2 size) : IDisplay
 {
-    /// <summary>Pixels at the left, top, right and bottom.</summary>
+    /// <summary>Hidden pixels at the left, top, right and bottom.</summary>
     private Vector4 _hidden;
 
     public HeadlessDisplay() : this(new Int2(1920, 1080)) { }
@@ -32,7 +32,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
     public IInputHardware? InputHardware => null;
     public Func<bool>? MayClose { get; set; }
 
-    /// <summary>The page or folder that the player's browser would show now.</summary>
+    /// <summary>The last page or folder that would have been opened in the browser.</summary>
     public Uri? OpenedPage { get; private set; }
 
     public WindowMode Mode
@@ -57,7 +57,7 @@ public sealed class HeadlessDisplay(Int2 size) : IDisplay
         SizeChanged?.Invoke();
     }
 
-    /// <summary>Hides so many pixels at each edge, as a notch would.</summary>
+    /// <summary>Hides some pixels at each edge, as a notch would.</summary>
     public void SetNotch(int left, int top = 0, int right = 0, int bottom = 0)
     {
         _hidden = new Vector4(left, top, right, bottom);

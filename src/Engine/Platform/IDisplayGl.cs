@@ -1,29 +1,31 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The OpenGL side of a window. It has two contexts that share textures and buffers: one draws the game, on the thread
-/// that opened the window, the other belongs to the painter of the interface, who then cannot disturb the game's state.
+/// The OpenGL contexts of a window. There are two, which share textures and buffers: one draws the game, on the thread that
+/// opened the window. The other is for painting the interface, which therefore cannot disturb the game's state.
 /// </summary>
 public interface IDisplayGl
 {
-    /// <summary>The name of the graphics card.</summary>
+    /// <summary>Name of the GPU.</summary>
     string Renderer { get; }
 
-    /// <summary>The address of an OpenGL function, or 0. Only names that begin with "gl" are looked up: for others drivers invent addresses.</summary>
+    /// <summary>
+    /// Address of an OpenGL function, or 0. Only names that begin with "gl" are looked up: for others drivers invent addresses.
+    /// </summary>
     nint FindFunction(string name);
 
     /// <summary>
-    /// Makes the painter's context current on this thread, until <see cref="RestoreContext"/>. Calls may be nested.
-    /// While another thread is in there, this one waits.
+    /// Makes the interface's context current on this thread, until <see cref="RestoreContext"/>. Calls may be nested. Waits while
+    /// another thread uses the context.
     /// </summary>
     void MakeUiContextCurrent();
 
     /// <summary>
-    /// Puts back what was current before; on a thread that had nothing, the painter's context stays until <see cref="ReleaseUiContext"/>.
-    /// The card may still be at work on what was painted.
+    /// Restores the context that was current before. On a thread without one, the interface's context stays current until
+    /// <see cref="ReleaseUiContext"/>. The GPU may still be executing the commands.
     /// </summary>
     void RestoreContext();
 
-    /// <summary>Lets other threads have the painter's context. Called on the thread that it has stayed on.</summary>
+    /// <summary>Releases the interface's context for other threads. Must be called on the thread where it has stayed current.</summary>
     void ReleaseUiContext();
 }

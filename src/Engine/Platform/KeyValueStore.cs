@@ -3,8 +3,8 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Small things to remember between runs: a flag, a last login, where a panel was dragged to. A change is on disk when the
-/// call returns, where only this user can read it.
+/// Stores small values between runs: a flag, a last login, the position of a panel. A change is on disk when the call returns, in
+/// a file that only this user can read.
 /// </summary>
 public sealed class KeyValueStore
 {
@@ -14,7 +14,10 @@ public sealed class KeyValueStore
     private readonly string _path;
     private readonly Dictionary<string, JsonElement> _values = [];
 
-    /// <summary>What was changed here, by <see cref="GroupOf"/>. Of all else the file may know more: another game runs, or the drive came late.</summary>
+    /// <summary>
+    /// Groups of keys that were changed here; see <see cref="GroupOf"/>. For all others the file may be newer: another game may
+    /// be running, or the drive may have been mounted late.
+    /// </summary>
     private readonly HashSet<string> _changed = [];
 
     public KeyValueStore(string path)
@@ -32,10 +35,10 @@ public sealed class KeyValueStore
         }
     }
 
-    /// <summary>The one in the user folder.</summary>
+    /// <summary>The store in the user folder.</summary>
     public static KeyValueStore Shared => OfThePlayer.Value;
 
-    /// <summary>The file, if it was there but could not be opened. It may be as good as ever, so nothing replaces it.</summary>
+    /// <summary>Path of the file if it exists but could not be opened. It may be intact, so it is not overwritten.</summary>
     public string? UnavailableFile { get; }
 
     public bool Has(string key)
@@ -63,7 +66,7 @@ public sealed class KeyValueStore
         }
     }
 
-    /// <param name="kept">The key of the one value that stays, if it is there.</param>
+    /// <param name="kept">The key of the only value to keep, if it exists.</param>
     public void DeleteAllBut(string kept)
     {
         lock (_gate)
@@ -75,7 +78,7 @@ public sealed class KeyValueStore
         }
     }
 
-    /// <summary>Keys with the same word before their first dot are of use only together, as the tokens of an account and its server are.</summary>
+    /// <summary>Keys with the same word before their first dot belong together, such as the tokens of an account and its server.</summary>
     private static string GroupOf(string key) => key.Split('.')[0];
 
     private static Dictionary<string, JsonElement> Parse(byte[] text) =>
@@ -96,7 +99,7 @@ public sealed class KeyValueStore
         }
     }
 
-    /// <param name="key">What has changed; null if nothing else may stay.</param>
+    /// <param name="key">The changed key; null if no other values may stay.</param>
     private void Save(string? key)
     {
         if (key is not null)

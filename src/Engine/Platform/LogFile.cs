@@ -3,15 +3,15 @@ using System.Text;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Keeps everything that is reported in a file, beside the log of the run before. A second game that runs at the same time
-/// gets a file of its own. A log that cannot be written never stops the game.
+/// Writes the engine's log to a file. The log of the previous run is kept beside it. A second game that runs at the same time
+/// gets a file of its own. If the log cannot be written, the game goes on.
 /// </summary>
 public sealed class LogFile : IDisposable
 {
-    /// <summary>A hook that fails in every frame would fill the disk within hours.</summary>
+    /// <summary>Limit for equal messages. A hook that fails in every frame would fill the disk within hours.</summary>
     private const int MaxRepeats = 100;
 
-    /// <summary>In bytes. So does whoever makes the game complain of something new each time.</summary>
+    /// <summary>In bytes. Protects the disk from a game that is made to log new messages all the time.</summary>
     private const long MaxFileBytes = 64 << 20;
 
     private readonly Dictionary<int, int> _repeats = [];
@@ -20,8 +20,8 @@ public sealed class LogFile : IDisposable
     private Stream _file = Stream.Null;
     private bool _hasComplained, _isFull;
 
-    /// <param name="folder">Is made if it is missing.</param>
-    /// <param name="terminal">Gets the errors too.</param>
+    /// <param name="folder">Created if it is missing.</param>
+    /// <param name="terminal">Also gets errors.</param>
     public LogFile(string folder, TextWriter terminal)
     {
         _terminal = terminal;
@@ -35,7 +35,7 @@ public sealed class LogFile : IDisposable
 
     public string Path { get; }
 
-    /// <summary>One entry at a time, as <see cref="EngineLog.Written"/> brings them.</summary>
+    /// <summary>Must be called for one entry at a time, as <see cref="EngineLog.Written"/> does.</summary>
     public void Write(EngineLogEntry entry)
     {
         if (_isFull)
@@ -44,7 +44,8 @@ public sealed class LogFile : IDisposable
         string text = entry.ToString();
         if (entry.Level != EngineLogLevel.Info)
         {
-            // Numbers apart: they may be those of another player's game, which could fill the file with new ones.
+            // The digits of a message are ignored. They may come from another player's game, which could otherwise fill the file
+            // with new messages.
             int key = 0;
             foreach (char letter in entry.Message)
                 key = char.IsAsciiDigit(letter) ? key : key * 31 + letter;
@@ -101,7 +102,7 @@ public sealed class LogFile : IDisposable
         }
         catch (IOException)
         {
-            // It was sent to a file on the same full disk.
+            // The terminal's output may be redirected to a file on the same full disk.
         }
     }
 }

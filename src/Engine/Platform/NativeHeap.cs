@@ -2,16 +2,16 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>The memory that drivers and native libraries take from the C library.</summary>
+/// <summary>The C library's heap, which drivers and native libraries use.</summary>
 internal static class NativeHeap
 {
     /// <summary>
-    /// Gives the system back what they have freed. On Linux the C library keeps it between the pieces that are still in use: with a
-    /// driver that draws on the processor, a few hundred megabytes after ten battles. It takes some milliseconds.
+    /// Returns free memory to the system. On Linux the C library keeps free blocks between those in use: with a software
+    /// renderer, a few hundred megabytes after ten battles. Takes some milliseconds.
     /// </summary>
     public static void Trim()
     {
-        // Other C libraries than GNU's have no such function, and no such habit.
+        // Only GNU's C library has this function, and needs it.
         if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libc.so.6", out nint library) && NativeLibrary.TryGetExport(library, "malloc_trim", out nint trim))
         {
             unsafe

@@ -1,7 +1,4 @@
 namespace Vantrel.Engine;
 
-/// <summary>
-/// The language that the player's system speaks and the region it is set to, in two letters each as in ("pt", "BR").
-/// What the system does not tell is empty.
-/// </summary>
+/// <summary>Language and region of the player's system, with two letters each as in ("pt", "BR"). Empty if unknown.</summary>
 public readonly record struct PlayerLocale(string Language, string Region);

@@ -13,12 +13,12 @@ public sealed unsafe partial class SdlDisplay
         if (!_hasSoughtAccelerometer)
             OpenAccelerometer();
 
-        // All zero until the first reading has come.
+        // The values are 0 until the first reading.
         Vector3 value = default;
         if (_accelerometer == null || !SDL_GetSensorData(_accelerometer, &value.X, 3) || value == Vector3.Zero)
             return null;
 
-        // The sensor's axes stay with the casing when the picture turns.
+        // The sensor's axes are fixed to the device, and do not turn with the image.
         SDL_DisplayID display = SDL_GetDisplayForWindow(_window);
         float turn = QuarterTurns(SDL_GetCurrentDisplayOrientation(display)) - QuarterTurns(SDL_GetNaturalDisplayOrientation(display));
         return Vector3.Transform(value, Turn.About(Vector3.UnitZ, 90 * turn));

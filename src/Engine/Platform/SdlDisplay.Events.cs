@@ -8,10 +8,16 @@ public sealed unsafe partial class SdlDisplay
     private const float AxisRange = 32767;
     private const double StillHeldSeconds = 0.005;
 
-    /// <summary>The first movement after the mouse was caught, let go or moved by a new window size is a jump, not the player's.</summary>
+    /// <summary>
+    /// The first movement after the mouse was locked, released or moved by a new window size is a jump, and not made by the
+    /// player.
+    /// </summary>
     private bool _isJumpExpected;
 
-    /// <summary>As of the event that is being read: the system only tells how they are after all of them, and a slow frame has many.</summary>
+    /// <summary>
+    /// Modifiers at the time of the event that is being processed: the system reports only those after all events, and a slow
+    /// frame has many.
+    /// </summary>
     private KeyModifiers _heldModifiers;
 
     public void Pump(List<InputEvent> input, double now)
@@ -24,7 +30,7 @@ public sealed unsafe partial class SdlDisplay
         {
             switch (e.Type)
             {
-                // Closing the last window sends both. The end alone comes from outside, as when the player logs off.
+                // Closing the last window sends both events. QUIT alone comes from the system, as when the player logs off.
                 case SDL_EventType.SDL_EVENT_QUIT:
                     isEnded = true;
                     break;
@@ -99,8 +105,9 @@ public sealed unsafe partial class SdlDisplay
         key.scancode is SDL_Scancode.SDL_SCANCODE_RETURN or SDL_Scancode.SDL_SCANCODE_KP_ENTER && (key.mod & SDL_Keymod.SDL_KMOD_ALT) != 0;
 
     /// <summary>
-    /// What is held while the focus goes or a gamepad is pulled out is reported as let go just before, and keys that are
-    /// still held when the focus comes back as pressed just after. The player did neither.
+    /// When the window loses the focus or a gamepad is disconnected, SDL reports everything held as released just before. When
+    /// the focus returns, it reports keys that are still held as pressed just after. This method marks these events, which the
+    /// player did not make.
     /// </summary>
     private static void MarkSyntheticEvents(List<InputEvent> input, int first)
     {
@@ -144,7 +151,7 @@ public sealed unsafe partial class SdlDisplay
                 return new InputEvent(InputEventKind.Composition) { Text = e.edit.GetText(), Code = e.edit.start };
 
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
-                // A caught mouse reports its own steps, which no scale of the screen changes.
+                // A locked mouse reports raw steps, which do not depend on the screen's scale.
                 Vector2 move = _isJumpExpected ? Vector2.Zero : new Vector2(e.motion.xrel, -e.motion.yrel) * (Cursor == CursorMode.Locked ? 1 : Density);
                 _isJumpExpected = false;
                 return new InputEvent(InputEventKind.MouseMove) { Position = Place(e.motion.x, e.motion.y), Delta = move };
@@ -187,20 +194,20 @@ public sealed unsafe partial class SdlDisplay
         }
     }
 
-    /// <summary>Several keyboards or mice count as one, which is there as long as any of them is.</summary>
+    /// <summary>Several keyboards or mice count as one, which is connected as long as any of them is.</summary>
     private static InputEvent Presence(DeviceKind device, bool isThere) =>
         new(isThere ? InputEventKind.DeviceAdded : InputEventKind.DeviceRemoved) { Code = (int)device };
 
     private InputEvent Finger(InputEventKind kind, in SDL_TouchFingerEvent finger) => new(kind)
     {
-        // Fingers count up for as long as the program runs; the lower half is enough to tell them apart.
+        // Finger IDs count up while the program runs; the lower 32 bits are enough to distinguish them.
         Device = (int)(ulong)finger.fingerID,
         Position = new Vector2(finger.x * PixelSize.X, (1 - finger.y) * PixelSize.Y),
         Delta = new Vector2(finger.dx * PixelSize.X, -finger.dy * PixelSize.Y),
         Value = finger.pressure
     };
 
-    /// <summary>Turns a place in the window's own units, counted from the top, into pixels from the bottom.</summary>
+    /// <summary>Converts a position in the window's units, from the top, to pixels from the bottom.</summary>
     private Vector2 Place(float x, float y)
     {
         float density = Density;

@@ -28,7 +28,7 @@ public sealed unsafe partial class SdlDisplay
         return question.Answer.Task;
     }
 
-    /// <summary>Comes on any thread. Whoever awaits the answer goes on where they were.</summary>
+    /// <summary>Called on any thread. Code that awaits the answer resumes in its own context.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static void OnAnswer(nint user, byte** files, int filter)
     {
@@ -44,7 +44,7 @@ public sealed unsafe partial class SdlDisplay
         question.Answer.SetResult(files == null || files[0] == null ? null : Marshal.PtrToStringUTF8((nint)files[0]));
     }
 
-    /// <summary>A file chooser on the screen. Its filters must stay in place until the player has answered.</summary>
+    /// <summary>An open file dialog. Its filters must stay in memory until the player has answered.</summary>
     private sealed class FileQuestion
     {
         private readonly int _count;

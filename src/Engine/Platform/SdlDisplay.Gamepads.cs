@@ -37,8 +37,9 @@ public sealed unsafe partial class SdlDisplay
     }
 
     /// <summary>
-    /// On Windows, DirectInput asks every device, and some keyboards and headsets let it wait for minutes, again whenever one comes or goes.
-    /// Few gamepads need it, so after two such starts in a row the game does without. A single one may have had another cause.
+    /// Initializes gamepads. On Windows, DirectInput queries every device, and some keyboards and headsets block it for minutes,
+    /// again whenever a device is connected or disconnected. Few gamepads need DirectInput, so after two such starts in a row the
+    /// game does without. A single slow start may have had another cause.
     /// </summary>
     private static void FindGamepads()
     {
@@ -49,7 +50,7 @@ public sealed unsafe partial class SdlDisplay
             EngineLog.Info("Gamepads that need DirectInput are left out until \"Delete stored data\" is pressed on the start screen.");
         }
 
-        // Noted while the search goes on: many players end a game that does not answer.
+        // Noted while the search is still running, because many players end a game that does not respond.
         using (OperatingSystem.IsWindows() ? new Timer(_ => NoteSlowSearch(slowSearches + 1), null, SlowSearchMs, Timeout.Infinite) : null)
         {
             if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_GAMEPAD))

@@ -29,14 +29,18 @@ public sealed unsafe partial class SdlDisplay
         bool isResting = (!Focused || _isMinimized) && !FullSpeedInBackground;
         int most = isResting ? BackgroundFrames : Pacing.MaxFps;
 
-        // Some drivers cannot wait for the screen, and none does for a window that is not on it. The clock keeps its rhythm then.
+        // Some drivers do not support VSync, and none does for a window that is not visible. The clock then limits the frame rate
+        // to the refresh rate.
         if (_isMinimized || most == 0 && Pacing.VSync && !_waitsForScreen)
             most = Math.Min(most > 0 ? most : int.MaxValue, (int)MathF.Round(RefreshRate));
         if (most > 0)
             WaitForNextFrame(1_000_000_000UL / (ulong)most);
     }
 
-    /// <summary>Keeps to a timetable, so that one late frame does not shift all others; a long delay begins a new one.</summary>
+    /// <summary>
+    /// Waits for fixed points in time, so that one late frame does not delay all others. After a long delay, these are counted
+    /// anew.
+    /// </summary>
     private void WaitForNextFrame(ulong frameTime)
     {
         ulong now = SDL_GetTicksNS();

@@ -8,7 +8,7 @@ using static SDL.SDL3;
 
 namespace Vantrel.Engine;
 
-/// <summary>The game's window with its OpenGL contexts. It belongs to the thread that opened it.</summary>
+/// <summary>The game's window with its OpenGL contexts. Must be used on the thread that opened it.</summary>
 public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 {
     private const SDL_InitFlags Systems = SDL_InitFlags.SDL_INIT_VIDEO | SDL_InitFlags.SDL_INIT_GAMEPAD | SDL_InitFlags.SDL_INIT_SENSOR;
@@ -20,14 +20,14 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     private SdlGl _gl = null!;
     private SDL_WindowID _windowId;
 
-    /// <summary>Which kind of full screen Alt+Enter goes back to.</summary>
+    /// <summary>The kind of full screen that Alt+Enter returns to.</summary>
     private WindowMode _fullScreen = WindowMode.Borderless;
     private WindowMode _mode;
 
-    /// <summary>The resolution chosen for exclusive full screen; that of the desktop if none was.</summary>
+    /// <summary>Resolution for exclusive full screen; null for that of the desktop.</summary>
     private Int2? _resolution;
 
-    /// <summary>A window size chosen while there was no window, only full screen.</summary>
+    /// <summary>A window size that was chosen in full screen, for the next window.</summary>
     private Int2? _sizeForLater;
 
     private SdlDisplay() { }
@@ -54,7 +54,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 
     private float Scale => SDL_GetWindowDisplayScale(_window) is > 0 and var scale ? scale : 1;
 
-    /// <summary>Desktops count 96 pixels an inch at their ordinary scale.</summary>
+    /// <summary>At a scale of 1, desktops assume 96 pixels per inch.</summary>
     public float Dpi => 96 * Scale;
 
     public float BatteryLevel
@@ -79,7 +79,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         }
     }
 
-    /// <summary>True until the player turns to another window, so that a machine without any focus runs at full speed.</summary>
+    /// <summary>True until the player switches to another window, so that a machine without any focus runs at full speed.</summary>
     public bool Focused { get; private set; } = true;
 
     public WindowMode Mode
@@ -119,7 +119,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
             if (value == field)
                 return;
 
-            // A caught mouse comes back in the middle, where the player has been looking.
+            // A locked mouse reappears in the centre, where the player has been looking.
             if (field == CursorMode.Locked)
                 SDL_WarpMouseInWindow(_window, PixelSize.X / Density / 2, PixelSize.Y / Density / 2);
 
@@ -162,7 +162,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         }
     }
 
-    /// <summary>Opens the window. If that fails, the player has been told why when <see cref="DisplayException"/> comes.</summary>
+    /// <summary>Opens the window. Before this throws a <see cref="DisplayException"/>, the player has seen the reason.</summary>
     public static SdlDisplay Open(DisplayOptions options)
     {
         var display = new SdlDisplay();
@@ -179,12 +179,12 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         }
     }
 
-    /// <summary>An error box that needs no window of ours.</summary>
+    /// <summary>Shows an error box, which works without a window.</summary>
     public static void ShowErrorBox(string title, string text) => ShowErrorBox(title, text, null);
 
     public void OpenPage(Uri page)
     {
-        // For a file Windows wants its path: it would look for one with the per cent signs of an address in its name.
+        // Windows needs a file's path: with an address, it would look for a name with per cent signs.
         if (SDL_OpenURL(page.IsFile && OperatingSystem.IsWindows() ? page.LocalPath : page.AbsoluteUri))
             return;
 
@@ -197,7 +197,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         OpenFailed?.Invoke(what);
     }
 
-    /// <summary>A file of that name would be run.</summary>
+    /// <summary>The trailing separator is important: a file of the same name would be run.</summary>
     public void OpenFolder(DirectoryInfo folder)
     {
         if (folder.Exists)
@@ -211,7 +211,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         switch (Mode)
         {
             case WindowMode.Windowed or WindowMode.Maximized:
-                // A maximised window keeps its size until it is an ordinary one again.
+                // A maximised window keeps its size until it is restored.
                 SDL_RestoreWindow(_window);
                 Resize(size);
                 break;
@@ -272,19 +272,21 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
 
     private void Start(DisplayOptions options)
     {
-        // Laptops with two chips draw on the weak one, unless the program knows the driver of the strong one before it asks for OpenGL.
+        // Laptops with two GPUs use the weak one, unless the program has loaded the driver of the strong one before it asks for
+        // OpenGL.
         if (OperatingSystem.IsWindows())
             NativeLibrary.TryLoad("nvapi64.dll", out _);
-        // Linux' own driver for GeForce cards can do all of OpenGL 4.5, but says so only if it is told that it knows the shaders' language, too.
+        // Linux' open driver for GeForce cards supports OpenGL 4.5, but reports it only if this variable says that it supports
+        // GLSL 4.50.
         if (Directory.Exists("/sys/module/nouveau"))
             SDL_setenv_unsafe("MESA_GLSL_VERSION_OVERRIDE", "450", 0);
         SurviveXErrors();
 
-        // Fingers report as fingers only; the system would send a second, made-up mouse.
+        // Touches must be reported as fingers only; the system would add events of a simulated mouse.
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
-        // And pens as a mouse only, not as a finger, too.
+        // Pens must be reported as a mouse only, not as fingers too.
         SDL_SetHint(SDL_HINT_PEN_TOUCH_EVENTS, "0");
-        // What an input method is still putting together stands in the field itself; its list of choices stays the system's.
+        // The text field itself shows text that an input method is composing; the list of candidates is the system's.
         SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition");
         if (!SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
             throw new DisplayException($"No screen could be opened: {SDL_GetError()}");
@@ -306,17 +308,17 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         KeepAwake = false;
         Pacing = options.Pacing;
         ReadSize();
-        // On a small screen the frame of a window would lie outside.
+        // On a small screen the borders of a window would be off-screen.
         Mode = options.Mode == WindowMode.Windowed && room < 1 ? WindowMode.Maximized : options.Mode;
         EngineLog.Info($"Window of {PixelSize} through {SDL_GetCurrentVideoDriver()}, OpenGL {_gl.Version}, {_gl.Renderer}");
 
-        // Last, as it may take long.
+        // Comes last, because it may take long.
         FindGamepads();
     }
 
     /// <summary>
-    /// At the first error of the X server its library would end the program, without a word in a window or in the log. OpenGL runs into one
-    /// where no driver works, and SDL goes on to say so.
+    /// By default, the X library ends the program at the first error of the X server, without a message in a window or in the
+    /// log. OpenGL causes one if no driver works, which SDL then reports properly.
     /// </summary>
     private static void SurviveXErrors()
     {
@@ -324,7 +326,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
             ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<nint, byte*, int>, nint>)setHandler)(&LogXError);
     }
 
-    /// <param name="error">An XErrorEvent. Behind four fields of a word each come the codes.</param>
+    /// <param name="error">An XErrorEvent. The codes come after four fields of a word each.</param>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int LogXError(nint display, byte* error)
     {
@@ -333,7 +335,10 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         return 0;
     }
 
-    /// <summary>How much larger than its smallest size the window can be, so that the system's bars and its own frame keep their room.</summary>
+    /// <summary>
+    /// Largest size of the window as a factor on its smallest size, which leaves room for the system's bars and the window's
+    /// borders.
+    /// </summary>
     private static float FindRoom()
     {
         const float mostOfScreen = 0.9f;
@@ -371,7 +376,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         SDL_SetWindowSize(_window, (int)MathF.Round(size.X / density), (int)MathF.Round(size.Y / density));
     }
 
-    /// <summary>Waits until the system has done what it was asked for, and looks what came of it.</summary>
+    /// <summary>Waits until the system has applied the changes, and reads the result.</summary>
     private void SettleWindow()
     {
         SDL_SyncWindow(_window);
@@ -397,7 +402,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
     private void ReadSize()
     {
         int width, height;
-        // A minimised window may have no size at all; pictures keep the one they had.
+        // A minimised window may have no size; the previous one is kept then.
         if (!SDL_GetWindowSizeInPixels(_window, &width, &height) || width <= 0 || height <= 0)
             return;
 
@@ -415,7 +420,7 @@ public sealed unsafe partial class SdlDisplay : IDisplay, IInputHardware
         SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, parent);
     }
 
-    /// <summary>As Windows comes, it knows no program for many kinds of text.</summary>
+    /// <summary>A fresh Windows has no program for many kinds of text files.</summary>
     private static bool TryOpenInNotepad(string file)
     {
         try

@@ -15,7 +15,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
     private SDL_GLContextState* _game;
     private SDL_GLContextState* _painter;
 
-    // A surface may be current on one thread only, so that the painter needs one of its own. Nobody sees it.
+    // A drawable can be current on one thread only, so the interface's context needs a hidden window of its own.
     private SDL_Window* _painterWindow;
     private SDL_Window* _windowBefore;
     private SDL_GLContextState* _contextBefore;
@@ -37,7 +37,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
     public string Version { get; }
     public string Renderer { get; }
 
-    /// <summary>Must be called before the window is made, because it decides what the window can do.</summary>
+    /// <summary>Must be called before the window is created, because it decides the window's pixel format.</summary>
     public static void Prepare(bool debug)
     {
         SDL_GLContextFlag flags = SDL_GLContextFlag.SDL_GL_CONTEXT_FORWARD_COMPATIBLE_FLAG;
@@ -53,7 +53,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 0);
     }
 
-    /// <summary>Makes both contexts. Fails with a text for the player if the graphics driver is too old.</summary>
+    /// <summary>Creates both contexts. Throws with a text for the player if the graphics driver is too old.</summary>
     public static SdlGl Create(SDL_Window* window)
     {
         SDL_GLContextState* game = SDL_GL_CreateContext(window);
@@ -75,8 +75,8 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
         return gl;
     }
 
-    /// <summary>With what the player can do about it.</summary>
-    /// <param name="whatThereIs">A sentence about this computer.</param>
+    /// <summary>Makes the exception for a missing OpenGL version, with advice for the player.</summary>
+    /// <param name="whatThereIs">A sentence about the OpenGL version of this computer.</param>
     public static DisplayException Missing(string whatThereIs) => new($"This game needs OpenGL 4.5.\n{whatThereIs}\n{Advice}");
 
     public nint FindFunction(string name) =>
@@ -108,7 +108,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
     {
         try
         {
-            // The fewer changes, the better: now and then drivers refuse one.
+            // Contexts are switched as seldom as possible, because drivers sometimes refuse that.
             if (--_painterDepth == 0 && _contextBefore != null)
                 Bind(_windowBefore, _contextBefore);
         }
@@ -139,7 +139,7 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
             throw new InvalidOperationException($"OpenGL context: {SDL_GetError()}");
     }
 
-    /// <summary>Asks for any context at all, only to read its version.</summary>
+    /// <summary>Creates a context of any version, only to read which one it is.</summary>
     private static string DescribeWhatThereIs(SDL_Window* window)
     {
         string reason = SDL_GetError() ?? "";

@@ -5,10 +5,10 @@ using static SDL.SDL3;
 
 namespace Vantrel.Engine;
 
-/// <summary>The device that the player has chosen in the system. If that choice changes, the sound follows it.</summary>
+/// <summary>The system's default audio device. If the player chooses another one, the sound follows.</summary>
 internal sealed unsafe class SdlSoundCard : ISoundCard
 {
-    /// <summary>Milliseconds between two looks for devices.</summary>
+    /// <summary>Milliseconds between two checks of the device list.</summary>
     private const int LookInterval = 1000;
 
     private string? _problem;
@@ -16,7 +16,7 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
     private long _nextLook;
     private bool _hasPlayed;
 
-    /// <summary>For the thread that runs the game, as is <see cref="Renew"/>; the rest may be called from any one.</summary>
+    /// <summary>Must be called on the main thread, as <see cref="Renew"/>. All other methods can be called on any thread.</summary>
     public SdlSoundCard()
     {
         SilenceAlsa();
@@ -62,7 +62,7 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
 
     public void Renew()
     {
-        // SDL hears of new devices by itself, but not of a server or of a device that it had given up.
+        // SDL detects new devices by itself, but not a restarted audio server, or a device that it had given up.
         if (!_hasPlayed)
             return;
 
@@ -94,8 +94,9 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
     }
 
     /// <summary>
-    /// A sound server that ends takes all devices with it, and on Windows another program may take one for itself. SDL does not list them
-    /// any more, but streams go on as if somebody listened, and new ones can be opened.
+    /// Whether our device has gone without an event. An audio server that ends takes all devices with it, and on Windows another
+    /// program may take one exclusively. SDL then no longer lists them, but streams go on as if the sound were audible, and new
+    /// ones can be opened.
     /// </summary>
     private bool IsGone()
     {
@@ -112,7 +113,10 @@ internal sealed unsafe class SdlSoundCard : ISoundCard
         return !isListed;
     }
 
-    /// <summary>Without a card ALSA prints eight lines on the terminal at each try. The log says it once.</summary>
+    /// <summary>
+    /// Silences ALSA, which prints eight lines on the terminal at each attempt without a sound card. The log has the problem
+    /// once.
+    /// </summary>
     private static void SilenceAlsa()
     {
         if (OperatingSystem.IsLinux() && NativeLibrary.TryLoad("libasound.so.2", out nint alsa) &&

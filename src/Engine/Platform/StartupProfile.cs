@@ -2,10 +2,16 @@ using System.Runtime;
 
 namespace Vantrel.Engine;
 
-/// <summary>Most of a start is spent compiling. The runtime can note what it compiled, and next time do that ahead on another core.</summary>
+/// <summary>
+/// Multi-core JIT. Most of a start is spent compiling: the runtime records which methods it compiled, and next time compiles them
+/// ahead on another core.
+/// </summary>
 public static class StartupProfile
 {
-    /// <summary>As early as possible, once <see cref="GamePaths"/> is configured. A note that is missing or out of date does no harm.</summary>
+    /// <summary>
+    /// Must be called as early as possible after <see cref="GamePaths"/> is configured. A missing or outdated profile does no
+    /// harm.
+    /// </summary>
     public static void Begin()
     {
         ProfileOptimization.SetProfileRoot(GamePaths.User);

@@ -3,22 +3,24 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Windows offers help with the keyboard to whoever taps Shift five times or holds it down, as players do all the time. While the
-/// game has the focus it does not ask. Help that is switched on stays on.
+/// Disables the shortcuts for Windows' keyboard aids while the game has the focus. Windows offers the aids to everybody who
+/// presses Shift five times or holds it down, as players do all the time. Aids that are switched on stay on.
 /// </summary>
 internal static unsafe partial class StickyKeysGuard
 {
-    /// <summary>What was taken is written down, too: a game that is ended by force gives nothing back, but the next one does.</summary>
+    /// <summary>The disabled shortcuts are stored, too: a game that is killed cannot restore them, but its next run does.</summary>
     private const string TakenKey = "KEYBOARD_AIDS_TAKEN";
 
-    /// <summary>An offer is a shortcut, and the question that comes with it.</summary>
+    /// <summary>Flags of an aid: whether it is on, and its shortcut with the question that this shows.</summary>
     private const uint IsOn = 1, Offer = 4 | 8;
     private const int BitsOfAid = 4;
 
-    /// <summary>Sticky, filter and toggle keys: the number that asks for their record, and its length. The next number sets it.</summary>
+    /// <summary>
+    /// Sticky, filter and toggle keys: the system parameter that reads their record, and its length. The next parameter sets it.
+    /// </summary>
     private static readonly (uint Get, int Length)[] Aids = [(0x3A, 2), (0x32, 6), (0x34, 2)];
 
-    /// <summary>The offers of all aids that Windows would make without the game. Null until the first look.</summary>
+    /// <summary>The shortcuts that were enabled before the game disabled them, for all aids. Null until they are first read.</summary>
     private static uint? _taken;
 
     public static void KeepQuiet()
@@ -49,7 +51,7 @@ internal static unsafe partial class StickyKeysGuard
         _taken = 0;
     }
 
-    /// <summary>Gives back for good.</summary>
+    /// <summary>Restores the shortcuts for good.</summary>
     public static void End()
     {
         GiveBack();

@@ -2,23 +2,29 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>What the game needs of a Linux system and cannot bring along. Windows has all of it.</summary>
+/// <summary>System libraries that the game needs on Linux and cannot include. Windows has all of them.</summary>
 public static class SystemLibraries
 {
     private const string Ssl = "libssl.so.3";
 
-    /// <summary>One library of each row has to be there; the packages are those of its first. Without a window only the first row is needed.</summary>
+    /// <summary>
+    /// One library of each row must exist; the packages are those of the first one. Without a window only the first row is
+    /// needed.
+    /// </summary>
     private static readonly (string[] Files, string Debian, string Fedora)[] Needed =
     [
         (["libfontconfig.so.1"], "libfontconfig1", "fontconfig"),
         (["libX11.so.6", "libwayland-client.so.0"], "libx11-6", "libX11"),
         (["libGL.so.1", "libEGL.so.1"], "libgl1", "mesa-libGL"),
 
-        // Fedora calls their package otherwise in each version, but finds it by the file.
+        // Fedora's package name differs between versions, but the package is found by this file.
         ([Ssl], "libssl3", "\"libssl.so.3()(64bit)\"")
     ];
 
-    /// <summary>One line on what is missing and how to get it, or null. It names what a window needs in any case, so that nobody is asked twice.</summary>
+    /// <summary>
+    /// One line on which libraries are missing and how to install them, or null. It always names those for a window, so that
+    /// nobody has to install twice.
+    /// </summary>
     public static string? DescribeMissing(bool hasWindow = true)
     {
         if (!OperatingSystem.IsLinux())
@@ -30,7 +36,7 @@ public static class SystemLibraries
             $"Install what is missing with 'sudo apt install {string.Join(' ', missing.Select(static library => library.Debian))}' or 'sudo dnf install {string.Join(' ', missing.Select(static library => library.Fedora))}'.";
     }
 
-    // Which versions of OpenSSL will do depends on the .NET that runs.
+    // The supported versions of OpenSSL depend on the version of .NET.
     private static bool IsThere(string file) => file == Ssl ? CryptoNative_OpenSslAvailable() != 0 : NativeLibrary.TryLoad(file, out _);
 
     [DllImport("libSystem.Security.Cryptography.Native.OpenSsl")]
