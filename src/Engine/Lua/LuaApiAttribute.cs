@@ -1,33 +1,36 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Opens a type to scripts: its public members, those of its base types that are opened too, and, for static classes and enums, its name
-/// as a global. A type without it can only be held and passed on.
+/// Exposes a type to scripts: its public members, those of exposed base types, and, for static classes and enums, its name as a
+/// global. Scripts can only store and pass on objects of other types.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Interface | AttributeTargets.Enum, Inherited = false)]
 public sealed class LuaApiAttribute : Attribute
 {
-    /// <summary>How scripts call it, if not by the name of the class.</summary>
+    /// <summary>Name of the type in scripts, if it differs from that of the class.</summary>
     public string? Name { get; init; }
 
-    /// <summary>Scripts may make one by calling the name: for plain records that they hand to the game.</summary>
+    /// <summary>Scripts may create instances by calling the name: for plain records that they pass to the game.</summary>
     public bool CanCreate { get; init; }
 
     /// <summary>
-    /// The record may be the player's own. Scripts get copies, and what they hand in is copied again: whatever they do to one, the game's stays
-    /// as it is.
+    /// The record may be the player's own. Scripts get copies, and records that they pass in are copied again, so that they can
+    /// never change the original.
     /// </summary>
     public bool IsCopied { get; init; }
 }
 
-/// <summary>Changes something of the player's. When a script calls the member, that is a proposal, and it happens once the player agrees.</summary>
-/// <param name="what">What changes: the key of its name.</param>
+/// <summary>
+/// Marks a method that changes something of the player's. A call by a script is only a proposal, and takes effect once the player
+/// agrees.
+/// </summary>
+/// <param name="what">Localization key for the name of what changes.</param>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class AsksPlayerAttribute(string what) : Attribute
 {
     public string What => what;
 }
 
-/// <summary>Closes one member of an opened type: it takes a path, gives a token, or would let a script harm more than itself.</summary>
+/// <summary>Hides a member of an exposed type, because it takes a path, returns a token, or would let a script harm more than itself.</summary>
 [AttributeUsage(AttributeTargets.Method | AttributeTargets.Property | AttributeTargets.Field | AttributeTargets.Constructor | AttributeTargets.Event)]
 public sealed class NotForLuaAttribute : Attribute;

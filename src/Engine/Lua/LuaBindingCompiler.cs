@@ -4,7 +4,7 @@ using static System.Linq.Expressions.Expression;
 
 namespace Vantrel.Engine;
 
-/// <summary>Makes functions for the interpreter out of the game's methods, properties and fields.</summary>
+/// <summary>Compiles the game's methods, properties and fields to functions for the interpreter, by expression trees.</summary>
 internal static class LuaBindingCompiler
 {
     private static readonly ParameterExpression Host = Parameter(typeof(LuaHost), "host");
@@ -99,7 +99,7 @@ internal static class LuaBindingCompiler
         }
         else if (typeof(Task).IsAssignableFrom(call.Type))
         {
-            // The callback is the last argument.
+            // The script passes the callback as last argument.
             Type? result = call.Type.IsGenericType ? call.Type.GetGenericArguments()[0] : null;
             Type callback = result is null ? typeof(Action) : typeof(Action<>).MakeGenericType(result);
             ParameterExpression then = Variable(callback, "then");

@@ -4,21 +4,24 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Engine;
 
-/// <summary>What scripts may use up. It lies in native memory, because the interpreter asks for every single block.</summary>
+/// <summary>Limits on the time and memory of scripts. In native memory, because the interpreter asks for every single allocation.</summary>
 [StructLayout(LayoutKind.Sequential)]
 internal unsafe struct LuaBudget
 {
-    /// <summary>How many instructions pass between two looks at the clock.</summary>
+    /// <summary>Instructions between two checks of the clock.</summary>
     public const int InstructionsPerCheck = 1000;
 
-    /// <summary>The same while a script has large texts or tables: a single instruction can take long with one, such as reading it as a number.</summary>
+    /// <summary>
+    /// The same while a script has large strings or tables: a single instruction on one can take long, such as converting it to a
+    /// number.
+    /// </summary>
     private const int InstructionsPerLookIfLarge = 50;
 
     private const nuint LargeBlock = 1 << 20;
 
     private const nuint Limit = 512 << 20;
 
-    /// <summary>The largest text or table. It bounds what a single instruction can take, such as comparing two texts.</summary>
+    /// <summary>Size limit of one string or table. It bounds the time of a single instruction, such as comparing two strings.</summary>
     private const nuint MaxBlockBytes = 64 << 20;
 
     private const nuint GrowthPerLook = 1 << 20;
@@ -26,15 +29,15 @@ internal unsafe struct LuaBudget
     public nuint Used;
 
     /// <summary>
-    /// Set while the interpreter runs a script, which is when it may be refused memory. Anywhere else the error that follows would jump over
-    /// frames of the runtime.
+    /// True while the interpreter runs a script. Only then may an allocation fail: anywhere else the resulting error would jump
+    /// over frames of the .NET runtime.
     /// </summary>
     public bool IsScript;
 
-    /// <summary>When the running call has to be over, on the stopwatch.</summary>
+    /// <summary>Time limit of the current call, as a timestamp of the stopwatch.</summary>
     public long Deadline;
 
-    /// <summary>The coroutine that runs now.</summary>
+    /// <summary>The coroutine that is running.</summary>
     public nint Running;
 
     private nuint _grown;
@@ -44,7 +47,10 @@ internal unsafe struct LuaBudget
 
     public readonly bool IsLate => Stopwatch.GetTimestamp() > Deadline;
 
-    /// <summary>True once time is up. From then on the hook runs before each instruction, so that no script can catch its way out.</summary>
+    /// <summary>
+    /// Returns true once the time is up. From then on the hook runs before each instruction, so that a script cannot escape by
+    /// catching the error.
+    /// </summary>
     public bool CheckDeadline(nint l)
     {
         bool isLate = IsLate;
@@ -100,7 +106,7 @@ internal unsafe struct LuaBudget
         _grown += growth;
         if (_grown > GrowthPerLook)
         {
-            // Joining long texts takes few instructions and much time.
+            // Concatenating long strings takes few instructions and much time.
             _grown = 0;
             if (IsLate)
                 CheckDeadline(Running);

@@ -4,16 +4,16 @@ namespace Vantrel.Engine;
 
 internal readonly record struct LuaMember(HostFunction? Function, bool IsMethod, object? Constant = null);
 
-/// <summary>A type as scripts see it. Each member is compiled when a script first uses it.</summary>
+/// <summary>A .NET type as scripts see it. Each member is compiled when a script first uses it.</summary>
 internal sealed class LuaClass
 {
     private readonly Type _type;
     private readonly Type[] _interfaces;
     private readonly LuaApiAttribute? _api;
 
-    /// <param name="id">Its place in the host's list.</param>
-    /// <param name="type">Where members are looked for first.</param>
-    /// <param name="interfaces">What its instances can do besides.</param>
+    /// <param name="id">Index in the host's list.</param>
+    /// <param name="type">The type whose members come first.</param>
+    /// <param name="interfaces">Exposed interfaces that add further members.</param>
     public LuaClass(int id, Type type, Type[] interfaces)
     {
         Id = id;
@@ -26,7 +26,7 @@ internal sealed class LuaClass
     public int Id { get; }
     public string Name { get; }
 
-    /// <summary>Of its instances, in the registry. 0 until a script gets the first.</summary>
+    /// <summary>Registry reference of the instances' metatable. 0 until a script gets the first instance.</summary>
     public int Metatable { get; set; }
 
     public static bool IsOpened(Type type) => type.IsDefined(typeof(LuaApiAttribute), inherit: false);
@@ -39,7 +39,7 @@ internal sealed class LuaClass
         return type?.GetCustomAttribute<LuaApiAttribute>(inherit: false)!.IsCopied ?? false;
     }
 
-    /// <summary>What scripts can use of a type: public, declared by an opened type and not closed again.</summary>
+    /// <summary>Whether scripts can use a member: it must be public, declared by an exposed type, and not hidden again.</summary>
     public static bool IsOpen(MemberInfo member) =>
         member.DeclaringType is { } declaring && IsOpened(declaring) && !Attribute.IsDefined(member, typeof(NotForLuaAttribute), inherit: true);
 

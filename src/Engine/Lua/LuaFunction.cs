@@ -3,7 +3,7 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-/// <summary>A function of a script's. One function is one object here, and becomes the same delegate each time.</summary>
+/// <summary>A Lua function that C# can call. Each function has one object here, and one delegate per type.</summary>
 public sealed class LuaFunction : LuaReference
 {
     private static readonly System.Runtime.CompilerServices.ConditionalWeakTable<System.Delegate, LuaFunction> Scripts = [];
@@ -12,7 +12,7 @@ public sealed class LuaFunction : LuaReference
 
     internal LuaFunction(LuaHost host, int reference, LuaOwner? owner) : base(host, reference) => Owner = owner;
 
-    /// <summary>Whose run it belongs to. It does nothing once that has ended.</summary>
+    /// <summary>The script run that the function belongs to. It does nothing once that has ended.</summary>
     public LuaOwner? Owner { get; }
 
     public T As<T>() where T : System.Delegate
@@ -28,7 +28,7 @@ public sealed class LuaFunction : LuaReference
     /// <summary>Whether a delegate calls a script.</summary>
     public static bool IsScript(System.Delegate listener) => Scripts.TryGetValue(listener, out _);
 
-    /// <returns>False if it must not be called any more.</returns>
+    /// <returns>False if the function must not be called any more.</returns>
     internal bool Begin()
     {
         if (Host.IsDisposed || Owner is { HasEnded: true })
@@ -62,7 +62,7 @@ public sealed class LuaFunction : LuaReference
     }
 }
 
-/// <summary>Makes delegates of one type that call a script.</summary>
+/// <summary>Compiles delegates of one type that call a Lua function.</summary>
 internal static class LuaCallback<T> where T : System.Delegate
 {
     public static readonly Func<LuaFunction, T> Create = Compile();

@@ -4,47 +4,50 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-// Every way into a script leads through here: it is given its time, and answered for.
+// All calls into scripts go through here, which sets their time limit and handles their errors.
 unsafe partial class LuaHost
 {
-    /// <summary>From the game to a script that calls the game, which calls a script, and so on. The stack of the thread bears more.</summary>
+    /// <summary>Limit for nested calls between the game and scripts. The thread's stack could hold more.</summary>
     private const int MaxCallDepth = 16;
 
     /// <summary>
-    /// In milliseconds. What takes the game longer than the first, such as building a screen on a slow machine, is not the script's fault; but
-    /// nobody waits longer than the second for a script that does such things in a loop.
+    /// In milliseconds. If a function of the game takes longer than the first value, such as building a screen on a slow machine,
+    /// the script's deadline is extended. The second value limits all extensions, in case a script calls such functions in a
+    /// loop.
     /// </summary>
     private const long LongOperation = 50, MaxExtensionMs = 8000;
 
     private const int MaxMessageLength = 4000;
 
-    /// <summary>In bytes: one text or list, and all within one call. The game copies what a script gives it, and may keep it.</summary>
+    /// <summary>
+    /// In bytes, for one string or list, and for all within one call. The game copies data that a script passes, and may keep it.
+    /// </summary>
     private const int MaxTransferItemBytes = 16 << 20, MaxTransferBytes = 64 << 20;
 
-    /// <summary>What a script wants the player to keep: in letters, and in bytes.</summary>
+    /// <summary>Limits for proposals to the player, which would be stored: in characters, and in bytes.</summary>
     private const int MaxStoredTextLength = 256, MaxRetainedBytes = 64 << 10;
 
-    /// <summary>In seconds. A call that takes long now and then is no harm; a mod that always does leaves the game no time.</summary>
+    /// <summary>In seconds. A single slow call does no harm, but a mod whose calls are always slow leaves the game no time.</summary>
     public const double TimeQuotaWindow = 10;
 
-    /// <summary>Since when each mod is watched, and what it has taken since, in ticks of the stopwatch.</summary>
+    /// <summary>For each mod the start of the current window, and the time used since, in ticks of the stopwatch.</summary>
     private readonly Dictionary<string, (long Since, long Taken)> _timeUsed = [];
 
     private int _depth;
     private long _turnBegan;
     private bool _wasLate;
 
-    /// <summary>When the script that runs called the game, on the system's clock. Without meaning while the script itself runs.</summary>
+    /// <summary>When the running script called the game, on the system's clock. Invalid while the script itself runs.</summary>
     private long _leftScriptAt = long.MaxValue;
     private long _extendedMs;
 
     private int _transferredBytes;
 
     /// <summary>
-    /// Calls the function that lies below its arguments. Afterwards the results are in its place, or nothing if it has failed. That has been
-    /// reported then, unless the script rests, or one further out still has to end for the same reason.
+    /// Calls the function below its arguments on the stack. They are replaced by the results, or removed if the call fails. A
+    /// failure has been reported then, unless the script is suspended, or an outer one still has to end for the same reason.
     /// </summary>
-    /// <param name="owner">Null for the sandbox's own functions.</param>
+    /// <param name="owner">Null for functions of the sandbox.</param>
     internal bool Call(int arguments, int results, LuaOwner? owner, [NotNullWhen(false)] out string? failure)
     {
         int function = lua_gettop(L) - arguments;
@@ -104,19 +107,19 @@ unsafe partial class LuaHost
         return false;
     }
 
-    /// <summary>The game is about to copy something of a script's.</summary>
-    /// <exception cref="LuaException">It gives too much within one call.</exception>
+    /// <summary>Must be called before the game copies data of a script.</summary>
+    /// <exception cref="LuaException">The script has passed too much within one call.</exception>
     internal void ChargeTransfer(int bytes)
     {
         if (_depth == 0)
-            _transferredBytes = 0;   // the game reads on its own account
+            _transferredBytes = 0;   // the game reads for itself
         if (bytes > MaxTransferItemBytes || bytes > MaxTransferBytes - _transferredBytes)
             throw new LuaException("too much text, or too many items, for the game to take at once");
         _transferredBytes += bytes;
     }
 
     /// <inheritdoc cref="AsksPlayerAttribute"/>
-    /// <exception cref="LuaException">It would be kept for good, and is too long for that.</exception>
+    /// <exception cref="LuaException">The value would be stored, and is too long for that.</exception>
     internal void Propose(string what, object?[] given, Action change)
     {
         if (Array.Exists(given, static value => value is string text ? text.Length > MaxStoredTextLength : LuaClass.IsCopied(value?.GetType()) && RecordJson.WriteBytes(value!).Length > MaxRetainedBytes))
@@ -136,7 +139,7 @@ unsafe partial class LuaHost
         SwitchedOff?.Invoke(owner);
     }
 
-    /// <summary>Nobody reads more, and a list with a text of megabytes would stand still.</summary>
+    /// <summary>Messages are shown in a list, which a text of megabytes would freeze.</summary>
     private static string Shorten(string message) => message.Length <= MaxMessageLength ? message : message[..MaxMessageLength] + "…";
 
     private void CheckTimeQuota(LuaOwner owner)
@@ -159,10 +162,10 @@ unsafe partial class LuaHost
         _extendedMs = 0;
         _transferredBytes = 0;
         _budget->Deadline = Stopwatch.GetTimestamp() + (long)(SecondsPerCall * Stopwatch.Frequency);
-        _budget->CheckDeadline(L);   // the one before may have been late
+        _budget->CheckDeadline(L);   // the last call may have exceeded its time
     }
 
-    /// <summary>A function of the game is done, or calls a script itself.</summary>
+    /// <summary>Extends the deadline by the time that a function of the game took, when it returns or calls a script itself.</summary>
     private void ExtendDeadline()
     {
         long now = Environment.TickCount64, spent = now - _leftScriptAt;
@@ -170,7 +173,7 @@ unsafe partial class LuaHost
             return;
         if (_extendedMs > MaxExtensionMs)
         {
-            _budget->CheckDeadline(L);   // a few calls may take a minute until the hook does so
+            _budget->CheckDeadline(L);   // a few calls may take a minute until the hook does this
             return;
         }
 

@@ -5,17 +5,17 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-// Objects of the game as scripts hold them. Each has one identity there, so that a script can compare it and use it as a key.
+// Objects of the game as userdata for scripts. Each has one identity there, so that a script can compare it and use it as a key.
 unsafe partial class LuaHost
 {
-    /// <summary>In bytes: the records of its own that a mod may keep, beside the memory of the interpreter.</summary>
+    /// <summary>In bytes: limit for the copied records that a mod keeps, in addition to the interpreter's memory.</summary>
     private const long MaxCopiedBytes = 128 << 20;
 
     private readonly List<object?> _objects = [];
     private readonly Stack<int> _freeSlots = new();
     private readonly Dictionary<object, int> _slotOf = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>By their slots, and how much that makes for each mod.</summary>
+    /// <summary>Copies by slot, and their total size for each mod.</summary>
     private readonly Dictionary<int, (string Mod, long Bytes)> _copies = [];
     private readonly Dictionary<string, long> _copied = [];
 
@@ -26,7 +26,7 @@ unsafe partial class LuaHost
     private readonly Dictionary<(nint Function, LuaOwner? Owner), WeakReference<LuaFunction>> _functionOf = [];
     private readonly int[] _vectorKeys = new int[8];
 
-    /// <summary>From the slot to the script's side of the object, as long as a script holds it.</summary>
+    /// <summary>Registry reference of the table from slots to userdata, which keeps only those that a script still uses.</summary>
     private int _held;
 
     internal int Vector2Meta { get; private set; }
@@ -34,12 +34,12 @@ unsafe partial class LuaHost
     internal int QuaternionMeta { get; private set; }
     internal int ColorMeta { get; private set; }
 
-    /// <summary>How many objects of the game scripts hold.</summary>
+    /// <summary>Number of game objects that scripts hold.</summary>
     public int HeldObjects => _slotOf.Count;
 
     /// <summary>
-    /// The object has ended and may begin another life, as pooled ones do. Scripts that still hold it get an error when they use it, never
-    /// whoever it is then.
+    /// Must be called when an object ends that may be reused, as pooled ones are. Scripts that still hold it get an error when
+    /// they use it, and never reach the new one.
     /// </summary>
     public static void Forget(object thing)
     {
@@ -47,7 +47,7 @@ unsafe partial class LuaHost
             host._objects[slot] = null;
     }
 
-    /// <summary>Makes all types with <see cref="LuaApiAttribute"/> known by their names.</summary>
+    /// <summary>Registers all types with <see cref="LuaApiAttribute"/> by their names.</summary>
     public void OpenTypes(Assembly assembly)
     {
         foreach (Type type in assembly.GetTypes())
@@ -81,11 +81,11 @@ unsafe partial class LuaHost
         lua_settop(L, -2);
     }
 
-    /// <summary>Gives a script a record of its own.</summary>
-    /// <exception cref="LuaException">Its mod keeps too many already.</exception>
+    /// <summary>Gives a script a copy of a record.</summary>
+    /// <exception cref="LuaException">The mod keeps too many copies already.</exception>
     internal void PushCopy(object? record)
     {
-        // The interpreter cannot know how large they are, and takes its time to let go of them.
+        // The interpreter does not know the size of the copies, and may collect them late.
         string mod = LuaOwner.Current?.Mod ?? "";
         if (_copied.GetValueOrDefault(mod) > MaxCopiedBytes)
             CollectGarbage();
@@ -141,7 +141,7 @@ unsafe partial class LuaHost
         lua_settop(L, -2);
     }
 
-    /// <exception cref="LuaException">It has ended.</exception>
+    /// <exception cref="LuaException">The object no longer exists.</exception>
     internal object ObjectAt(int index)
     {
         object? thing = _objects[*(int*)lua_touserdata(L, index)];
@@ -170,7 +170,7 @@ unsafe partial class LuaHost
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int Release(nint l)
     {
-        // Runs in the middle of anything that allocates: it may touch nothing but our own lists.
+        // Runs in the middle of any allocation, so it may touch nothing but our own lists.
         LuaHost host = Of(l);
         int slot = *(int*)lua_touserdata(l, 1);
         if (host._copies.Remove(slot, out (string Mod, long Bytes) copy))
@@ -182,7 +182,7 @@ unsafe partial class LuaHost
         return 0;
     }
 
-    /// <summary>One function of a script's is one object for the game, so that what was registered can be found again.</summary>
+    /// <summary>Returns the same object for the same function of a script, so that a registered callback can be found again.</summary>
     internal LuaFunction FunctionAt(int index)
     {
         (nint, LuaOwner?) key = (lua_topointer(L, index), LuaOwner.Current);
@@ -195,7 +195,7 @@ unsafe partial class LuaHost
         return known;
     }
 
-    /// <summary>Puts a text onto the stack that is asked for again and again.</summary>
+    /// <summary>Pushes a cached string that is often needed.</summary>
     internal void PushKey(string name)
     {
         if (!_keys.TryGetValue(name, out int reference))
@@ -206,7 +206,7 @@ unsafe partial class LuaHost
         lua_rawgeti(L, Registry, reference);
     }
 
-    /// <summary>Where the registry has the names of a vector's numbers.</summary>
+    /// <summary>Registry reference of the name of a vector's component.</summary>
     internal int VectorKey(int index, bool isColor) => _vectorKeys[isColor ? index + 4 : index];
 
     private int Describe()
@@ -221,7 +221,10 @@ unsafe partial class LuaHost
         return 1;
     }
 
-    /// <summary>The type as scripts see it: its nearest opened base and the opened interfaces that this lacks, or one without any members.</summary>
+    /// <summary>
+    /// The class for a type: its nearest exposed base type, with the exposed interfaces that this lacks, or one without any
+    /// members.
+    /// </summary>
     private LuaClass ClassOf(Type type)
     {
         if (_classOf.TryGetValue(type, out LuaClass? known))
@@ -256,7 +259,9 @@ unsafe partial class LuaHost
         return seenAs.Metatable;
     }
 
-    /// <summary>Class, member, whether of the class itself, whether to set it: gives what sandbox.lua keeps for the next time.</summary>
+    /// <summary>
+    /// Arguments: class, member, whether it is static, whether to set it. Returns what sandbox.lua caches for the next access.
+    /// </summary>
     private int Bind()
     {
         LuaClass owner = _classes[(int)lua_tointegerx(L, 1, null)];

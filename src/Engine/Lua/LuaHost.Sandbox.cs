@@ -4,21 +4,21 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-/// <summary>Finds its arguments on the stack from 1 on, leaves its results on top and says how many.</summary>
+/// <summary>A function for scripts. The arguments are on the stack from 1 on. It pushes its results and returns their number.</summary>
 internal delegate int HostFunction(LuaHost host);
 
-// What sandbox.lua gets from the host, and how scripts call into C# at all.
+// The host's functions for sandbox.lua, and the entry for all calls from scripts to C#.
 unsafe partial class LuaHost
 {
-    /// <summary>First result of a host function that has failed; the message follows. Scripts never see it.</summary>
+    /// <summary>First result of a host function that has failed; the error message follows. Scripts never see it.</summary>
     private static readonly void* FailedMark = NativeMemory.Alloc(1);
 
     private readonly List<(string Name, HostFunction Function, bool IsOfGame)> _functions = [];
 
     private int _common, _newGlobals, _newObjects, _newClass, _newInstance;
 
-    /// <summary>Prepares what scripts find.</summary>
-    /// <returns>The function that describes errors.</returns>
+    /// <summary>Builds the sandbox with sandbox.lua and vectors.lua.</summary>
+    /// <returns>Registry reference of the error handler.</returns>
     private int OpenSandbox()
     {
         lua_createtable(L, 0, 16);
@@ -55,7 +55,7 @@ unsafe partial class LuaHost
         Vector3Meta = PopReference();
         Vector2Meta = PopReference();
 
-        // Scripts of the game itself run with the common names as their globals.
+        // Scripts of the game itself have the common names as their globals.
         lua_rawgeti(L, Registry, _common);
         lua_rawseti(L, Registry, RegistryGlobals);
         return errorHandler;
@@ -67,11 +67,11 @@ unsafe partial class LuaHost
             lua_rawset(L, -3);
         }
 
-        // Errors tell what the script has called.
+        // The name of the called function, for error messages.
         void AddFunction(string name, HostFunction function, string? called = null) => AddField(name, () => PushFunction(called ?? name, function));
     }
 
-    /// <summary>Runs one of our own files, whose arguments lie on the stack.</summary>
+    /// <summary>Runs one of our embedded scripts, whose arguments are on the stack.</summary>
     private void RunResource(string name, int arguments, int results)
     {
         using Stream stream = typeof(LuaHost).Assembly.GetManifestResourceStream(name)!;
@@ -84,8 +84,8 @@ unsafe partial class LuaHost
             throw new InvalidOperationException(TextAt(-1));
     }
 
-    /// <param name="name">Stands before the errors; may be empty.</param>
-    /// <param name="isOfGame">The script does not answer for the time that it takes.</param>
+    /// <param name="name">Prefix of error messages; may be empty.</param>
+    /// <param name="isOfGame">The function's time does not count for the script.</param>
     internal void PushFunction(string name, HostFunction function, bool isOfGame = false)
     {
         lua_pushinteger(L, _functions.Count);
@@ -143,7 +143,7 @@ unsafe partial class LuaHost
         return 1;
     }
 
-    /// <summary>Another coroutine goes on.</summary>
+    /// <summary>Called when another coroutine is resumed.</summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     private static int Switch(nint l)
     {
@@ -159,7 +159,7 @@ unsafe partial class LuaHost
         return 0;
     }
 
-    /// <summary>Text, name, globals: gives a function, or nil and the problem.</summary>
+    /// <summary>Arguments: text, name, globals. Returns a function, or nil and the error.</summary>
     private int Compile()
     {
         if (lua_type(L, 1) != Kind.Text || lua_type(L, 2) != Kind.Text)
@@ -180,7 +180,7 @@ unsafe partial class LuaHost
         return 1;
     }
 
-    /// <summary>Reading takes time that no limit reaches.</summary>
+    /// <summary>Parsing takes time that no limit covers.</summary>
     private const int MaxScriptBytes = 4 << 20;
 
     private int FindModule()

@@ -6,13 +6,13 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-/// <summary>The text of a module, the name that errors give it, and the mod whose global names it sees.</summary>
+/// <summary>Source of a module: its text, its name in error messages, and the globals of its mod.</summary>
 public sealed record LuaSource(byte[] Text, string ChunkName, LuaGlobals? Globals);
 
 /// <summary>
-/// Runs scripts of strangers. All of them share one interpreter, but each mod has global names of its own, over the common ones, which nobody
-/// can replace. A script gets no files, processes or binary code; see sandbox.lua for what it gets. One that takes too long, too much memory or
-/// fails ends itself only.
+/// Sandbox for untrusted Lua scripts. All of them share one interpreter, but each mod has globals of its own above the common
+/// ones, which it cannot replace. Scripts have no access to files, processes or binary code; sandbox.lua defines what they can
+/// use. A script that takes too long, uses too much memory or fails ends only itself.
 /// </summary>
 /// <remarks>
 /// The game's classes are reached through <see cref="LuaApiAttribute"/>. An error in C# becomes one of the script, told with file and line.
@@ -45,39 +45,42 @@ public sealed unsafe partial class LuaHost : IDisposable
         _errorHandler = OpenSandbox();
     }
 
-    /// <summary>A call into a script has failed: who, and the message with file, line and the script's own stack.</summary>
+    /// <summary>Raised when a call into a script has failed, with the message, file, line and the script's stack.</summary>
     public event Action<LuaOwner, string>? Failed;
 
-    /// <summary>A run of a script will not be called any more.</summary>
+    /// <summary>Raised when a run of a script will not be called any more.</summary>
     public event Action<LuaOwner>? SwitchedOff;
 
-    /// <summary>What scripts print.</summary>
+    /// <summary>Raised for each line that a script prints.</summary>
     public event Action<string>? Printed;
 
-    /// <summary>A script wants to change something of the player's: what, and how it is done if he agrees.</summary>
+    /// <summary>
+    /// Raised when a script proposes to change something of the player's, with the name of what changes, and the action to run if
+    /// the player agrees.
+    /// </summary>
     public event Action<string, Action>? Proposed;
 
-    /// <summary>How long one call into a script may take, with all that it calls.</summary>
+    /// <summary>Time limit for one call into a script, including everything that it calls.</summary>
     public double SecondsPerCall { get; init; } = 2;
 
     /// <summary>
-    /// How much of <see cref="TimeQuotaWindow"/> one mod may take with all its calls, in seconds of real time. Infinite by default: a game that runs
-    /// faster than the clock calls its scripts more often than anybody would notice.
+    /// Time that one mod may use within <see cref="TimeQuotaWindow"/>, with all its calls, in seconds of real time. Unlimited by
+    /// default: a game that runs faster than real time calls its scripts more often than players would notice.
     /// </summary>
     public double SecondsPerWindow { get; init; } = double.PositiveInfinity;
 
     public bool IsDisposed { get; private set; }
     public long UsedMemory => IsDisposed ? 0 : (long)_budget->Used;
 
-    /// <summary>The coroutine whose stack takes arguments and results now.</summary>
+    /// <summary>The coroutine whose stack holds arguments and results at the moment.</summary>
     internal nint L { get; private set; }
 
     internal static LuaHost Of(nint l) => (LuaHost)GCHandle.FromIntPtr(*((nint*)l - 1)).Target!;
 
-    /// <summary>Asked in turn for the text of a module that a script requires, until one has it.</summary>
+    /// <summary>Adds a source of modules. The loaders are called in turn when a script requires a module, until one returns it.</summary>
     public void AddLoader(Func<string, LuaSource?> loader) => _loaders.Add(loader);
 
-    /// <summary>Global names for one mod, over the common ones.</summary>
+    /// <summary>Creates the globals of one mod, which inherit the common ones.</summary>
     public LuaGlobals CreateGlobals()
     {
         lua_rawgeti(L, Registry, _newGlobals);
@@ -94,10 +97,10 @@ public sealed unsafe partial class LuaHost : IDisposable
         return Call(1, 1, null, out string? failure) ? new LuaTable(this, PopReference()) : throw new LuaException(failure);
     }
 
-    /// <summary>Runs a script once and gives what it returns.</summary>
-    /// <param name="chunkName">Names the script in errors.</param>
-    /// <param name="globals">Null for scripts of the game itself: they may define common names.</param>
-    /// <exception cref="LuaException">It cannot be read, or fails. This has been reported to <see cref="Failed"/>.</exception>
+    /// <summary>Runs a script once and returns its result.</summary>
+    /// <param name="chunkName">Name of the script in error messages.</param>
+    /// <param name="globals">Null for scripts of the game itself, which may define common names.</param>
+    /// <exception cref="LuaException">The script has a syntax error or fails. This has been reported to <see cref="Failed"/>.</exception>
     public object? Run(ReadOnlySpan<byte> text, string chunkName, LuaGlobals? globals, LuaOwner owner)
     {
         int top = lua_gettop(L);
@@ -123,11 +126,11 @@ public sealed unsafe partial class LuaHost : IDisposable
     public object? Run(string text, string chunkName, LuaGlobals? globals, LuaOwner owner) =>
         Run(Encoding.UTF8.GetBytes(text), chunkName, globals, owner);
 
-    /// <summary>Lets the scripts' random numbers begin anew, so that a seeded game goes the same way.</summary>
+    /// <summary>Seeds the scripts' random numbers, so that a seeded game is reproducible.</summary>
     public void Seed(uint seed) => Run($"math.randomseed({seed})", "seed", null, new LuaOwner("seed"));
 
-    /// <summary>Reads a script without running it.</summary>
-    /// <returns>What is wrong with it, with file and line.</returns>
+    /// <summary>Parses a script without running it.</summary>
+    /// <returns>The syntax error with file and line, or null.</returns>
     public string? Check(ReadOnlySpan<byte> text, string chunkName)
     {
         string? problem = Load(text, chunkName, null);
@@ -136,7 +139,7 @@ public sealed unsafe partial class LuaHost : IDisposable
         return problem;
     }
 
-    /// <summary>Once a frame: lets go of what the runtime's collector has found to be unused.</summary>
+    /// <summary>Must be called once a frame. Releases references that the .NET garbage collector has found to be unused.</summary>
     public void Tick()
     {
         if (IsDisposed || _dropped.IsEmpty)
@@ -144,7 +147,7 @@ public sealed unsafe partial class LuaHost : IDisposable
         while (_dropped.TryDequeue(out int reference))
             luaL_unref(L, Registry, reference);
 
-        // Their functions may go now, and another one may get the same place in memory.
+        // Their functions may be collected now, and another one may get the same address.
         foreach ((var key, WeakReference<LuaFunction> function) in _functionOf)
         {
             if (!function.TryGetTarget(out _))
@@ -152,10 +155,10 @@ public sealed unsafe partial class LuaHost : IDisposable
         }
     }
 
-    /// <summary>Frees at once what no script uses any more. Otherwise that happens little by little.</summary>
+    /// <summary>Collects all garbage of the scripts at once. Otherwise this happens incrementally.</summary>
     public void CollectGarbage() => lua_gc(L, 2, 0, 0, 0);
 
-    /// <summary>Ends all scripts. Their callbacks that the game still has do nothing from now on.</summary>
+    /// <summary>Ends all scripts. Their callbacks that the game still holds do nothing from now on.</summary>
     public void Dispose()
     {
         if (IsDisposed)
@@ -178,13 +181,13 @@ public sealed unsafe partial class LuaHost : IDisposable
             throw new InvalidOperationException("Scripts run on the thread that made their interpreter only");
     }
 
-    /// <summary>Removes the value on top of the stack, and keeps it until <see cref="ReleaseReference"/>.</summary>
+    /// <summary>Pops the value on top of the stack, and keeps it in the registry until <see cref="ReleaseReference"/>.</summary>
     internal int PopReference() => luaL_ref(L, Registry);
 
-    /// <summary>From any thread.</summary>
+    /// <summary>Can be called on any thread.</summary>
     internal void ReleaseReference(int reference) => _dropped.Enqueue(reference);
 
-    /// <summary>Puts the script onto the stack as a function, or tells why not.</summary>
+    /// <summary>Pushes the compiled script as a function, or returns the error.</summary>
     private string? Load(ReadOnlySpan<byte> text, string chunkName, LuaGlobals? globals)
     {
         if (text.StartsWith((ReadOnlySpan<byte>)[0xEF, 0xBB, 0xBF]))
@@ -209,7 +212,7 @@ public sealed unsafe partial class LuaHost : IDisposable
 
     internal string TextAt(int index) => Encoding.UTF8.GetString(BytesAt(index));
 
-    /// <summary>A text, or a number that becomes one. They hold as long as the value lies on the stack.</summary>
+    /// <summary>The bytes of a string, or of a number converted to one. Valid while the value is on the stack.</summary>
     internal ReadOnlySpan<byte> BytesAt(int index)
     {
         nuint length;
@@ -217,8 +220,8 @@ public sealed unsafe partial class LuaHost : IDisposable
         return text is null ? throw new LuaException($"argument {index}: text expected") : new ReadOnlySpan<byte>(text, (int)length);
     }
 
-    /// <summary>For work that no hook interrupts.</summary>
-    /// <exception cref="LuaException">Time is up.</exception>
+    /// <summary>Must be called regularly during work that the hook cannot interrupt.</summary>
+    /// <exception cref="LuaException">The time is up.</exception>
     internal void CheckTime()
     {
         if (!_budget->CheckDeadline(L))
@@ -227,8 +230,8 @@ public sealed unsafe partial class LuaHost : IDisposable
         throw new LuaException("the script ran too long");
     }
 
-    /// <summary>For what a script gets from here, where the interpreter itself cannot be refused memory.</summary>
-    /// <exception cref="LuaException">Scripts hold too much already.</exception>
+    /// <summary>Must be called before C# allocates in the interpreter for a script, where the allocation itself must not fail.</summary>
+    /// <exception cref="LuaException">The scripts use too much memory already.</exception>
     internal void EnsureMemory(int bytes = 0)
     {
         if (_budget->HasRoom((nuint)bytes))
@@ -252,7 +255,7 @@ public sealed unsafe partial class LuaHost : IDisposable
     }
 }
 
-/// <summary>The global names that the scripts of one mod share.</summary>
+/// <summary>The globals that all scripts of one mod share.</summary>
 public sealed class LuaGlobals
 {
     internal LuaGlobals(LuaTable table) => Table = table;
@@ -260,5 +263,5 @@ public sealed class LuaGlobals
     public LuaTable Table { get; }
 }
 
-/// <summary>A script cannot be read, has failed, or has asked for what it may not have.</summary>
+/// <summary>An error of a script: it cannot be parsed, has failed, or has asked for something that is forbidden.</summary>
 public sealed class LuaException(string message) : Exception(message);

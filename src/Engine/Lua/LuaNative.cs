@@ -3,8 +3,8 @@ using System.Runtime.InteropServices;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The interpreter's own functions, as far as they are used. None of them skips the runtime's bookkeeping for native calls, short as
-/// many are: the interpreter calls back whenever it allocates or sweeps, and a call that skipped it would end the game there.
+/// P/Invoke declarations of the interpreter. None of them suppresses the GC transition, short as many are: the interpreter calls
+/// back whenever it allocates or collects garbage, and without the transition that would crash the game.
 /// </summary>
 internal static unsafe class LuaNative
 {
@@ -41,7 +41,7 @@ internal static unsafe class LuaNative
 
     [DllImport(Library)] public static extern int lua_setmetatable(nint l, int index);
 
-    /// <summary>Makes a text of a number, in its place.</summary>
+    /// <summary>Converts a number to a string, in its place on the stack.</summary>
     [DllImport(Library, EntryPoint = "lua_tolstring")] public static extern byte* ConvertToText(nint l, int index, nuint* length);
 
     [DllImport(Library)] public static extern int lua_gettop(nint l);
@@ -69,10 +69,10 @@ internal static unsafe class LuaNative
     [DllImport(Library)] public static extern int lua_gethookcount(nint l);
     [DllImport(Library)] public static extern void lua_sethook(nint l, nint hook, int mask, int count);
 
-    /// <summary>Only for values that are texts already: numbers would be changed in place.</summary>
+    /// <summary>Only for values that are strings already: numbers would be converted in place.</summary>
     [DllImport(Library)] public static extern byte* lua_tolstring(nint l, int index, nuint* length);
 
-    /// <summary>Loads the libraries that scripts get in part. Files, processes and native modules have no library here at all.</summary>
+    /// <summary>Loads the libraries that scripts can use in part. Those for files, processes and native modules are never loaded.</summary>
     public static void OpenLibraries(nint l)
     {
         nint library = NativeLibrary.Load(Library, typeof(LuaNative).Assembly, null);

@@ -1,10 +1,11 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// One run of a script, such as a mode from its start to its exit or a behaviour on a vehicle. Whatever the script takes from the game
-/// meanwhile (listeners, keys, menu options) is noted here, and given back when the run ends. Its callbacks fall silent then.
+/// One run of a script, such as a mode from its start to its end, or a behaviour on a vehicle. Owns everything that the script
+/// registers with the game meanwhile (listeners, keys, menu options), and removes it when the run ends. Its callbacks do nothing
+/// after that.
 /// </summary>
-/// <param name="mod">What players know it by, for messages.</param>
+/// <param name="mod">Name of the mod for messages to the player.</param>
 public class LuaOwner(string mod)
 {
     [ThreadStatic] private static LuaOwner? _current;
@@ -12,29 +13,34 @@ public class LuaOwner(string mod)
 
     private const int FailuresToSwitchOff = 10;
 
-    /// <summary>Far more than any script needs. One that registers in a loop would slow down the game until it ends.</summary>
+    /// <summary>Far more than any script needs. A script that registers in a loop would slow the game down until it ends.</summary>
     private const int MaxTracked = 20_000;
 
     private readonly List<(object What, Action GiveBack)> _taken = [];
     private int _failures;
 
-    /// <summary>Whose script is calling the game right now. Null while the game acts by itself.</summary>
+    /// <summary>The owner of the script that is calling the game at the moment. Null while the game acts by itself.</summary>
     public static LuaOwner? Current => _current;
 
     public string Mod { get; } = mod;
     public bool HasEnded { get; private set; }
 
-    /// <summary>For now, calls into the script do nothing. That is no failure of its own.</summary>
+    /// <summary>While true, calls into the script do nothing. That does not count as a failure.</summary>
     public virtual bool IsSuspended => false;
 
-    /// <summary>The latest call into the script went wrong.</summary>
+    /// <summary>The last call into the script has failed.</summary>
     public bool HasJustFailed => _failures > 0;
 
-    /// <summary>For fronts that scripts call: notes how to undo what was just done for the script. Does nothing if the game itself called.</summary>
-    /// <param name="what">Names it for <see cref="RemoveCleanup"/>, compared by value: a listener, or a tuple of event and listener.</param>
+    /// <summary>
+    /// For functions that scripts call: registers how to undo what was just done for the script. Does nothing if the game itself
+    /// called.
+    /// </summary>
+    /// <param name="what">
+    /// Identifies the entry for <see cref="RemoveCleanup"/>, compared by value: a listener, or a tuple of event and listener.
+    /// </param>
     public static void RegisterCleanup(object what, Action giveBack) => _current?.Track(what, giveBack);
 
-    /// <summary>The script has undone it itself.</summary>
+    /// <summary>Removes a cleanup, because the script itself has undone what it did.</summary>
     public static void RemoveCleanup(object what)
     {
         foreach (LuaOwner holder in _holders ?? [])
@@ -51,7 +57,7 @@ public class LuaOwner(string mod)
 
     public void Track(object what, Action giveBack)
     {
-        // Sounds that have faded away need nobody to give them back.
+        // Sounds that have ended need no cleanup.
         if (_taken.Count >= MaxTracked)
             _taken.RemoveAll(static entry => entry.What is SoundInstance { IsValid: false });
         if (HasEnded || _taken.Count >= MaxTracked)
@@ -66,12 +72,12 @@ public class LuaOwner(string mod)
         _taken.Add((what, giveBack));
     }
 
-    /// <summary>It fails again and again, or has used up time or memory once: it will not be called any more.</summary>
+    /// <summary>Raised when the script is switched off, because it has failed repeatedly, or has exceeded its time or memory once.</summary>
     public event Action? SwitchedOff;
 
     internal void Succeeded() => _failures = 0;
 
-    /// <returns>True if that has switched it off.</returns>
+    /// <returns>True if this failure has switched the script off.</returns>
     internal bool HasFailed(bool isFatal)
     {
         if (HasEnded || (!isFatal && ++_failures < FailuresToSwitchOff))
@@ -81,7 +87,7 @@ public class LuaOwner(string mod)
         return true;
     }
 
-    /// <summary>Gives everything back, the latest first. What a script registers after that is undone at once.</summary>
+    /// <summary>Undoes all registrations, the latest first. Whatever the script registers after that is undone at once.</summary>
     public void End()
     {
         HasEnded = true;
@@ -101,7 +107,7 @@ public class LuaOwner(string mod)
         _holders?.Remove(this);
     }
 
-    /// <summary>The interpreter goes, and with it every script.</summary>
+    /// <summary>Ends all runs, because the interpreter is being disposed of.</summary>
     internal static void EndAll()
     {
         while (_holders is [.., var last])

@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Lua's patterns, as the language manual describes them. The interpreter's own matcher can take years over a short pattern without anyone
-/// being able to stop it; this one looks at the clock.
+/// Matcher for Lua's patterns, as the language manual describes them. The interpreter's own one can take years over a short
+/// pattern and cannot be interrupted; this one checks the time limit.
 /// </summary>
 internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySpan<byte> pattern)
 {
@@ -11,7 +11,7 @@ internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySp
     private const int StepsPerLook = 1 << 14;
     private const int MaxMatchDepth = 200;
 
-    /// <summary>In place of a capture's length.</summary>
+    /// <summary>Special values for the length of a capture.</summary>
     private const int Open = -1, Position = -2;
 
     private readonly ReadOnlySpan<byte> _text = text;
@@ -27,8 +27,8 @@ internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySp
 
     public int CaptureCount { get; private set; }
 
-    /// <summary>Looks for a match that begins exactly here.</summary>
-    /// <returns>Where it ends, or -1.</returns>
+    /// <summary>Tries to match exactly at this position.</summary>
+    /// <returns>End of the match, or -1.</returns>
     public int MatchAt(int start, int patternStart)
     {
         CaptureCount = 0;
@@ -36,7 +36,7 @@ internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySp
         return Match(start, patternStart);
     }
 
-    /// <returns>False if the capture is a position, which is then its start.</returns>
+    /// <returns>False for a position capture, whose position is <paramref name="start"/>.</returns>
     public readonly bool GetCapture(int index, out int start, out int length)
     {
         if (index >= CaptureCount)
@@ -204,7 +204,7 @@ internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySp
         return _text.Length - at >= length && _text.Slice(_starts[index], length).SequenceEqual(_text.Slice(at, length)) ? at + length : -1;
     }
 
-    /// <summary>Just behind one letter, class or set.</summary>
+    /// <summary>Index after a single character class, such as a letter, %a or a set in brackets.</summary>
     private readonly int EndOfClass(int p)
     {
         byte first = _pattern[p++];
@@ -215,7 +215,7 @@ internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySp
 
         if (p < _pattern.Length && _pattern[p] == '^')
             p++;
-        // A bracket in the first place stands for itself.
+        // A closing bracket in the first place stands for itself.
         do
         {
             if (p >= _pattern.Length)
@@ -242,8 +242,8 @@ internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySp
         };
     }
 
-    /// <param name="p">The opening bracket.</param>
-    /// <param name="last">The closing one.</param>
+    /// <param name="p">Index of the opening bracket.</param>
+    /// <param name="last">Index of the closing bracket.</param>
     private bool IsInSet(byte letter, int p, int last)
     {
         _steps += (last - p) / 4;
@@ -293,7 +293,9 @@ internal ref struct LuaPattern(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySp
         return char.IsAsciiLetter((char)name) ? isIn != char.IsAsciiLetterUpper((char)name) : name == letter;
     }
 
-    /// <summary>Also for what is done with a match: each step takes a few nanoseconds.</summary>
+    /// <summary>
+    /// Counts steps of a few nanoseconds each, and checks the time limit now and then. Also to be called for work on the matches.
+    /// </summary>
     public void Count(int steps = 1)
     {
         if ((_steps += steps) < StepsPerLook)

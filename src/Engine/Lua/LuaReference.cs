@@ -2,7 +2,7 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-/// <summary>Something of a script's that the game holds.</summary>
+/// <summary>A Lua value that C# keeps alive through the registry.</summary>
 public abstract class LuaReference
 {
     private readonly int _reference;
@@ -17,10 +17,13 @@ public abstract class LuaReference
 
     internal LuaHost Host { get; }
 
-    /// <summary>False once its interpreter has ended.</summary>
+    /// <summary>False once its interpreter has been disposed of.</summary>
     public bool IsAlive => !Host.IsDisposed;
 
-    /// <summary>Puts it onto the stack of an interpreter: nil if that is another one than its own, or if its own has ended.</summary>
+    /// <summary>
+    /// Pushes the value onto the stack of an interpreter. Pushes nil for another interpreter than its own, or if that has been
+    /// disposed of.
+    /// </summary>
     internal void Push(LuaHost onto)
     {
         if (onto == Host && IsAlive)

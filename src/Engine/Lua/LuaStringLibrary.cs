@@ -3,12 +3,15 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-/// <summary>The functions for texts that take patterns. Places count from 1 on the side of scripts, from 0 here.</summary>
+/// <summary>Lua's string functions that take patterns. Positions count from 1 in scripts, from 0 here.</summary>
 internal static unsafe class LuaStringLibrary
 {
     private const int MaxStringBytes = 64 << 20;
 
-    /// <summary>Text, pattern, first place, whether the pattern is a plain text: gives the place and the captures, or the captures alone.</summary>
+    /// <summary>
+    /// Arguments: text, pattern, start position, whether the pattern is plain text. Returns the position and the captures, or the
+    /// captures alone.
+    /// </summary>
     public static int Find(LuaHost host, bool isFind)
     {
         ReadOnlySpan<byte> text = host.BytesAt(1), pattern = host.BytesAt(2);
@@ -44,8 +47,8 @@ internal static unsafe class LuaStringLibrary
     }
 
     /// <summary>
-    /// The next of many matches. Text, pattern, place to begin, where the last match ended, whether the pattern is never anchored, how many
-    /// captures count: gives first and last place and the captures.
+    /// Finds the next of several matches. Arguments: text, pattern, start position, end of the last match, whether "^" is no
+    /// anchor, number of captures. Returns first and last position, and the captures.
     /// </summary>
     public static int FindNextMatch(LuaHost host)
     {
@@ -69,7 +72,10 @@ internal static unsafe class LuaStringLibrary
         return Nothing(host);
     }
 
-    /// <summary>Text, pattern, replacement as a text, and how often at most: gives the new text and how often it was.</summary>
+    /// <summary>
+    /// Arguments: text, pattern, replacement string, greatest number of replacements. Returns the new text and the number of
+    /// replacements.
+    /// </summary>
     public static int Substitute(LuaHost host)
     {
         ReadOnlySpan<byte> text = host.BytesAt(1), pattern = host.BytesAt(2), replacement = host.BytesAt(3);
@@ -164,7 +170,7 @@ internal static unsafe class LuaStringLibrary
             lua_pushlstring(host.L, start is null ? &none : start, (nuint)part.Length);
     }
 
-    /// <summary>Like the interpreter's own plain search, but it counts what it compares.</summary>
+    /// <summary>Plain search like the interpreter's own, but with the time limit.</summary>
     private static int IndexOf(LuaHost host, ReadOnlySpan<byte> text, ReadOnlySpan<byte> part, int from)
     {
         if (part.IsEmpty)
@@ -189,7 +195,7 @@ internal static unsafe class LuaStringLibrary
         return -1;
     }
 
-    /// <summary>A first place as scripts give it: negative ones count from the end.</summary>
+    /// <summary>Converts a start position of a script; negative ones count from the end.</summary>
     private static int Place(LuaHost host, int index, int length)
     {
         long place = lua_type(host.L, index) <= Kind.Nil ? 1 : lua_tointegerx(host.L, index, null);

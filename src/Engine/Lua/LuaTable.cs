@@ -3,18 +3,18 @@ using static Vantrel.Engine.LuaNative;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// A table of a script's. One that plays a part in the game, such as a mode or the drive of a vehicle, is called by method name; what it
-/// lacks is skipped.
+/// A Lua table that C# can use. One with a role in the game, such as a mode or the drive of a vehicle, is called by method names;
+/// missing methods are skipped.
 /// </summary>
 public sealed class LuaTable : LuaReference
 {
     internal LuaTable(LuaHost host, int reference) : base(host, reference) { }
 
-    /// <summary>Who answers for calls on this table. Once this run has ended nothing is called any more.</summary>
+    /// <summary>The run that is responsible for calls on this table. Once it has ended, nothing is called any more.</summary>
     public LuaOwner? Owner { get; set; }
 
-    /// <summary>What the script has set under this name, also through the tables it inherits from.</summary>
-    /// <exception cref="LuaException">It is of another kind.</exception>
+    /// <summary>Reads a field, including inherited ones.</summary>
+    /// <exception cref="LuaException">The value has another type.</exception>
     public T? Get<T>(string name)
     {
         if (Host.IsDisposed)
@@ -45,7 +45,7 @@ public sealed class LuaTable : LuaReference
     }
 
     /// <summary>Calls a method with the table itself as first argument.</summary>
-    /// <returns>False if it has failed. It is fine if the script has no such method.</returns>
+    /// <returns>False if the method has failed. True if the script has no such method.</returns>
     public bool Call(string method) => !Begin(method) || Finish(1, 0);
 
     /// <inheritdoc cref="Call(string)"/>
@@ -57,8 +57,8 @@ public sealed class LuaTable : LuaReference
         return Finish(2, 0);
     }
 
-    /// <summary>Calls a method for its answer.</summary>
-    /// <param name="otherwise">If the script has no such method, fails, or answers with something of another kind.</param>
+    /// <summary>Calls a method and returns its result.</summary>
+    /// <param name="otherwise">Returned if the script has no such method, or if it fails or returns a value of another type.</param>
     public TResult Ask<TResult>(string method, TResult otherwise) => Begin(method) && Finish(1, 1) ? Answer(otherwise) : otherwise;
 
     /// <inheritdoc cref="Ask{TResult}(string, TResult)"/>
@@ -117,7 +117,7 @@ public sealed class LuaTable : LuaReference
 
     private bool Finish(int arguments, int results) => Host.Call(arguments, results, Owner, out _);
 
-    /// <summary>Looks through the tables that it inherits from, without running any code of the script's.</summary>
+    /// <summary>Pushes a field. Searches the tables that this one inherits from, without running any code of the script.</summary>
     private void Find(string name)
     {
         nint l = Host.L;

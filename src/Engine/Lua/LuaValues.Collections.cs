@@ -2,7 +2,7 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-// Lists and dictionaries, which are copied.
+// Conversion of lists and dictionaries, which are copied.
 partial class LuaValues
 {
     private static Type? ItemType(Type type)
@@ -42,7 +42,7 @@ partial class LuaValues
                 throw Expected(host, at, "list");
             EnsureStack(host);
 
-            // The length counts items that are there, so the list is no larger than the script's own.
+            // The length counts existing items only, so the list does not get larger than the script's table.
             var length = (int)lua_rawlen(host.L, at);
             host.ChargeTransfer(length * ItemSize);
             var items = new List<TItem>(length);
@@ -76,7 +76,7 @@ partial class LuaValues
         }
     }
 
-    /// <summary>A list that can do more. Scripts read it like any other, but cannot make one.</summary>
+    /// <summary>For subclasses of List. Scripts read them like any list, but cannot create one.</summary>
     private static (LuaValue<TList>.Reader, Action<LuaHost, TList>) MakeListOfItsOwn<TList, TItem>() where TList : List<TItem> =>
         (ReadObject<TList>, static (host, list) => LuaValue<List<TItem>>.Push(host, list));
 
@@ -158,7 +158,7 @@ partial class LuaValues
         }
     }
 
-    /// <summary>Tables within tables: a call from a script comes with room for twenty values only.</summary>
+    /// <summary>For nested tables: a call from a script starts with room for only twenty values on the stack.</summary>
     private static void EnsureStack(LuaHost host)
     {
         if (lua_gettop(host.L) > MaxNesting || lua_checkstack(host.L, 20) == 0)
@@ -167,6 +167,6 @@ partial class LuaValues
 
     private const int MaxNesting = 1000;
 
-    /// <summary>About, in bytes.</summary>
+    /// <summary>Approximate size of an item in bytes.</summary>
     private const int ItemSize = 16;
 }

@@ -2,7 +2,7 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-// Vectors, rotations and colours: tables with named numbers there.
+// Conversion of vectors, rotations and colours, which are tables with named numbers in scripts.
 partial class LuaValues
 {
     private static Vector2 ReadVector2(LuaHost host, ref int at)
@@ -33,7 +33,7 @@ partial class LuaValues
         return new Color(values[0], values[1], values[2], values[3]);
     }
 
-    /// <summary>As many numbers in a row, or a table with named or counted ones.</summary>
+    /// <summary>Reads some numbers in a row, or a table with named or indexed numbers.</summary>
     private static void ReadFields(LuaHost host, ref int at, Span<float> values, int needed, string what, bool isColor = false)
     {
         Kind kind = lua_type(host.L, at);

@@ -4,10 +4,10 @@ using static Vantrel.Engine.LuaNative;
 
 namespace Vantrel.Engine;
 
-/// <summary>How values of one type go to scripts and come back.</summary>
+/// <summary>Conversion of values of one type between C# and Lua.</summary>
 internal static class LuaValue<T>
 {
-    /// <summary>Reads at this place of the stack and moves on: three numbers can be one vector.</summary>
+    /// <summary>Reads a value at this index of the stack, and advances the index: a vector may be given as three numbers.</summary>
     public delegate T Reader(LuaHost host, ref int at);
 
     public static readonly Reader Read;
@@ -18,7 +18,7 @@ internal static class LuaValue<T>
 
 internal static partial class LuaValues
 {
-    /// <exception cref="LuaException">Scripts cannot have such values.</exception>
+    /// <exception cref="LuaException">Values of this type cannot be converted.</exception>
     public static Type ConverterOf(Type type) =>
         type.IsPointer || type.IsByRefLike || type.IsByRef || type.IsGenericParameter
             ? throw new LuaException($"it uses {type.Name}, which scripts cannot have")
@@ -83,7 +83,7 @@ internal static partial class LuaValues
             : (ReadObject<T>, static (host, value) => host.PushObject(value));
     }
 
-    /// <summary>True if arguments from this place on can be what the parameters ask for, and none is left over.</summary>
+    /// <summary>Whether the arguments from this index on fit the parameters, and none is left over.</summary>
     public static bool Fits(LuaHost host, ParameterInfo[] parameters, int at)
     {
         int top = lua_gettop(host.L);
@@ -139,7 +139,7 @@ internal static partial class LuaValues
 
     public static T Required<T>(T? value, LuaHost host, ref int at) where T : class => value ?? throw Expected<T>(host, at - 1);
 
-    /// <summary>Calls back when the task is done; with nothing if it has failed, which is logged.</summary>
+    /// <summary>Calls the callback when the task is done. If it has failed, the error is logged, and the callback gets no result.</summary>
     public static async void Continue(Task task, Action? then, string name)
     {
         try
@@ -216,7 +216,7 @@ internal static partial class LuaValues
         return double.IsFinite(value) ? value : throw new LuaException($"argument {at - 1} is not a finite number");
     }
 
-    /// <summary>What is finite for a script need not be so here.</summary>
+    /// <summary>Numbers of scripts are doubles: a finite one can overflow a float.</summary>
     private static float ReadSingle(LuaHost host, ref int at)
     {
         var value = (float)ReadNumber(host, ref at);
@@ -233,7 +233,7 @@ internal static partial class LuaValues
         return value;
     }
 
-    /// <summary>In seconds, as Lua's own clock counts them.</summary>
+    /// <summary>In seconds since 1970, as in Lua's os.time.</summary>
     private static DateTime ReadTime(LuaHost host, ref int at) =>
         DateTime.UnixEpoch.AddSeconds(ReadInteger(host, ref at, (long)(DateTime.MinValue - DateTime.UnixEpoch).TotalSeconds, (long)(DateTime.MaxValue - DateTime.UnixEpoch).TotalSeconds));
 
@@ -344,7 +344,7 @@ internal static partial class LuaValues
         _ => throw Expected(host, at, "value"),
     };
 
-    /// <summary>By what it is, since nothing was said about it.</summary>
+    /// <summary>Chooses the conversion by the value's type, because no type was declared.</summary>
     private static void PushAny(LuaHost host, object? value)
     {
         if (value is null)
