@@ -9,8 +9,8 @@ public enum InputEventKind : byte
     TouchDown, TouchMove, TouchUp,
     GamepadDown, GamepadUp, GamepadAxis,
     /// <summary>
-    /// A device was connected or disconnected; <see cref="InputEvent.Code"/> is its <see cref="DeviceKind"/>, <see
-    /// cref="InputEvent.Text"/> its name.
+    /// A device was connected or disconnected; <see cref="InputEvent.Code"/> is its <see cref="DeviceKind"/>,
+    /// <see cref="InputEvent.Text"/> its name.
     /// </summary>
     DeviceAdded, DeviceRemoved,
     /// <summary>The labels of keys have changed.</summary>

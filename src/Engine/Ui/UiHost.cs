@@ -9,8 +9,8 @@ using Avalonia.Platform;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// The interface of one display: all open screens, their render target, and their input. In each frame, feed the <see
-/// cref="Input"/>, let the screens set their values, then call <see cref="Update"/> and <see cref="Paint"/>.
+/// The interface of one display: all open screens, their render target, and their input. In each frame, feed the
+/// <see cref="Input"/>, let the screens set their values, then call <see cref="Update"/> and <see cref="Paint"/>.
 /// </summary>
 public sealed class UiHost : IDisposable
 {

@@ -45,8 +45,8 @@ public sealed record RenderQuality
     public float LodBias { get; init; } = 1;
 
     /// <summary>
-    /// Samples in each pixel for MSAA: 1, 2 or 4. Each pixel is still shaded only once. A device without MSAA smooths edges as <see
-    /// cref="EnableFxaa"/> does.
+    /// Samples in each pixel for MSAA: 1, 2 or 4. Each pixel is still shaded only once. A device without MSAA smooths edges as
+    /// <see cref="EnableFxaa"/> does.
     /// </summary>
     public int MsaaSamples { get; init; } = 1;
 

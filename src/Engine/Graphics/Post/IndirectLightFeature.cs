@@ -1,8 +1,8 @@
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Screen-space ambient occlusion and one bounce of global illumination. Computed at half size, wherever a volume has an <see
-/// cref="IndirectLight"/>.
+/// Screen-space ambient occlusion and one bounce of global illumination. Computed at half size, wherever a volume has an
+/// <see cref="IndirectLight"/>.
 /// </summary>
 public sealed class IndirectLightFeature : RenderFeature
 {

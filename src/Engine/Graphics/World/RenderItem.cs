@@ -3,8 +3,8 @@ namespace Vantrel.Engine;
 public enum ShadowMode { Off, On, Only }
 
 /// <summary>
-/// One drawable of the renderer: a part of a mesh with a material, drawn once or many times. Components make these and add them to the <see
-/// cref="RenderWorld"/>.
+/// One drawable of the renderer: a part of a mesh with a material, drawn once or many times. Components make these and add them
+/// to the <see cref="RenderWorld"/>.
 /// </summary>
 public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
 {

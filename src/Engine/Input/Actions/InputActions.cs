@@ -33,8 +33,8 @@ public sealed class InputActions : SceneService
     internal int Frame { get; private set; } = 1;
 
     /// <summary>
-    /// Waits until the player presses a control, and returns its path, or null if the player pressed <paramref
-    /// name="cancelPath"/>. Neither the interface nor the game gets that press.
+    /// Waits until the player presses a control, and returns its path, or null if the player pressed
+    /// <paramref name="cancelPath"/>. Neither the interface nor the game gets that press.
     /// </summary>
     /// <param name="excluded">Paths of controls that are ignored, as in "&lt;Mouse&gt;/*".</param>
     public Task<string?> ListenForControl(string cancelPath, IEnumerable<string> excluded, CancellationToken token = default)

@@ -5,9 +5,9 @@ namespace Vantrel.Engine;
 public enum DeviceChange { Added, Removed }
 
 /// <summary>
-/// Keyboard, mouse, touchscreen and gamepads, with the events of this frame. The events are read at its start, and <see
-/// cref="Arrived"/> is raised. Then the interface claims those that it has used, and the game's actions get the rest. The devices
-/// themselves report all events, claimed or not.
+/// Keyboard, mouse, touchscreen and gamepads, with the events of this frame. The events are read at its start, and
+/// <see cref="Arrived"/> is raised. Then the interface claims those that it has used, and the game's actions get the rest. The
+/// devices themselves report all events, claimed or not.
 /// </summary>
 public sealed class InputDevices : SceneService
 {

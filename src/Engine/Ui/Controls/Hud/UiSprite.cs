@@ -67,8 +67,8 @@ public sealed class UiSprite
     }
 
     /// <summary>
-    /// Makes a sprite of a texture that is used only in the interface. Scales it down if it is larger than <paramref
-    /// name="largest"/> in both directions. Null if it has no pixels (headless), or if it is compressed for the GPU.
+    /// Makes a sprite of a texture that is used only in the interface. Scales it down if it is larger than
+    /// <paramref name="largest"/> in both directions. Null if it has no pixels (headless), or if it is compressed for the GPU.
     /// </summary>
     public static UiSprite? From(Texture picture, Int2 largest)
     {

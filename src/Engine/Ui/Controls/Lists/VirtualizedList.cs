@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Engine;
 
 /// <summary>
-/// Virtualized list with recycled rows: only visible rows exist, and each is bound to another item when it scrolls out. <see
-/// cref="ItemsControl.ItemsSource"/> holds the items, or just one number for each row.
+/// Virtualized list with recycled rows: only visible rows exist, and each is bound to another item when it scrolls out.
+/// <see cref="ItemsControl.ItemsSource"/> holds the items, or just one number for each row.
 /// </summary>
 public class VirtualizedList : ListBox
 {
