@@ -52,8 +52,8 @@ internal sealed unsafe class GlRingBuffer(GlDevice device, int bytesPerPart) : I
         if (_fences[_part] == 0)
             return;
 
-        // A driver that compiles shaders in between may take many seconds. Going on without it would overwrite data that it has yet to
-        // draw.
+        // A driver that compiles shaders in between may take many seconds. Without waiting, the CPU would overwrite data that the
+        // GPU has yet to read.
         while (device.Gl.ClientWaitSync(_fences[_part], SyncObjectMask.Bit, NanosecondsEachWait) == GLEnum.TimeoutExpired)
             EngineLog.Info("The graphics card is still busy with an earlier frame.");
         device.Gl.DeleteSync(_fences[_part]);

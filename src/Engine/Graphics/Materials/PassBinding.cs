@@ -38,7 +38,7 @@ internal sealed class PassBinding
     /// <summary>One for each sampler of the program; null for global textures and for those that show a plain colour.</summary>
     public Texture?[] Textures { get; }
 
-    /// <summary>Sort key, equal for materials that can be drawn together.</summary>
+    /// <summary>Sort key by program, state and textures. Equal for materials that can be drawn together.</summary>
     public uint Order { get; }
 
     /// <summary>Whether both can be drawn in one call.</summary>
