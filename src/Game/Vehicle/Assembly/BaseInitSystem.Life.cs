@@ -4,10 +4,10 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-// Creation, assembly, arrival and end.
+// Life cycle: creation, assembly, arrival and end.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>The numbers of the living units of this process.</summary>
+    /// <summary>Ids of the living units in this process.</summary>
     private static readonly HashSet<long> UsedIds = [];
     private static long _nextId;
 
@@ -15,12 +15,12 @@ public abstract partial class BaseInitSystem
     private bool _isAssemblyStarted;
     private SceneBudget? _budget;
 
-    /// <summary>What the assembly is busy with, for the message if it fails.</summary>
+    /// <summary>The current step of the assembly, for the message if it fails.</summary>
     protected string AssemblyStep { get; set; } = "start";
 
     /// <summary>
-    /// Another battle begins. Within a battle no number returns as long as there are others: replays know units and shells by
-    /// them, and would take a later one for the same.
+    /// Call at the start of a battle. Within a battle no id is reused while
+    /// others are free: replays identify units and shells by their ids.
     /// </summary>
     [NotForLua]
     public static void ResetIds() => _nextId = 0;
@@ -33,7 +33,7 @@ public abstract partial class BaseInitSystem
         Identity.ClearGlobalLists();
     }
 
-    /// <summary>Begins to build the unit. Whoever spawned it has told it all by now; a second call does nothing.</summary>
+    /// <summary>Starts to build the unit. The caller has set all its properties by now; a second call does nothing.</summary>
     [NotForLua]
     public void StartAssembly()
     {
@@ -62,7 +62,7 @@ public abstract partial class BaseInitSystem
 
     public virtual void PreManualDestroy() { }
 
-    /// <summary>Gives the unit the buffs that it starts with. The garage does so again when equipment changes.</summary>
+    /// <summary>Adds the buffs that the unit starts with. The garage calls this again when equipment changes.</summary>
     public virtual void RefreshInitialBuffs()
     {
         if (VehicleBuffContainer is not { } container)
@@ -91,7 +91,7 @@ public abstract partial class BaseInitSystem
 
     protected abstract Task AssembleAsync(CancellationToken token);
 
-    /// <summary>Creates the entity with what every unit has. Nothing in it is active yet.</summary>
+    /// <summary>Creates the entity with the components of every unit. They are not active yet.</summary>
     protected void InitEntity(Transform root)
     {
         Entity = GameWorldRunner.World!.CreateEntity(root);
@@ -114,15 +114,15 @@ public abstract partial class BaseInitSystem
     protected void SetIdentityOwner(Identity? identity, int hp) =>
         identity?.SetOwnerInfo(PlayerName, VehicleInfo?.GetDisplayName() ?? "", hp);
 
-    /// <summary>The last step: tells everybody that the unit is there.</summary>
+    /// <summary>Last step of the assembly: announces the unit.</summary>
     protected async Task AnnounceLoadedAsync(CancellationToken token)
     {
-        // What others do about it is not its own.
+        // What listeners do about it does not count towards the budget of the unit.
         _budget!.Close();
         OnVehiclePreLoaded.Invoke();
         await Frame.Next(token);
 
-        // Whoever took it back in this frame must not hear that it stands.
+        // If the unit was removed in this frame, nobody may hear that it is ready.
         token.ThrowIfCancellationRequested();
         if (Object.IsPendingDestroy)
             return;
@@ -146,7 +146,7 @@ public abstract partial class BaseInitSystem
         if (GameDataManager.OfflineMode.Get())
             AllocateId();
 
-        // The first listeners: everybody else already finds the state changed.
+        // Added first, so that all other listeners find the new state.
         OnVehicleDestroyed.AddListener(HandleOnVehicleDestroyed);
         OnVehicleLoaded.AddListener(HandleOnVehicleLoaded);
     }
@@ -191,7 +191,7 @@ public abstract partial class BaseInitSystem
 
     private async Task RunAssemblyAsync(CancellationToken token)
     {
-        // One try is enough.
+        // Do not try again after the budget was exceeded once.
         if (VehicleInfo is { isTooMuch: true })
         {
             ManualDestroy();
@@ -216,7 +216,7 @@ public abstract partial class BaseInitSystem
         }
         catch (Exception e)
         {
-            // Half a unit would stand there for ever. Whoever waits for it hears that it is removed.
+            // Do not leave half a unit. Callers that wait for it are notified of its removal.
             GameLog.Error(LogModule.Vehicle, $"Failed to put together '{VehicleName}' ({AssemblyStep}):", e);
             ManualDestroy();
         }
@@ -236,7 +236,7 @@ public abstract partial class BaseInitSystem
     {
         IsLoaded = true;
 
-        // The own vehicle is looked at more than anything else.
+        // The player's own vehicle is always shown in full detail.
         if (IsLocalPlayer() || InstanceNetType == InstanceNetType.Garage)
             Object.Collect<BaseLODComponent>().ForEach(static detail => detail.ForceLOD0());
         RefreshInitialBuffs();
@@ -245,14 +245,14 @@ public abstract partial class BaseInitSystem
 
     private void HandleOnVehicleDestroyed() => IsDestroyed = true;
 
-    /// <summary>Lets scripts run on the unit. Each finds it as "vehicle".</summary>
+    /// <summary>Attaches scripts to the unit. Each gets the unit as "vehicle".</summary>
     private protected void AttachLuaBehaviors(IEnumerable<InstanceLuaBehaviorConfig> behaviors)
     {
         foreach (InstanceLuaBehaviorConfig behavior in behaviors)
             behavior.AttachToEntity(Entity!)?.SetProperty("vehicle", this);
     }
 
-    /// <summary>The same for scripts of one of its parts, which they find under this name.</summary>
+    /// <summary>Attaches scripts to a part of the unit. Each also gets the part under this name.</summary>
     private protected void AttachLuaBehaviors<T>(IEnumerable<InstanceLuaBehaviorConfig> behaviors, string name, T part)
     {
         foreach (InstanceLuaBehaviorConfig config in behaviors)

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-// Steps of the assembly that all units with a model of plates and modules share.
+// Steps of the assembly that are common to all units with a model of plates and modules.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>No box is smaller than this one around the origin.</summary>
+    /// <summary>Minimum box, around the origin.</summary>
     private static readonly Bounds MinBounds = new(new Vector3(-0.5f), new Vector3(0.5f));
 
-    /// <summary>A copy of the unit's model at the origin. Null if it has none; the unit is removed then.</summary>
+    /// <summary>Creates a copy of the unit's model at the origin. Null if there is none; the unit is removed then.</summary>
     protected async Task<SceneObject?> LoadModelAsync(VehicleInfo info, CancellationToken token)
     {
         AssemblyStep = "model";
@@ -28,7 +28,7 @@ public abstract partial class BaseInitSystem
         return model;
     }
 
-    /// <summary>Plates and modules learn whose they are, and their numbers.</summary>
+    /// <summary>Sets the owner and the index of all plates and modules.</summary>
     protected void WireArmour(IReadOnlyList<HitBox> plates, IReadOnlyList<InternalModule> modules)
     {
         for (int i = 0; i < plates.Count; i++)
@@ -44,7 +44,7 @@ public abstract partial class BaseInitSystem
         }
     }
 
-    /// <summary>Once all is there that modules can drive.</summary>
+    /// <summary>Call when all systems that depend on modules exist.</summary>
     protected void AddModuleManager()
     {
         VehicleModuleDefaultBinding.BindVehicle(this);
@@ -52,8 +52,8 @@ public abstract partial class BaseInitSystem
     }
 
     /// <summary>
-    /// The box that searches meet before they look at single plates. The model must stand at the origin. A turret has a second one, for it
-    /// swings its rear and its barrel out of the first.
+    /// Creates the box for the broad phase of searches. The model must stand at the origin.
+    /// A turret has a second box, since it swings its rear and its barrel out of the first.
     /// </summary>
     protected Bounds GenerateHitBoxAABB(Transform model, IEnumerable<BaseArmorMono> pieces, Transform? turret = null)
     {

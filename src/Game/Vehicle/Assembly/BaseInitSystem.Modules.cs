@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-// Armour and modules, and the death that broken modules bring.
+// Armour and modules, and the knock-down by damaged modules.
 public abstract partial class BaseInitSystem
 {
     /// <summary>The gun or turret that has this guid, or null.</summary>
     public virtual IVehicleModule? GetVehicleModuleByGuid(string guid) => null;
 
-    /// <summary>Wakes the plates and modules of the unit, or puts them to sleep where physics may take short cuts.</summary>
+    /// <summary>Enables the plates and modules of the unit, or disables them if the physics optimisations allow it.</summary>
     public void ToggleHitBox(bool enableCollider)
     {
         if (!enableCollider && !GameDataManager.GetIsEnablePhysicsOpts(IsLocalPlayer()))
@@ -17,7 +17,7 @@ public abstract partial class BaseInitSystem
         ModuleManager?.ToggleModuleCollider(enableCollider);
     }
 
-    /// <summary>Sets the hit points that a record tells of. That is no hit: nobody notices the unit by it.</summary>
+    /// <summary>Sets recorded hit points. That is not a hit and does not reveal the unit.</summary>
     [NotForLua]
     public void RestoreHitPoints(int hitPoints)
     {
@@ -25,7 +25,7 @@ public abstract partial class BaseInitSystem
         basePawn?.hp.Set(hitPoints);
     }
 
-    /// <summary>A shot or a fire has damaged modules: is the unit still fit to fight?</summary>
+    /// <summary>Called after a shot or a fire has damaged modules: checks whether the unit is knocked out.</summary>
     public void HandleInternalModuleDamageInfo(InternalModuleDamageInfo damageInfo)
     {
         damageInfo.knockdownType = ModuleKnockdownType.none;
@@ -34,7 +34,7 @@ public abstract partial class BaseInitSystem
         _onDamagedInternalModule?.Invoke(damageInfo);
     }
 
-    /// <summary>Just before its death: this shot is to be shown again, if the player wants that.</summary>
+    /// <summary>Call just before the unit's death: keeps this shot for the death replay, if the player wants one.</summary>
     public void SetDeathReplay(InternalModuleDamageInfo damageInfo)
     {
         if (!CommonDataManager.Instance.GetMiscSetting().isDeathReplay.ToBool())
@@ -46,7 +46,7 @@ public abstract partial class BaseInitSystem
         }
         catch (Exception e)
         {
-            // Its shooter has been credited with the kill, so it dies all the same.
+            // The shooter already has the kill, so the unit must die all the same.
             GameLog.Error(LogModule.Unknown, "Failed to set death replay info due to", e);
         }
     }
@@ -65,7 +65,7 @@ public abstract partial class BaseInitSystem
         if (damageInfo.knockdownType == ModuleKnockdownType.none)
             return;
 
-        // The player leaves a wreck at once.
+        // Read first, since the player leaves a wreck at once.
         bool isOwn = IsLocalPlayer();
         damageInfo.fireOwner?.DestroyVehicle(this);
         SetDeathReplay(damageInfo);

@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-// What bots, displays and commanders ask of a unit.
+// Queries of bots, displays and commanders.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>Eyes and targets are this far above the point that bots aim at.</summary>
+    /// <summary>Height of eyes and targets above the point at which bots aim.</summary>
     private const float SightHeight = 2;
 
-    /// <summary>The first unit of the scene that stands ready, or null.</summary>
+    /// <summary>The first loaded unit of the scene, or null.</summary>
     public static BaseInitSystem? GetActiveVehicle(bool isGarageVehicle) =>
         Scene.Collect<BaseInitSystem>().Find(unit => unit.IsLoaded && (!isGarageVehicle || IsGarage(unit.InstanceNetType)));
 
-    /// <summary>The places that bots aim at, the main one first.</summary>
+    /// <summary>The points at which bots aim, the main one first.</summary>
     public IReadOnlyList<Transform> GetBotPoints()
     {
         if (_botPointList.Count == 0)
@@ -29,15 +29,15 @@ public abstract partial class BaseInitSystem
         return !Physics.Linecast(from, to, SceneLayers.ViewMasks);
     }
 
-    /// <summary>The other vehicles of its side that still fight, in the order of the battle's players.</summary>
+    /// <summary>The other living vehicles of its team, in the order of the battle's players.</summary>
     public IEnumerable<VehicleInitSystem> GetLivingFriends() => GameModeManager.Instance.GetBattlePlayerList()
         .Select(static player => player.Vehicle)
         .OfType<VehicleInitSystem>()
         .Where(other => other != this && other.IsAlive && other.OwnerTeam == OwnerTeam);
 
     /// <summary>
-    /// Whom its bot may fight: also what a map or a script has brought, which belongs to no participant. Idle ones among those are for
-    /// players to practise on; a spawner would bring bots another one for ever.
+    /// The enemies that its bot may fight, including those placed by maps and scripts, which belong to no participant.
+    /// Idle ones among these are practice targets for players; a spawner would replace them for bots for ever.
     /// </summary>
     internal IEnumerable<BaseInitSystem> GetLivingEnemies()
     {
@@ -48,7 +48,7 @@ public abstract partial class BaseInitSystem
         }
     }
 
-    /// <summary>Whether the unit's modules break one by one.</summary>
+    /// <summary>Whether the unit has modules that can be damaged.</summary>
     public bool CanEnableModule() =>
         VehicleInfo?.IsSupportModuleMode() == true && (GameDataManager.IsModuleMode || IsOnShow);
 

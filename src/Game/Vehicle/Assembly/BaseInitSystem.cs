@@ -33,7 +33,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>One frame earlier.</summary>
     public StableEvent OnVehiclePreLoaded => _onVehiclePreLoaded ??= new StableEvent();
 
-    /// <summary>The unit leaves the scene and has never stood ready: whoever waits for it goes on without it.</summary>
+    /// <summary>Raised when the unit leaves the scene without ever having been ready: callers that wait for it go on without it.</summary>
     [NotForLua]
     public StableEvent OnVehicleFailed => _onVehicleFailed ??= new StableEvent();
 
@@ -53,11 +53,11 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public ClientAvatarInfo PlayerAvatarInfo { get; set; } = new();
     public AbstractBattlePlayer? OwnerBattlePlayer { get; set; }
 
-    /// <summary>The node that the unit hangs on. It stays where the unit was spawned.</summary>
+    /// <summary>The node below which the unit is created. It stays where the unit was spawned.</summary>
     [NotForLua]
     public Transform Anchor => base.Transform;
 
-    /// <summary>What moves through the world; null until the model is there.</summary>
+    /// <summary>The part that moves through the world; null until the model is loaded.</summary>
     [NotForLua]
     public virtual Transform? Body => null;
 
@@ -74,8 +74,8 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public bool IsLoaded { get; private set; }
 
     /// <summary>
-    /// It is still being put together: not there yet, but not lost either, and its place is taken. That may take long, so whoever wants to
-    /// know whether somebody is left asks this and no clock. It ends with <see cref="OnVehicleLoaded"/> or <see cref="OnVehicleFailed"/>.
+    /// The unit is still being assembled: not there yet, but not lost either, and its place is taken. The duration is
+    /// unknown, so check this and use no timeout. Ends with <see cref="OnVehicleLoaded"/> or <see cref="OnVehicleFailed"/>.
     /// </summary>
     [NotForLua]
     public bool IsBeingAssembled => !IsLoaded && !IsDestroyed && this.Exists();
@@ -93,11 +93,11 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>The wreck may stay.</summary>
     public bool IsKeepWreckage { get; set; }
 
-    /// <summary>A wreck that had lain there before anybody looked: its death is neither seen nor heard.</summary>
+    /// <summary>The unit was created as a wreck: its death is neither seen nor heard.</summary>
     [NotForLua]
     public bool IsSpawnedAsWreck { get; set; }
 
-    /// <summary>A target to practise on: its bot does nothing.</summary>
+    /// <summary>A practice target, whose bot does nothing.</summary>
     internal bool IsIdle { get; set; }
 
     /// <summary>No battle result is stored for this unit.</summary>
@@ -106,7 +106,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>What the player did in it before a bot took over, as long as that has not been paid.</summary>
     public BattleResult? LeftBattleResult { get; internal set; }
 
-    /// <summary>The player has read whose work the vehicle is.</summary>
+    /// <summary>Whether the player has seen the name of the vehicle's author.</summary>
     internal bool IsAuthorShown { get; set; }
 
     public VehicleCamoData? vehicleCamoData { get; set; }
@@ -139,15 +139,15 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public static bool IsGarage(InstanceNetType netType) => netType == InstanceNetType.Garage;
     public static bool IsLocalPlayer(InstanceNetType netType) => netType == InstanceNetType.LocalPlayer;
 
-    /// <summary>It stands there to be looked at, in the garage or after the battle.</summary>
+    /// <summary>The unit is on display in the garage or after a battle.</summary>
     internal bool IsOnShow => IsGarage(InstanceNetType) || IsBattleReward(InstanceNetType);
 
     public virtual bool IsLocalPlayer() => IsLocalPlayer(InstanceNetType);
 
-    /// <summary>Whether its shots meet that unit, or pass through it. Nobody hits their own vehicle.</summary>
+    /// <summary>Whether its shots can hit that unit, or pass through it. No unit can hit itself.</summary>
     internal virtual bool CanHarm(BaseInitSystem? unit) => unit != this;
 
-    /// <summary>What it does is the local player's doing: the player drives it now, or it is a wreck of the player's.</summary>
+    /// <summary>Whether its actions count as the local player's: the player drives it now, or it is a wreck of the player's.</summary>
     [NotForLua]
     public bool IsActingForPlayer => IsDestroyed ? IsLocalPlayer(InstanceNetType) : IsLocalPlayer();
     public bool IsOfflineBot() => !IsLocalPlayer() && GameDataManager.OfflineMode.Get();
@@ -155,7 +155,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
 
     public virtual RigidBody? GetRigidbody() => null;
 
-    /// <summary>Soldiers move, too, but have no body that physics moves.</summary>
+    /// <summary>Soldiers move as well, but have no rigid body.</summary>
     [NotForLua]
     public virtual Vector3 GetVelocity() => GetRigidbody()?.Velocity ?? Vector3.Zero;
 
@@ -163,7 +163,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public virtual List<TextureRef>? GetTextureRefs() => null;
     public Vector3 GetPosition() => Body?.Position ?? Vector3.Zero;
 
-    /// <summary>Where it stands, or is about to.</summary>
+    /// <summary>Its position, or its spawn point before it is loaded.</summary>
     [NotForLua]
     public Vector3 GetPositionOrSpawnPoint() => IsLoaded ? GetPosition() : Anchor.Position;
     public Quaternion GetRotation() => Body?.Rotation ?? Quaternion.Identity;

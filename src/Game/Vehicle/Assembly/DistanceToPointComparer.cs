@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Sorts units, the nearest to a place first.</summary>
+/// <summary>Sorts units by their distance to a point, the nearest first.</summary>
 public sealed class DistanceToPointComparer : IComparer<BaseInitSystem>
 {
     public Vector3 Origin;

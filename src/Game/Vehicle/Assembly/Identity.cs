@@ -9,18 +9,18 @@ public struct IdentityConfig
 }
 
 /// <summary>
-/// Who a unit is, and what nameplates, maps and bots should know about it. Each group of values has a version that grows
-/// with every change: readers compare numbers each frame and redraw only what is new.
+/// The identity and state of a unit for nameplates, maps and bots. Each group of values has a version
+/// that increases with every change: readers compare versions each frame and redraw only what is new.
 /// </summary>
 public sealed class Identity : GameComponent<IdentityConfig>
 {
-    /// <summary>So long a dead unit stays in <see cref="GlobalDestroyedList"/>.</summary>
+    /// <summary>Seconds for which a dead unit stays in <see cref="GlobalDestroyedList"/>.</summary>
     private const float DestroyedHoldSeconds = 4;
 
-    /// <summary>Hits closer together than this are shown as one sum.</summary>
+    /// <summary>Hits within this many seconds are shown as one sum.</summary>
     private const float DamageMergeWindow = 3;
 
-    /// <summary>So long a unit that somebody has noticed stays revealed.</summary>
+    /// <summary>Seconds for which a noticed unit stays revealed.</summary>
     private const float NoticedSeconds = 5;
 
     /// <summary>Every living unit of a battle.</summary>
@@ -28,7 +28,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public static readonly List<Identity> GlobalTeamRedList = [];
     public static readonly List<Identity> GlobalTeamBlueList = [];
 
-    /// <summary>Units that died just now, the first one first.</summary>
+    /// <summary>Units that died recently, the first one first.</summary>
     public static readonly List<Identity> GlobalDestroyedList = [];
 
     private float _showT;
@@ -48,7 +48,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public string? VehicleName { get; private set; }
     public string? RankText { get; private set; }
 
-    /// <summary>Another one for each unit that this was, too: where one follows another at once, its plate is still there.</summary>
+    /// <summary>Also increases with each reuse for another unit: if one follows at once, the plate of the last one still exists.</summary>
     [field: KeepOnRecycle("A nameplate must see that this is another unit.")]
     public int NameVersion { get; private set; }
 
@@ -59,7 +59,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public float LastDamageTime { get; private set; }
     public int DamageVersion { get; private set; }
 
-    /// <summary>What the last hit did, in a word.</summary>
+    /// <summary>The effect of the last hit, in a word.</summary>
     public string? InfoText { get; private set; }
     public float InfoSetTime { get; private set; }
     public int InfoVersion { get; private set; }
@@ -68,7 +68,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
     public float TacticSetTime { get; private set; }
     public int TacticVersion { get; private set; }
 
-    /// <summary>The crew is mending a track.</summary>
+    /// <summary>Whether the crew is repairing a track.</summary>
     public bool IsFixingTrack => !isDestroyed && baseInitSystem?.VehicleBuffContainer?.GetBuff<VehicleTrackDamagedBuff>() is not null;
     public float DestroyedTime { get; private set; }
 
@@ -83,7 +83,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
             GlobalTeamRedList.Add(this);
         else if (ownerTeam == TeamManager.Team.blue)
             GlobalTeamBlueList.Add(this);
-        // The player's too: it gets a plate while the player drives another.
+        // The player's own unit, too: it gets a plate while the player drives another one.
         IsPlateEligible = true;
     }
 
@@ -94,7 +94,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
             Listen(pawn.hp, UpdateHP);
     }
 
-    /// <summary>What the plate says from now on. Friends show themselves for a moment.</summary>
+    /// <summary>Sets the texts of the plate. Friends are revealed for a moment.</summary>
     public void SetOwnerInfo(string ownerName, string vehicleName, int initHealth)
     {
         InitialHP = CurrentHP = PrevHP = initHealth;
@@ -109,7 +109,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
             Show(NoticedSeconds);
     }
 
-    /// <summary>Reveals the unit for a while. Where a mode decides who sees whom, it is told, and its answer counts below.</summary>
+    /// <summary>Reveals the unit for some seconds. If the mode has its own rules of vision, they decide.</summary>
     public void Show(float duration)
     {
         if (VisionPlugin.Instance is { } vision)
@@ -124,7 +124,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
 
     public void Hide() => _isHidden = true;
 
-    /// <summary>Whether the local player's side does not see the unit.</summary>
+    /// <summary>Whether the unit is hidden from the local player's team.</summary>
     public bool IsHidden() => VisionPlugin.Instance is { } vision
         ? !vision.IsVisibleToTeam(baseInitSystem, GameDataManager.PlayerTeam)
         : _isHidden || GameTime.Now > _showT;
@@ -139,8 +139,8 @@ public sealed class Identity : GameComponent<IdentityConfig>
     }
 
     /// <summary>
-    /// Shows what a shot has done to the unit. Players who drive a unit read it above enemies only for their own shots: they would take an
-    /// ally's for theirs. The enemy is revealed either way.
+    /// Shows the effect of a shot on the unit. Players who drive a unit see it above enemies only for
+    /// their own shots, since they would take an ally's for theirs. The enemy is revealed either way.
     /// </summary>
     public void ApplyShotInfo(IBaseFireSystem weapon, string info)
     {
@@ -160,7 +160,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
 
     public void HideSetTacticAction() => TacticSetTime = float.NegativeInfinity;
 
-    /// <summary>Whoever is hit is noticed, and his plate says how much that cost. A repair tells nobody where he is.</summary>
+    /// <summary>A hit reveals the unit, and its plate shows the damage. A repair does not reveal it.</summary>
     public void UpdateHP(int beforeHP, int currentHP)
     {
         int lost = CurrentHP - currentHP;
@@ -173,7 +173,7 @@ public sealed class Identity : GameComponent<IdentityConfig>
             Show(NoticedSeconds);
     }
 
-    /// <summary>The plate learns what is left before the pawn does, and so takes it for no hit.</summary>
+    /// <summary>Call before the pawn's hit points change, so that the plate does not take the change for a hit.</summary>
     public void RestoreHP(int hitPoints)
     {
         PrevHP = CurrentHP;

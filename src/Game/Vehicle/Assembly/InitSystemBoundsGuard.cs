@@ -6,13 +6,13 @@ public struct InitSystemBoundsGuardConfig
     public bool HasKillFloor;
 }
 
-/// <summary>Ends units that have left the world: flung away, or fallen through the ground.</summary>
+/// <summary>Destroys units that have left the world: flung away, or fallen through the ground.</summary>
 public sealed class InitSystemBoundsGuard : GameComponent<InitSystemBoundsGuardConfig>, IQuarterTickable
 {
-    /// <summary>Nobody has any business 50 km from the middle of the map.</summary>
+    /// <summary>Square of 50 km from the centre of the map.</summary>
     private const float MaxValidDistanceSqr = 2.5e9f;
 
-    /// <summary>Whoever is below this, with no ground so far below him, has fallen through it.</summary>
+    /// <summary>A unit below this height, with no ground within this range below it, has fallen through the map.</summary>
     private const float KillFloorY = -100, GroundRange = 1000;
 
     /// <summary>Seconds that a unit may spend below the floor.</summary>
@@ -22,7 +22,7 @@ public sealed class InitSystemBoundsGuard : GameComponent<InitSystemBoundsGuardC
 
     public void QuarterTick(float interval)
     {
-        // Who drives it elsewhere decides about its end there.
+        // For a remote unit, the client that drives it decides.
         if (Config.System is not { IsAlive: true, IsReplayed: false } unit || unit.basePawn?.IsRemoteControlled.Get() == true)
             return;
 
@@ -37,7 +37,7 @@ public sealed class InitSystemBoundsGuard : GameComponent<InitSystemBoundsGuardC
         if (!Config.HasKillFloor || unit.basePawn is not { } pawn)
             return;
 
-        // A map may lie as deep as its author likes.
+        // Deep maps are allowed, as long as there is ground.
         if (position.Y >= KillFloorY || Physics.Raycast(position + Vector3.UnitY, -Vector3.UnitY, out RayHit _, GroundRange, SceneLayers.NonWaterEnvironmentMasks))
         {
             _belowFloorTime = 0;
@@ -55,7 +55,7 @@ public sealed class InitSystemBoundsGuard : GameComponent<InitSystemBoundsGuardC
         _belowFloorTime = 0;
     }
 
-    // The square of a position that is no number, or is infinite, is never finite either.
+    // If a coordinate is NaN or infinite, the squared length is not finite either.
     private static bool IsValid(Vector3 position) =>
         float.IsFinite(position.LengthSquared()) && position.LengthSquared() <= MaxValidDistanceSqr;
 }

@@ -2,15 +2,15 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Things that every unit needs and that content provides once. It comes with the packages and stays.</summary>
+/// <summary>Resources that every unit needs and that content provides once. Loaded with the packages and kept across scenes.</summary>
 public sealed class StaticResourcesReferences : SceneComponent
 {
     private const int ModulePictureSize = 512, ReplayWidth = 640, ReplayHeight = 400;
 
-    /// <summary>How a barrel jumps back and returns.</summary>
+    /// <summary>Recoil of a barrel over time.</summary>
     public AnimationCurve? FireCurve;
 
-    /// <summary>How a drag on the touch screen turns the camera.</summary>
+    /// <summary>Maps drags on the touch screen to turns of the camera.</summary>
     public AnimationCurve? TouchInputCurve;
     public UserSightData? UserSightData;
     public Texture? dirtTex;
@@ -19,7 +19,7 @@ public sealed class StaticResourcesReferences : SceneComponent
     public RenderTexture? topCameraModuleRT;
     public RenderTexture? replayCameraModuleRT;
 
-    /// <summary>Null until the game has begun to get ready.</summary>
+    /// <summary>Null until the game starts to load.</summary>
     public static StaticResourcesReferences? Instance { get; private set; }
 
     public VehicleFireCrossEffectData? defaultFireCrossEffectData { get; set; }

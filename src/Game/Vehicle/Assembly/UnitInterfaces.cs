@@ -1,22 +1,22 @@
 namespace Vantrel.Core;
 
-/// <summary>A part of a unit that can take over changed data while the unit lives.</summary>
+/// <summary>A part of a unit that can apply changed data while the unit lives.</summary>
 public interface IDynamicDataPatchable
 {
     void OnDynamicDataPatch();
 }
 
-/// <summary>Something with a number that battles and records know it by.</summary>
+/// <summary>Has an index that identifies it in battles and records.</summary>
 public interface IIndex
 {
     void SetIndex(long index);
     long GetIndex();
 }
 
-/// <summary>Somebody whom smoke can hide.</summary>
+/// <summary>A unit that smoke can hide.</summary>
 public interface ISmokeHiddenAgent
 {
-    /// <summary>The clouds that it stands in, and how thick they are there.</summary>
+    /// <summary>The clouds around it, with their density at its position.</summary>
     Dictionary<ISmokeAreaComponent, float> SmokeIntensities { get; set; }
     bool IsAlive { get; }
     Vector3 GetPlayerPosition();
@@ -29,7 +29,7 @@ public interface ISmokeAreaComponent
     void SetSmoke(float time, float duration, float scale);
 }
 
-/// <summary>A unit that looks different while its player sits in it.</summary>
+/// <summary>A unit that looks different while its player drives it.</summary>
 public interface IPlayerViewPresentationTarget
 {
     ThermalVisionProfile? PlayerThermalVisionProfile { get; }
@@ -37,7 +37,7 @@ public interface IPlayerViewPresentationTarget
     void ResetPlayerViewPresentation();
 }
 
-/// <summary>Which sides of the own vehicle the player's camera may see.</summary>
+/// <summary>The sides of the player's own vehicle that the camera may show.</summary>
 public readonly struct PlayerViewPresentationState(bool exteriorVisible, bool interiorAllowed)
 {
     public static readonly PlayerViewPresentationState Default = new(exteriorVisible: true, interiorAllowed: true);

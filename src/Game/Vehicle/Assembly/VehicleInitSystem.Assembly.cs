@@ -5,10 +5,10 @@ public sealed partial class VehicleInitSystem
 {
     private const string HullMaterial = "vehiclecollider.mat";
 
-    /// <summary>On the moon there is next to no air.</summary>
+    /// <summary>The air on the moon is much thinner.</summary>
     private const float MoonDragDivisor = 6;
 
-    /// <summary>Puts the model in its place and holds its body there. Tells whether the vehicle gets tracks of links.</summary>
+    /// <summary>Places the model and freezes its body. Returns whether the vehicle gets tracks with links.</summary>
     private async Task<bool> PrepareModelRoot(SceneObject model, CancellationToken token)
     {
         InstanceMesh = model;
@@ -34,7 +34,7 @@ public sealed partial class VehicleInitSystem
         vehicleComponents.mainBodyTransform = parts.mainBody;
         vehicleComponents.rigidbody = body;
 
-        // The model still stands at the origin, so boxes in the world are boxes in the model.
+        // The model still stands at the origin, so its boxes in world space are also its local boxes.
         hitboxBounds = GenerateHitBoxAABB(model.Transform, [.. parts.HitBoxs, .. parts.InternalModules], parts.TurretSceneNode?.Transform);
         GenerateFractureAABB(parts.mainBody, model.Transform);
 
@@ -55,7 +55,10 @@ public sealed partial class VehicleInitSystem
         return HasBeltsOfLinks();
     }
 
-    /// <summary>Copies of its own, in which its paint and dirt can differ from those of its sisters. Simple tracks keep theirs: it runs.</summary>
+    /// <summary>
+    /// Creates material copies for this vehicle, so that its paint and dirt can differ
+    /// from others of its kind. Simple tracks keep their material, which scrolls.
+    /// </summary>
     private async Task PaintModel(SceneObject model, VehicleComponentsReferenceManager parts, CancellationToken token)
     {
         await ApplySRPMat(model.Collect<CoreRPMatComponent>(inactive: true), parts.renderers.Where(renderer => !parts.IsSimpleTrack(renderer)), isSmoothness: true, _ownedMaterials);
@@ -73,7 +76,7 @@ public sealed partial class VehicleInitSystem
         body.Drag = vehicleTextData!.GetDrag() / (GameDataManager.IsMoonGravity ? MoonDragDivisor : 1);
         body.AngularDrag = vehicleTextData.GetAngularDrag();
 
-        // A walker is moved in every frame, not in steps.
+        // A walker moves in every frame, not in physics steps.
         body.Interpolation = groundType == EGroundControlType.MechController ? Interpolation.None : Interpolation.Interpolate;
         body.Detection = CollisionDetection.Discrete;
         DisableTurretColliders();
@@ -120,7 +123,7 @@ public sealed partial class VehicleInitSystem
         body.IsKinematic = vehicleTextData!.MechParameter.isMech;
         body.UseGravity = true;
 
-        // On a dry floor a boat would roll off its keel.
+        // On dry ground a boat would roll off its keel.
         body.Constraints = IsOnShow && groundType == EGroundControlType.Ship && !OceanManager.Instance.IsOceanEnabled ? Freeze.Rotation : Freeze.None;
         AttachTrailers();
         DIYAssemblyKinematicGuard.RestoreAll(InstanceMesh!);
@@ -145,7 +148,7 @@ public sealed partial class VehicleInitSystem
         Entity.Add<VehicleLightInputComponent, VehicleLightInputComponentConfig>(new() { vehicleInitSystem = this });
         Entity.Add<VehicleWeaponInputComponent, VehicleWeaponInputComponentConfig>(new() { vehicleInitSystem = this });
 
-        // The role still answers for who the local player is: the pawn becomes known only after it has its driver.
+        // Before the pawn is stored, the vehicle's role determines whether it is the local player's: the pawn must have its controller first.
         PossessOrSpawnDefault(pawn, IsLocalPlayer());
         vehicleComponents.battleVehiclePawn = pawn;
     }
@@ -174,7 +177,7 @@ public sealed partial class VehicleInitSystem
         parts.InternalModules = [];
     }
 
-    /// <summary>While the turret sits on the hull it pushes nothing; on a wreck it lies on the ground.</summary>
+    /// <summary>The turret's colliders are off while it sits on the hull, and on for a wreck, where it lies on the ground.</summary>
     private void DisableTurretColliders()
     {
         foreach (Collider collider in referenceManager!.TurretSceneNode?.Collect<Collider>() ?? [])
@@ -207,7 +210,7 @@ public sealed partial class VehicleInitSystem
             wheel.Object.Layer = SceneLayers.VehicleRig;
     }
 
-    /// <summary>The part and all that is seen of it; armour and modules below keep layers of their own.</summary>
+    /// <summary>Sets the layer of the part and its meshes. Armour and modules below keep their own.</summary>
     private static void ToVehicleLayer(SceneObject part)
     {
         part.Layer = SceneLayers.VehicleRig;

@@ -3,14 +3,14 @@ namespace Vantrel.Core;
 // The coarse boxes around a vehicle.
 public sealed partial class VehicleInitSystem
 {
-    /// <summary>The box by which the hull pushes debris. It also keeps the light from the ground below it.</summary>
+    /// <summary>Creates the box with which the hull pushes debris. It also keeps light from the ground below the hull.</summary>
     private static void GenerateFractureAABB(Transform hull, Transform model)
     {
         List<MeshRenderer> renderers = hull.Object.Collect<MeshRenderer>();
         Bounds box = GetCombinedBounds(renderers);
         RigidBody pusher = AddBox("Fracture-Body-AABB", SceneLayers.FractureBody, box, model);
 
-        // The pieces look for the box themselves, so the solver that moves vehicles need not carry it along.
+        // Debris queries the box itself, so the solver for vehicles can ignore it.
         pusher.Object.Get<BoxCollider>()!.ExcludeLayers = 1 << SceneLayers.Fracture;
         model.Object.Add<GroundContact>(contact =>
         {

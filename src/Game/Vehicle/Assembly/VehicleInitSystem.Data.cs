@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What the vehicle's numbers mean for the whole vehicle, and the buffs that it starts with.
+// Derived parameters of the whole vehicle, and the buffs that it starts with.
 public sealed partial class VehicleInitSystem
 {
     public override void RefreshInitialBuffs()
@@ -12,7 +12,7 @@ public sealed partial class VehicleInitSystem
         AddStandingBuffs();
     }
 
-    /// <summary>Fills in what the numbers leave open. The copy is this vehicle's own.</summary>
+    /// <summary>Completes the parameters with defaults. The copy belongs to this vehicle.</summary>
     private void ApplyVehicleTextData()
     {
         VehicleTextData data = vehicleTextData!;
@@ -50,7 +50,7 @@ public sealed partial class VehicleInitSystem
         gearbox.enableGear = true;
     }
 
-    /// <summary>The later a vehicle, the better its crew measures distances.</summary>
+    /// <summary>Crews of higher ranks are better at measuring distances.</summary>
     private void ChooseSight(PlayerStateParameter state)
     {
         if (state.isOverrideSightDistanceType)

@@ -3,10 +3,10 @@ namespace Vantrel.Core;
 // Vehicles that players have built from parts.
 public sealed partial class VehicleInitSystem
 {
-    /// <summary>What a player has built it from; null for a vehicle of the game.</summary>
+    /// <summary>The player's design; null for a vehicle of the game.</summary>
     internal DIYUserDefined? Design { get; private set; }
 
-    /// <summary>Model and numbers come from the parts. Null if one is missing; the unit is removed then.</summary>
+    /// <summary>Builds model and parameters from the parts. Null if one is missing; the unit is removed then.</summary>
     private async Task<SceneObject?> BuildDesignAsync(AbstractDIYVehicleInfo info, CancellationToken token)
     {
         AssemblyStep = "design";
@@ -15,7 +15,7 @@ public sealed partial class VehicleInitSystem
         AssemblyStep = "parts";
         if (design is null || await DIYCreateVehicleUtil.AsyncCreateVehicle(design, null, isBindComponents: true, isAsyncNextframe: false, token) is not { } vehicle)
         {
-            // The design itself may be read anew for the next one.
+            // Stored in the info, since the design itself may be loaded again for the next unit.
             info.isTooMuch |= design is { isTooMuch: true };
             GameLog.Error(LogModule.Vehicle, $"'{info.GetDisplayName()}' cannot be built, so it cannot take part");
             ManualDestroy();
@@ -29,7 +29,7 @@ public sealed partial class VehicleInitSystem
         return vehicle.Instance;
     }
 
-    /// <summary>As soon as the vehicle stands where it begins. Trailers are outside the box by which shells find it, so each gets one of its own.</summary>
+    /// <summary>Call when the vehicle is at its spawn point. Trailers are outside its hit box, so each gets one of its own.</summary>
     private void AttachTrailers()
     {
         foreach (DIYTrailerComponent trailer in referenceManager!.trailerComponetList)
@@ -49,7 +49,7 @@ public sealed partial class VehicleInitSystem
         }
     }
 
-    /// <summary>After the other guns and turrets: those that the design has beyond one of each.</summary>
+    /// <summary>Adds the guns and turrets that the design has beyond the first of each. Call after the others.</summary>
     private void CreateDesignedWeapons()
     {
         if (diyReferenceManager is not { } parts)

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // The drives of a vehicle, and its tracks.
 public sealed partial class VehicleInitSystem
 {
-    /// <summary>Tracks of links cost much, so the player chooses who has them.</summary>
+    /// <summary>Whether the vehicle gets tracks with links. They are expensive, so a setting limits them to some vehicles.</summary>
     private bool HasBeltsOfLinks()
     {
         if (CurEngineParam.TrackData is not { } data || !data.HasTrackMesh() && referenceManager!.TrackLink is null ||
@@ -61,7 +61,10 @@ public sealed partial class VehicleInitSystem
         drive.InitializeModules(referenceManager!.InternalModules);
     }
 
-    /// <summary>Start points lie on the surface of the sea, or below it if that came later. A boat is put as deep as it floats, or it would begin with a plunge.</summary>
+    /// <summary>
+    /// Spawn points lie on the surface of the sea, or below it if the sea was
+    /// added later. Places a boat at its draught, or it would begin with a plunge.
+    /// </summary>
     internal Vector3 AtDraught(Vector3 start)
     {
         const float nearSurface = 3;
@@ -114,7 +117,7 @@ public sealed partial class VehicleInitSystem
             wheel.Position += lift;
     }
 
-    /// <summary>Strings the links of one track on its nodes. Gives the nodes back, those of the road wheels first.</summary>
+    /// <summary>Creates a track with its nodes and links. Returns the nodes, those of the road wheels first.</summary>
     private (Transform[] Nodes, TrackPairRuntimeInfo[] Pairs) CreateTrack(ETrackDirection side, int wheelCount, TrackController drive)
     {
         VehicleTrackData data = CurEngineParam.TrackData!;
@@ -157,7 +160,7 @@ public sealed partial class VehicleInitSystem
     private List<SceneObject>? LinksOf(VehicleTrackData data, ETrackDirection side) =>
         data.useTrackMeshList ? data.GetTrackMeshes(side) : [data.GetTrackMesh(side) ?? referenceManager!.TrackLink!];
 
-    /// <summary>Links are shaded like the hull, or more cheaply like scenery. What they are copies of stays as it is: others use it too.</summary>
+    /// <summary>Shades links like the hull, or more cheaply like scenery. The templates of the links are shared and stay unchanged.</summary>
     private Task AsyncApplyTrackMaterial()
     {
         ChainRenderer[] links = [.. vehicleComponents.tracksControllers.SelectMany(static track => track.Renderers)];
@@ -187,7 +190,7 @@ public sealed partial class VehicleInitSystem
         }
     }
 
-    /// <summary>Content counts nodes from 1. Pairs with a node that there is not are left out.</summary>
+    /// <summary>Content counts nodes from 1. Pairs with missing nodes are skipped.</summary>
     private static TrackPairRuntimeInfo[] PairsOf(Transform[] nodes, PairNode[] pairs)
     {
         bool Exists(int number) => number >= 1 && number <= nodes.Length;
@@ -207,9 +210,7 @@ public sealed partial class VehicleInitSystem
         })];
     }
 
-    /// <summary>
-    /// A node around a wheel that stands straight, whatever the wheel's own axes are like: turned about X, it rolls.
-    /// </summary>
+    /// <summary>Creates an upright parent node for a wheel, whatever the axes of its model: a rotation about X makes the wheel roll.</summary>
     private Transform CreateWrapper(Transform wheel)
     {
         Transform wrapper = Scene.Create(wheel.Object.Name + "_Wrapper", wheel.Parent).Transform;
@@ -220,7 +221,7 @@ public sealed partial class VehicleInitSystem
         return wrapper;
     }
 
-    /// <summary>Last step before the pawn: whatever goes with the drives.</summary>
+    /// <summary>Last step before the pawn: adds engine sounds and water effects to the drives.</summary>
     private void WireDrives()
     {
         MultiInputWrapperManageComponent drives = vehicleComponents.multiInputWrapper!;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What everybody may ask a vehicle once it stands.
+// Queries for a loaded vehicle.
 public sealed partial class VehicleInitSystem
 {
     public override bool HasKillFloor => true;
@@ -23,7 +23,7 @@ public sealed partial class VehicleInitSystem
     public override IEnumerable<IVehicleEngineModule> GetEngines() =>
         vehicleComponents.multiInputWrapper?.GetInputWrappers().Select(static drive => drive.controller).OfType<IVehicleEngineModule>() ?? [];
 
-    /// <summary>What it can reach now, with its equipment and what is broken: forwards and backwards in km/h, and turning in degrees a second.</summary>
+    /// <summary>Current top speeds, with equipment and damage: forwards and backwards in km/h, and turning in degrees per second.</summary>
     internal (float Forwards, float Backwards, float Turning) GetTopSpeeds()
     {
         TankControllerParameter engine = CurEngineParam;
@@ -42,10 +42,10 @@ public sealed partial class VehicleInitSystem
         return new GameCameraRig<VehicleCameraPlugin>(this, camera, new VehicleCameraHudPresenter(this));
     }
 
-    /// <summary>Where the vehicle is at home right now.</summary>
+    /// <summary>The kind of routes for the active drive.</summary>
     public ESpaceType GetMainWayPointType() => vehicleComponents.vehicleController is ShipController ? ESpaceType.OnWater : ESpaceType.OnGround;
 
-    /// <summary>Whether it can take ways of this kind at all.</summary>
+    /// <summary>Whether the vehicle has a drive for this kind of routes.</summary>
     public bool HasWayPointType(ESpaceType spaceType) =>
         spaceType == ESpaceType.OnWater ? HasDrive<ShipController>() : HasDrive<TrackController>() || HasDrive<MechController>() || HasDrive<ILuaVehicleController>();
 
@@ -68,7 +68,7 @@ public sealed partial class VehicleInitSystem
     {
         base.OnRemoved();
 
-        // If something went wrong early on, the model does not hang below this object yet.
+        // If the assembly failed early, the model is not yet a child of this object.
         SceneNodeManager.ObjectDestroy(InstanceMesh);
     }
 

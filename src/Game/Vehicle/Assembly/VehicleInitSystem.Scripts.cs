@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// What scripts add to a vehicle.
+// Parts of a vehicle that scripts add.
 public sealed partial class VehicleInitSystem
 {
-    /// <summary>Alone, or beside the vehicle's other drives.</summary>
+    /// <summary>Creates a scripted drive, alone or beside the vehicle's other drives.</summary>
     private void CreateLuaDrive(MultiInputWrapperManageComponent input)
     {
         LuaControllableVehicleInstanceData data = vehicleTextData!.LuaVehicleControllerParameter.luaControllableVehicle;
@@ -19,7 +19,7 @@ public sealed partial class VehicleInitSystem
         input.AddMapping(new GroundVehicleInputWrapper(Entity.Add<LuaVehicleController, LuaVehicleControllerConfig>(new() { script = table })));
     }
 
-    /// <summary>Behaviours find the vehicle ready, and the gun or turret that they belong to.</summary>
+    /// <summary>Behaviours are attached to the loaded vehicle, with the gun or turret that they belong to.</summary>
     private void RegisterLuaBehaviors() => OnVehicleLoaded.AddListener(() =>
     {
         AttachLuaBehaviors(vehicleTextData!.vehicleLuaBehaviors);

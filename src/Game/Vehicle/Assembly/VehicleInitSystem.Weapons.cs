@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Where guns, turrets, armour and modules join the assembly.
+// Guns, turrets, armour and modules in the assembly.
 public sealed partial class VehicleInitSystem
 {
     private long _fireSystemIndex;
@@ -9,7 +9,10 @@ public sealed partial class VehicleInitSystem
     /// <summary>Null unless the hull tilts to aim.</summary>
     public ISuspensionModeAction? SuspensionModeAction => Entity?.Get<HydraulicSuspensionComponent>();
 
-    /// <summary>The number of the next shell that it calls from the sky. All its strikes count together, so that no two shells have one id.</summary>
+    /// <summary>
+    /// Index of the next artillery shell that the vehicle calls in. All its
+    /// strikes share the count, so that no two shells have the same id.
+    /// </summary>
     public long CountArtilleryShell() => ++_artilleryShells;
 
     public override IVehicleModule? GetVehicleModuleByGuid(string guid)
@@ -25,7 +28,7 @@ public sealed partial class VehicleInitSystem
 
     public override IReadOnlyList<HitBox> GetHitBoxes() => vehicleComponents.HitBoxes;
 
-    /// <summary>After the core components: guns and turrets. The main gun is the first, whatever else there is.</summary>
+    /// <summary>Called after the core components: creates guns and turrets. The main gun is always the first.</summary>
     private async Task CreateFireSystems(CancellationToken token)
     {
         VehicleComponentsReferenceManager parts = referenceManager!;
@@ -61,8 +64,8 @@ public sealed partial class VehicleInitSystem
     }
 
     /// <summary>
-    /// Builds groups of guns and turrets that share their numbers, and hands each over with its guid. A group that does not fit the
-    /// model is left out, by name.
+    /// Creates groups of guns and turrets that share their parameters, and registers
+    /// each with its guid. A group that does not fit the model is skipped and logged.
     /// </summary>
     public void ProcessSimpleFireSystem(RigidBody? attachedRigid, IReadOnlyList<SimpleVehicleFireSystemParameter> groups,
         IReadOnlyList<SimpleFireSystemTransform> places, VehicleModuleGuid[] turretGuids, VehicleModuleGuid[] gunGuids,
@@ -102,8 +105,8 @@ public sealed partial class VehicleInitSystem
     }
 
     /// <param name="gun">A gun of this vehicle's entity.</param>
-    /// <param name="guid">By which modules find it; may be empty.</param>
-    /// <param name="isInitialStage">False for a gun that comes in the middle of a battle.</param>
+    /// <param name="guid">Identifies the gun for modules; may be empty.</param>
+    /// <param name="isInitialStage">False for a gun that is added in the middle of a battle.</param>
     public void RegisterTankFire(TankFire gun, string guid, bool isInitialStage = true)
     {
         if (guid.Length > 0)
@@ -120,7 +123,7 @@ public sealed partial class VehicleInitSystem
             LinkTankFiresToTurretController();
     }
 
-    /// <summary>For guns that came later. If the player had chosen this one or one behind it, the one before it takes over.</summary>
+    /// <summary>For guns that were added later. If the selected gun is this one or comes after it, the one before this is selected.</summary>
     public void UnRegisterTankFire(TankFire gun)
     {
         VehicleComponents parts = vehicleComponents;
@@ -191,14 +194,14 @@ public sealed partial class VehicleInitSystem
             new() { initSystem = this, fireIndex = _fireSystemIndex++, explosionParam = load, explosionPoint = point }));
     }
 
-    /// <summary>First thing in the wiring: plates and modules learn whose they are.</summary>
+    /// <summary>First step of the wiring: plates and modules.</summary>
     private void WireArmour()
     {
         vehicleComponents.damageStickManager = Entity!.Add<VehicleDamageStickManager>();
         WireArmour(vehicleComponents.HitBoxes, referenceManager!.InternalModules);
     }
 
-    /// <summary>Last thing in the wiring: further muzzles and the gunners' points of view.</summary>
+    /// <summary>Last step of the wiring: additional muzzles and the gunners' points of view.</summary>
     private void WireFireSystems()
     {
         foreach (TankFireTransform mount in referenceManager!.tankFireTransforms)
@@ -216,14 +219,14 @@ public sealed partial class VehicleInitSystem
         }
     }
 
-    /// <summary>After the wiring, just before the body is free.</summary>
+    /// <summary>Called after the wiring, just before the body is released.</summary>
     private void CreateTurretActions()
     {
         foreach (TurretController turret in vehicleComponents.turretControllerList)
             turret.CreateActionComponents();
     }
 
-    /// <summary>Everything ticks by now: guns find their turrets, and modules what they drive.</summary>
+    /// <summary>Called after activation: connects guns to their turrets, and modules to their systems.</summary>
     private void LinkFireSystems()
     {
         LinkTankFiresToTurretController();
@@ -257,7 +260,7 @@ public sealed partial class VehicleInitSystem
         }
     }
 
-    /// <summary>Each gun has its own of the buffs that its numbers name.</summary>
+    /// <summary>Each gun gets its own instances of the buffs in its parameters.</summary>
     private void InitTankFireBuffs()
     {
         foreach (TankFire gun in vehicleComponents.tankfireList)
@@ -273,7 +276,7 @@ public sealed partial class VehicleInitSystem
         }
     }
 
-    /// <summary>The nearest turret that carries a point.</summary>
+    /// <summary>The nearest turret above a point in the hierarchy.</summary>
     private TurretController? TurretAbove(Transform? point)
     {
         for (Transform? at = point; at is not null && at != InstanceMesh!.Transform; at = at.Parent)
@@ -285,7 +288,7 @@ public sealed partial class VehicleInitSystem
         return null;
     }
 
-    /// <summary>What the guns, the crew and the vehicle itself keep doing as long as it lives.</summary>
+    /// <summary>Permanent buffs for the guns, the crew and the vehicle itself.</summary>
     private void AddStandingBuffs()
     {
         if (ModuleManager is { } modules && modules.TryGetAmmoManager(out VehicleModuleAmmoManager? racks))
@@ -301,7 +304,7 @@ public sealed partial class VehicleInitSystem
 
     private static string GuidAt(VehicleModuleGuid[] guids, int index) => index < guids.Length ? guids[index].guid : "";
 
-    /// <summary>Lets shells hit a return roller. For scripts.</summary>
+    /// <summary>Makes a return roller a target for shells. For scripts.</summary>
     public HitBox CreateTrackWheelHitBox(Transform upperWheel)
     {
         SceneObject box = Scene.Create("TrackWheelHitBox");

@@ -81,8 +81,8 @@ public sealed partial class VehicleInitSystem : BaseInitSystem, IPlayerCameraRig
     }
 
     /// <summary>
-    /// Builds the vehicle around its model, step by step. From the moment the body is free until the entity is active there is
-    /// no waiting: the vehicle would fall, having no wheels yet.
+    /// Builds the vehicle around its model, step by step. There must be no waiting between the
+    /// release of the body and the activation of the entity: without wheels, the vehicle would fall.
     /// </summary>
     private async Task HandleLoadedModel(SceneObject model, CancellationToken token)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Remembers what a unit has put into the scene beside itself, and removes it when the unit dies or goes.</summary>
+/// <summary>Keeps track of scene objects that belong to a unit but are not part of it, and removes them when the unit dies or is removed.</summary>
 public sealed class VehicleRemoveManagerModule : GameComponent
 {
     private readonly List<SceneObject> _toRemove = [];

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>A point fixed to a part of a unit without a scene object of its own: a pivot, a place to aim at.</summary>
+/// <summary>A pose relative to a part of a unit, without a scene object of its own: a pivot, or a point to aim at.</summary>
 public readonly struct VirtualTransform
 {
     private readonly Quaternion _localRotation;
     private readonly Vector3 _localPosition;
     private readonly Transform? _parent;
 
-    /// <summary>Where <paramref name="source"/> sits in its parent at this moment. Later moves of the source itself do not count.</summary>
+    /// <summary>Stores the current pose of <paramref name="source"/> in its parent. Later moves of the source itself have no effect.</summary>
     public VirtualTransform(Transform source)
     {
         _parent = source.Parent;
@@ -30,11 +30,11 @@ public readonly struct VirtualTransform
     public Vector3 forward => Vector3.Transform(Vector3.UnitZ, rotation);
     public Vector3 up => Vector3.Transform(Vector3.UnitY, rotation);
 
-    /// <summary>The point that coincides with the transform.</summary>
+    /// <summary>The pose of the transform itself.</summary>
     public static implicit operator VirtualTransform(Transform transform) => new(transform, Vector3.Zero, Quaternion.Identity);
 }
 
-/// <summary>A free pose that its owner sets: the eye of a unit, along which its guns are aimed.</summary>
+/// <summary>A free pose set by its owner: the eye of a unit, along which its guns are aimed.</summary>
 public sealed class MutableVirtualTransform
 {
     public Vector3 position;

@@ -5,13 +5,13 @@ namespace Vantrel.Core;
 
 using Line = CrewVoiceManager.CrewVoiceType;
 
-// What players of all kinds of units hear and feel of their weapons and their radar, and the record for the end of the battle.
+// Sound and gamepad feedback of weapons and radar for all kinds of units, and the battle result.
 public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
 {
-    /// <summary>In milliseconds: the crew needs a moment to see what a shot did.</summary>
+    /// <summary>Milliseconds after which the crew reports the result of a shot.</summary>
     protected const int ResultDelay = 600;
 
-    /// <summary>A shell of so many millimetres would shake a gamepad as hard as it can; none does more than half of that.</summary>
+    /// <summary>The calibre in millimetres for full rumble, and the actual maximum.</summary>
     private const float FullRumbleCaliberMm = 300, MaxShotRumble = 0.5f;
 
     private BattleResult? _battleResult;
@@ -20,13 +20,13 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
 
     protected static CrewVoiceManager Crew => CrewVoiceManager.Instance;
 
-    /// <summary>The battle begins in it for the player, who has not come into it, or back, in the middle of a fight.</summary>
+    /// <summary>The player starts in this unit, and has not entered or returned to it in the middle of a fight.</summary>
     protected bool IsNewUnit => !CameraRigOwner.IsLoaded;
 
-    /// <summary>There from <see cref="RecordBattle"/> on.</summary>
+    /// <summary>Set from <see cref="RecordBattle"/> on.</summary>
     protected BattleResult Result => _battleResult!;
 
-    /// <summary>Nobody pays the repair of a friend's unit for a look out of it.</summary>
+    /// <summary>The player only looked out of a friend's unit, and does not pay for its repair.</summary>
     private bool WasOnlyVisiting => !BaseInitSystem.IsLocalPlayer(CameraRigOwner.InstanceNetType) && Result is { damageList.Count: 0, destroyVehicleList.Count: 0 };
 
     public void TrySaveBattleResult()
@@ -40,14 +40,14 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
 
     protected static void Rumble(float strength, float seconds = 0.1f) => GamePadMotorManager.Instance.AddFeedback(strength, strength, seconds);
 
-    /// <summary>Shows what a shot of the player did inside its target.</summary>
+    /// <summary>Shows the damage of a player's shot inside its target.</summary>
     protected static void ShowInternalDamage(InternalModuleDamageInfo shot)
     {
         if (shot.knockdownType != ModuleKnockdownType.dead_body)
             InternalDamageReplayEvent.Raise(shot, isLocalPlayerKnockDown: false);
     }
 
-    /// <summary>Not for a fire on board: whoever lit it may be far away by now.</summary>
+    /// <summary>Not for fires on board: the attacker may be far away by now.</summary>
     protected static void ShowAttacker(OnDamagedCallback hit)
     {
         if (BulletUIDUtil.IsBullet(hit.bulletUid) && hit.fireOwner?.baseInitSystem is { } attacker)
@@ -62,7 +62,7 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
         VtrEventManager.DispatchEvent(indicator);
     }
 
-    /// <summary>Goes on with the unit's record, and saves it when the unit dies or leaves. Among the listeners.</summary>
+    /// <summary>Continues the unit's battle result, and saves it when the unit dies or is removed. Call while adding listeners.</summary>
     protected void RecordBattle()
     {
         _battleResult = CameraRigOwner.LeftBattleResult ?? CreateBattleResult(CameraRigOwner);
@@ -72,7 +72,10 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
         Listen(CameraRigOwner.OnSceneNodeDestroyed, TrySaveBattleResult);
     }
 
-    /// <summary>The unit goes on without the player. Its record is saved at its end, not now: the player may come back, and saving pays.</summary>
+    /// <summary>
+    /// Leaves the result to the unit, which continues without the player. It is saved at
+    /// the end of the unit, not now: the player may return, and saving pays the reward.
+    /// </summary>
     private void LeaveBattleResult()
     {
         BaseInitSystem unit = CameraRigOwner;
@@ -100,7 +103,10 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
         Rumble(MathF.Min((shell?.caliber ?? 0) / FullRumbleCaliberMm, MaxShotRumble), seconds: 0.2f);
     }
 
-    /// <summary>The crew reports what the unit's radar does, which is off in a new unit unless the player wants it on. Among the listeners.</summary>
+    /// <summary>
+    /// Lets the crew report the state of the radar, which is off in a new unit
+    /// unless the player's settings say otherwise. Call while adding listeners.
+    /// </summary>
     protected void TakeOverRadar()
     {
         if (CameraRigOwner.GetRadarSystem() is not { } radar)

@@ -3,12 +3,12 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>
-/// What the local player's side of every kind of unit does: it takes a camera, listens to the player's keys, and has displays
-/// open as long as the player looks out of the unit.
+/// Base of the local player's behaviour on any unit: acquires the camera, binds
+/// the player's input, and opens displays while the player looks out of the unit.
 /// </summary>
 /// <typeparam name="T">The camera rig of this kind of unit.</typeparam>
-/// <param name="display">What only this kind has, beside the display that all have.</param>
-/// <param name="overlays">What else <see cref="ShowDisplays"/> may open.</param>
+/// <param name="display">The display of this kind of unit, in addition to the common one.</param>
+/// <param name="overlays">Further displays that <see cref="ShowDisplays"/> may open.</param>
 public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocUIEnum[] overlays) : GameComponent, IPlayerPawnBehavior where T : GameCameraRig
 {
     private readonly List<IPawnInputBinding> _bindings = [];
@@ -17,15 +17,15 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
 
     protected PlayerInputBinder InputBinder { get; } = new();
 
-    /// <summary>The camera is on its way to a fresh unit, or what was pressed to end that flight is still down: no trigger works.</summary>
+    /// <summary>The camera is flying to a new unit, or the key that ended the flight is still held: triggers are ignored.</summary>
     protected bool IsArriving { get; private set; }
 
     protected abstract BaseInitSystem CameraRigOwner { get; }
 
-    /// <summary>Ends when the player leaves the unit for good.</summary>
+    /// <summary>Cancelled when the player leaves the unit for good.</summary>
     protected CancellationToken Life => _life.Token;
 
-    /// <summary>The unit's record in the battle, over whatever the player does with it.</summary>
+    /// <summary>Creates the unit's battle result, which continues when the player leaves and returns.</summary>
     public static BattleResult CreateBattleResult(BaseInitSystem owner) =>
         owner.OwnerBattlePlayer?.EnsureBattleResult(owner.VehicleInfo!) ?? new BattleResult(owner.VehicleInfo!.GetLoadGUID());
 
@@ -65,7 +65,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
         CloseView();
     }
 
-    /// <summary>At once: where the view glides back, a missile on its way would follow it.</summary>
+    /// <summary>Cuts to the unit's camera: during a blend, a missile in flight would follow the moving view.</summary>
     public virtual void Resume()
     {
         BindInput();
@@ -80,23 +80,23 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
         _isSavedBattleResult = _radarVoiceWasActive = IsArriving = false;
     }
 
-    /// <summary>Once a frame, before any trigger is read.</summary>
+    /// <summary>Call once a frame, before reading any trigger.</summary>
     protected void FollowArrival(EPlayerCameraMode view, bool isAnyTriggerDown) =>
         IsArriving = view == EPlayerCameraMode.Intro || IsArriving && isAnyTriggerDown;
 
-    /// <summary>Takes the camera that the unit had before, or a new one.</summary>
+    /// <summary>Takes the unit's earlier camera rig, or loads a new one.</summary>
     protected async Task AcquireCameraRig(CancellationToken token)
     {
-        // A new unit takes its driver before it is whole. The displays read all of it when they open.
+        // A new unit gets its driver before it is complete. Displays read all of it when they open.
         if (!CameraRigOwner.IsLoaded)
             await Frame.Next(token);
 
-        // Who has left the battle meanwhile needs none. The unit goes a little later, with the map.
+        // Not needed after the player has left the battle. The unit is removed a little later, with the map.
         if (LocalPlayerController.Instance is not null && !TryBindReclaimedRig(PlayerCameraManager.DefaultTransition))
             await LoadCameraRig(token);
     }
 
-    /// <summary>Listens to the player's hands. It ends whenever they leave the unit.</summary>
+    /// <summary>Binds the player's input. Unbound whenever the player leaves the unit.</summary>
     protected virtual void BindInput()
     {
         Entity.GetAll(_bindings);
@@ -106,10 +106,10 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
         InputBinder.BindValueChanged(InputActionManager.Instance.IsGamePadInForce, (_, _) => ReopenDisplays());
     }
 
-    /// <summary>The player looks out of the unit now.</summary>
+    /// <summary>Called when the player begins to look out of the unit.</summary>
     protected abstract void BindCameraRig(T rig);
 
-    /// <summary>The player no longer does, if he ever did.</summary>
+    /// <summary>Called when the player stops looking out of the unit, even if the camera was never bound.</summary>
     protected abstract void ReleaseCameraRig();
 
     /// <summary>Opens the displays that this unit needs.</summary>
@@ -127,7 +127,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
             Array.ForEach(overlays, UDocUIManager.Instance.RemoveUI);
     }
 
-    /// <summary>Fingers have other displays than keys, and the player may have changed the settings that displays read when they open.</summary>
+    /// <summary>Touch has other displays than keys, and displays read settings only when they open.</summary>
     private void ReopenDisplays()
     {
         if (!_isLookingOut)

@@ -2,17 +2,17 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>Which recording of a crew's line fits. Null where the crew has nothing to say.</summary>
+/// <summary>Indices of the recordings for each line of the crew. Null if there is none.</summary>
 public static class CrewVoiceParameters
 {
     public const int LandBattle = 0, AirBattle = 1, SeaBattle = 2;
     public const int RadarLockGained = 2, RadarLockLost = 3, RadarWarning = 4, ChaffDeployed = 5;
     public const int LockFailed = 2;
 
-    /// <summary>The far ends of the long ranges that the crew can name, in metres. Below them it counts in steps of 50.</summary>
+    /// <summary>Upper ends of the long ranges that the crew can name, in metres. Below them, ranges are in steps of 50.</summary>
     private static readonly float[] s_longRanges = [975, 1250, 1750, 2250, 2750, 3500, 4500, 6250, 8750];
 
-    /// <summary>On, open, locked or burning; or the opposite.</summary>
+    /// <summary>For the states on, open, locked and burning, and their opposites.</summary>
     public static int OnOff(bool isOn) => isOn ? 0 : 1;
 
     public static int? MapCrewRoleToSndxIndex(InternalModule crew) => crew switch
@@ -62,7 +62,7 @@ public static class CrewVoiceParameters
         _ => null
     };
 
-    /// <summary>Front, rear, left or right, for a point in the vehicle's own space.</summary>
+    /// <summary>Front, rear, left or right, for a point in the vehicle's space.</summary>
     public static int BodyHitLocation(Vector3 local) => MathF.Abs(local.Z) >= MathF.Abs(local.X) ? (local.Z >= 0 ? 0 : 1) : (local.X < 0 ? 2 : 3);
 
     public static int BucketTargetDistance(float metres)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A part of a unit that listens to the player's keys while the player drives the unit.</summary>
+/// <summary>A part of a unit that binds the player's input while the player drives the unit.</summary>
 public interface IPawnInputBinding
 {
     void BindPlayerInput(PlayerInputBinder binder);

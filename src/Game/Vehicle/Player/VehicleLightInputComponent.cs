@@ -5,7 +5,7 @@ public struct VehicleLightInputComponentConfig
     public VehicleInitSystem? vehicleInitSystem;
 }
 
-/// <summary>The switches of a vehicle's lights, for keys and for the menu. Without lights they do nothing.</summary>
+/// <summary>Switches a vehicle's lights, by key or menu. Without lights it does nothing.</summary>
 public sealed class VehicleLightInputComponent : GameComponent<VehicleLightInputComponentConfig>, IPawnInputBinding
 {
     private VehicleLightManagementAttachment? Lights => Entity.Get<VehicleLightManagementAttachment>();
@@ -18,7 +18,7 @@ public sealed class VehicleLightInputComponent : GameComponent<VehicleLightInput
         binder.BindPerformed(keys.ToggleBeam, _ => ToggleBeam());
     }
 
-    /// <summary>At most one side blinks.</summary>
+    /// <summary>Toggles a blinker. At most one side blinks.</summary>
     public void ToggleOneSideBlinker(bool isLeft)
     {
         if (Lights is not { } lights)
@@ -29,7 +29,7 @@ public sealed class VehicleLightInputComponent : GameComponent<VehicleLightInput
         lights.ToggleBlinkerManualOn(isLeft);
     }
 
-    /// <summary>Off, low, high. The crew only mentions on and off.</summary>
+    /// <summary>Cycles through off, low and high. The crew only reports on and off.</summary>
     public void ToggleBeam()
     {
         if (Lights is not { } lights)

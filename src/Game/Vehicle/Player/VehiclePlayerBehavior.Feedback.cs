@@ -3,7 +3,7 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-// What the player feels of hits, what the display says, and the record for the end of the battle.
+// Feedback of hits, messages on the display, and the battle result.
 public sealed partial class VehiclePlayerBehavior
 {
     /// <summary>In seconds.</summary>
@@ -12,10 +12,10 @@ public sealed partial class VehiclePlayerBehavior
     /// <summary>Seconds between two sounds of shots that did no harm.</summary>
     private const float minBeHitDuration = 0.5f;
 
-    /// <summary>In kilometres an hour: from here on it is as loud as steel on steel can be.</summary>
+    /// <summary>In kilometres an hour: relative speed of the loudest collision.</summary>
     private const float LoudestRam = 36;
 
-    /// <summary>In millimetres: nobody feels a machine gun through armour.</summary>
+    /// <summary>In millimetres: hits of smaller calibres cannot be felt through armour.</summary>
     private const int MinFeltCaliberMm = 20;
     private const float MaxHitShake = 0.15f;
     private const float CollisionRumble = 0.5f, StoppedShotRumble = 0.2f;
@@ -25,7 +25,7 @@ public sealed partial class VehiclePlayerBehavior
     private float _lastCollisionTime;
     private float _lastRicochetTime = -minBeHitDuration, _lastNotBreakdownTime = -minBeHitDuration;
 
-    /// <summary>Ready to play at once.</summary>
+    /// <summary>Preloaded, to play without delay.</summary>
     private SoundInstance _beHitInstance;
 
     private static BeHitSoundConfig HitSounds => GameRoot.GlobalCoreConfig.builtInSoundConfig.beHitSoundConfig;
@@ -90,14 +90,14 @@ public sealed partial class VehiclePlayerBehavior
 
     private void HandleOnDamaged(OnDamagedCallback hit)
     {
-        // A fire is no hit: it has its own sign, and whoever lit it may be far away by now.
+        // Fires have their own indicator, and the attacker may be far away by now.
         if (!BulletUIDUtil.IsBullet(hit.bulletUid))
             return;
 
         float size = (float)hit.damage / VehiclePawn!.defaultHP;
         Rumble(size);
 
-        // Where hit points count, the place of a hit is that of the whole vehicle.
+        // In hit-point mode, the position of a hit is that of the whole vehicle.
         Vector3 side = GameDataManager.IsHpRequired ? hit.fireOwner?.baseInitSystem?.GetPosition() ?? hit.hitPosition : hit.hitPosition;
         Say(CrewVoiceManager.CrewVoiceType.VehicleHit, CrewVoiceParameters.BodyHitLocation(transform!.ToLocal(side)));
         if (!_beHitInstance.IsPlaying)
@@ -137,7 +137,7 @@ public sealed partial class VehiclePlayerBehavior
         ShakeByHit(felt, isDamaging: false);
     }
 
-    /// <summary>The shell, unless it is too small to be felt: what a machine gun does to a plate is heard out there.</summary>
+    /// <summary>The shell, or null if it is too small to be felt inside.</summary>
     private static BulletData? FindFelt(IBaseFireSystem weapon, long bulletUid)
     {
         BulletUIDUtil.DecodeUID(bulletUid, out _, out _, out _, out long kind);

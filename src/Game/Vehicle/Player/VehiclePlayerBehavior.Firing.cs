@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-// Triggers, turrets and the range.
+// Triggers, turrets and range finding.
 public sealed partial class VehiclePlayerBehavior
 {
     /// <summary>Guns with a key of their own.</summary>
     private readonly List<TankFire> _separateFires = [];
 
-    /// <summary>Also of a drone's guns that are away: what their last shots do still counts.</summary>
+    /// <summary>Includes a drone's guns that are removed at the moment, since their last shots still count.</summary>
     private readonly Dictionary<TankFire, Listener> _gunListeners = [];
     private TurretTransformTargetProvider? _targetProvider;
 
-    /// <summary>The main trigger: the main gun, and others that fire along.</summary>
+    /// <summary>The main trigger: fires the main gun, and others that are set to fire with it.</summary>
     public void TryMainFire()
     {
         if (MouseLockManager.Instance.IsPointing)
@@ -23,7 +23,7 @@ public sealed partial class VehiclePlayerBehavior
         }
     }
 
-    /// <summary>The second trigger: all that is loaded and has its turn, except the main gun and guns with a button of their own.</summary>
+    /// <summary>The second trigger: fires all loaded guns whose turn it is, except the main gun and guns with a button of their own.</summary>
     public void TrySubsFire()
     {
         if (MouseLockManager.Instance.IsPointing || IsArriving)
@@ -49,7 +49,7 @@ public sealed partial class VehiclePlayerBehavior
             Parts.tankFireFireGroupManager.GunOnTurn(tankFire).Fire();
     }
 
-    /// <summary>Lets the crew measure the range. If they are at it already, they begin anew.</summary>
+    /// <summary>Lets the crew measure the range. Restarts a measurement in progress.</summary>
     public void AutoChangeFireAngle()
     {
         if (GameDataManager.DispersionMode || Vehicle.VehicleBuffContainer is not { } buffs || Parts.mainTankFire is not { } gun ||
@@ -69,7 +69,7 @@ public sealed partial class VehiclePlayerBehavior
         buffs.AddBuff(measuring);
     }
 
-    /// <summary>The key that a gun has to itself; null if it has none.</summary>
+    /// <summary>The gun's own key; null if it has none.</summary>
     public static InputAction? KeyOf(TankFireParameter gun)
     {
         GameControl.VehicleBaseActions keys = InputActionManager.Instance.gameControl.VehicleBase;
@@ -109,7 +109,7 @@ public sealed partial class VehiclePlayerBehavior
 
     private void RegisterTankFire(TankFire gun)
     {
-        // A drone's gun comes again and again.
+        // A drone's gun is added repeatedly.
         _gunListeners.GetValueOrDefault(gun)?.StopAllListening();
         Listener listener = _gunListeners[gun] = new Listener();
         listener.Listen(gun.OnDamaged, HandleTankFireOnDamaged);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What the player calls out over the radio, and the friends that do as they are told.
+// The player's radio commands, and the friendly vehicles that follow them.
 public sealed partial class VehiclePlayerBehavior
 {
     private const int MAX_CONTROL_COUNT = 3;
@@ -44,7 +44,7 @@ public sealed partial class VehiclePlayerBehavior
         InformationUtil.SendCommandInformation(action, sentence);
     }
 
-    /// <summary>The nearest friends that take orders. They also take the places of those that are gone. False if there is nobody.</summary>
+    /// <summary>Selects the nearest friends that take orders, and replaces lost ones. False if there are none.</summary>
     private bool GatherFollowers()
     {
         _beCommandedVehicles.RemoveAll(static follower => !follower.Exists() || !follower.TryGetCommanderTask(out _));
@@ -55,7 +55,7 @@ public sealed partial class VehiclePlayerBehavior
         return _beCommandedVehicles.Count > 0;
     }
 
-    /// <summary>The player may look across their own vehicle.</summary>
+    /// <summary>Ignores the player's own vehicle, which may be in the way.</summary>
     private Vector3? PointInSight()
     {
         if (Parts.mainCamera?.Transform is not { } eye)

@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-// What the player does to the view, and the menu on the vehicle.
+// Camera commands, and the vehicle menu.
 public sealed partial class VehiclePlayerBehavior
 {
-    /// <summary>The last shot of any gun.</summary>
+    /// <summary>Id of the last shot of any gun.</summary>
     public long PlayerLastBulletUid { get; private set; }
 
-    /// <summary>It still flies. Of missiles, only those with a camera of their own can be followed.</summary>
+    /// <summary>Whether the shot still flies. Of missiles, only those with a camera can be followed.</summary>
     public static bool CanFollowBullet(long bulletUid) =>
         BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? shot) && (shot.BulletData is not IRocketTpe rocket || rocket.GetIsTv());
 
-    /// <summary>Flies with the last shot, or comes back.</summary>
+    /// <summary>Switches between following the last shot and the default camera.</summary>
     public void ToggleFollowBullet()
     {
         if (_cameraPlugin?.GetCameraMode(EPlayerCameraMode.GroundFollowBullet) is not FollowBulletCameraController ride)
@@ -27,10 +27,10 @@ public sealed partial class VehiclePlayerBehavior
         }
     }
 
-    /// <summary>Tells the player something in passing.</summary>
+    /// <summary>Shows a short note to the player.</summary>
     public void UpdateGameNote(string content) => InformationUtil.SendNote(content);
 
-    /// <summary>The menu has nothing to choose if the sight sits at the barrel anyway.</summary>
+    /// <summary>Whether the sight is at the barrel anyway, so that the menu has no choice to offer.</summary>
     public bool IsZoomPointAtFirePointAsDefault() => Vehicle.vehicleTextData!.zoomPointType == EMainZoomPointType.FirePoint;
 
     public void ToggleTurretLockState(bool locked)
@@ -44,7 +44,7 @@ public sealed partial class VehiclePlayerBehavior
             camera.UnlockView();
     }
 
-    /// <summary>Shows the vehicle's own modules through its armour, but not in the sight: they would be in the way.</summary>
+    /// <summary>Shows the vehicle's own modules through its armour, except in the sight, where they would be in the way.</summary>
     private void ToggleXRay()
     {
         _isXRay = !_isXRay;
@@ -107,8 +107,8 @@ public sealed partial class VehiclePlayerBehavior
     }
 
     /// <summary>
-    /// The gunner looks where the player does. While the player only looks around, he keeps his eye on what the gun is on: missiles on their
-    /// way go on to that, and guns that bear on it may fire. Who rides along with a missile steers it by the view.
+    /// The gunner's eye follows the view. While the player only looks around, it stays on the target of the gun: missiles
+    /// in flight continue to it, and guns that point at it may fire. When the camera follows a missile, the view steers it.
     /// </summary>
     private void PlaceGunnersEye(VehicleCameraPlugin camera)
     {

@@ -2,19 +2,19 @@ namespace Vantrel.Core;
 
 using Line = CrewVoiceManager.CrewVoiceType;
 
-// What makes the crew speak.
+// Events on which the crew speaks.
 public sealed partial class VehiclePlayerBehavior
 {
     /// <summary>In seconds.</summary>
     private const float MIN_RELOAD_DURATION_FOR_VOICE = 2, SHOT_FIRED_VOICE_COOLDOWN = 5;
 
-    /// <summary>In milliseconds: the crew needs a moment to see what happened.</summary>
+    /// <summary>In milliseconds: delays before the crew speaks.</summary>
     private const int GreetingDelay = 1000, EnemyFireDelay = 750;
 
-    /// <summary>What the line of active protection knows a shot by.</summary>
+    /// <summary>Indices of the recordings for active protection.</summary>
     private const int InterceptSucceeded = 2, InterceptFailed = 3;
 
-    /// <summary>The fires that the player has lit and that still burn, by the index of the victim.</summary>
+    /// <summary>Number of fires that the player has started and that still burn, by the index of the victim.</summary>
     private readonly Dictionary<long, int> _enemyFireCounts = [];
 
     private float _greetingTime;
@@ -156,7 +156,7 @@ public sealed partial class VehiclePlayerBehavior
             _ => true
         };
 
-        // The first round is in at once, and its report would cost the crew its greeting.
+        // The first round is loaded at once, and its report would replace the greeting.
         if (isWorthAWord && GameTime.Now > _greetingTime)
             Crew.PlayVoice(Line.AmmoLoaded);
     }

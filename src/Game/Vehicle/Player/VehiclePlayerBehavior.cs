@@ -3,8 +3,8 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The local player's side of a ground vehicle, there as long as the player drives it: camera, triggers, aids, what the player
-/// feels, and the record of what they achieve.
+/// The local player's behaviour on a ground vehicle, for as long as the player
+/// drives it: camera, triggers, aiming aids, feedback and the battle result.
 /// </summary>
 public sealed partial class VehiclePlayerBehavior()
     : BasePlayerBehavior<GameCameraRig<VehicleCameraPlugin>>(UIEnum.TANK_UI, UDocUIEnum.GROUND_AA_RADAR_OVERLAY, UDocUIEnum.APS_OVERLAY), IVehiclePawnBehavior
@@ -84,7 +84,7 @@ public sealed partial class VehiclePlayerBehavior()
     {
         base.OnDeactivate();
 
-        // A commander goes on from above: whom he has sent or told to stay does so, and only who follows him is free.
+        // In commander mode the player goes on from above: friends keep their orders, and only followers are released.
         if (GameModeManager.HasActiveGameMode && GameModeManager.Instance.GetGameMode() is IRtsMinimapSource)
             _beCommandedVehicles.RemoveAll(static friend => friend.Exists() && friend.TryGetCommanderTask(out CommanderTask? order) &&
                 order.CommanderTaskType.Get() != ECommanderTaskType.Follow);
@@ -100,7 +100,7 @@ public sealed partial class VehiclePlayerBehavior()
     public bool CanUserControlGun() => _cameraPlugin is not { IsInBinocular: true } || Vehicle.CurPlayerStateParam.binocularProfile.isGunControllable;
     public bool IsAutoSubstituteCrew() => CommonDataManager.Instance.GetMiscSetting().isAutoSubstituteCrew_v2.ToBool();
 
-    /// <summary>The player's own wreck always goes.</summary>
+    /// <summary>The player's own wreck is always removed.</summary>
     public bool IsKeepWreckage() => false;
 
     public void Tick()
@@ -162,7 +162,7 @@ public sealed partial class VehiclePlayerBehavior()
         if (VehiclePawn!.HasThermalVision(ECameraZoomType.Sight) || VehiclePawn.HasThermalVision(ECameraZoomType.Binocular))
             ThermalVisionUtil.Prepare();
 
-        // The key may have been let go meanwhile. On a touch screen it is a switch.
+        // The key may have been released meanwhile. On a touch screen it is a toggle.
         if (!InputActionManager.IsTouchScreen())
             ToggleTurretLockState(CompatibleInputManager.Instance.isTurretLocked.Get());
         _targetProvider ??= new TurretTransformTargetProvider(camera.cameraTarget, priority: 0);

@@ -5,7 +5,7 @@ public struct VehicleWeaponInputComponentConfig
     public VehicleInitSystem? vehicleInitSystem;
 }
 
-/// <summary>The triggers of a vehicle. Every vehicle has them; they do something while the local player has bound them.</summary>
+/// <summary>The triggers of a vehicle. Every vehicle has this component; it works while the local player has bound it.</summary>
 public sealed class VehicleWeaponInputComponent : GameComponent<VehicleWeaponInputComponentConfig>, IPawnInputBinding
 {
     private bool _isSubFirePulled;
@@ -17,11 +17,11 @@ public sealed class VehicleWeaponInputComponent : GameComponent<VehicleWeaponInp
 
     public void BindPlayerInput(PlayerInputBinder binder)
     {
-        // A trigger that is held when the player leaves must not fire when they come back.
+        // A trigger that is held when the player leaves must not fire when the player returns.
         binder.Bind(ResetIntent, ResetIntent);
         binder.BindStarted(Keys.MachineGun, _ => _isSubFirePulled = true);
 
-        // A new magazine takes seconds, and the old one is lost.
+        // On a shared key, reloading comes last: a new magazine takes seconds, and the old one is lost.
         VehicleComponents parts = Config.vehicleInitSystem!.vehicleComponents;
         binder.BindStarted(Keys.ReloadMaga, _ => parts.ReloadMagazines());
         binder.BindChoice(Keys.NextAmmo, Keys.ReloadMaga, () => parts.mainTankFire?.FindNextBullet() is not null);

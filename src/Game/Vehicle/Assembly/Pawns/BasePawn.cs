@@ -4,8 +4,8 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <summary>What the pawns of all kinds of units share: who drives them, and what a hit costs them.</summary>
-/// <typeparam name="T">The record that the assembly fills for it.</typeparam>
+/// <summary>Base of the pawns of all units: possession by a controller, damage and death.</summary>
+/// <typeparam name="T">The record with which the assembly configures it.</typeparam>
 public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingModule where T : struct
 {
     private const int FreshHitPoints = 1000;
@@ -14,12 +14,12 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     private GameComponent? _guidanceComp;
     private bool _isKillReported;
 
-    /// <summary>Who hit it last and when, and with which shot.</summary>
+    /// <summary>The last hit: shooter, time and shot.</summary>
     private WeaponHandle _lastShooter;
     private float _lastHitTime;
     private long _lastShot;
 
-    /// <summary>The bot that made way for the player had been told where to be. The next one stays where the player leaves it.</summary>
+    /// <summary>The order of the bot that the player replaced. The next bot stays where the player leaves the unit.</summary>
     private ECommanderTaskType _standingOrder;
     private OnDamagedEvent? _onDamaged;
     private OnRicochetedEvent? _onRicocheted;
@@ -50,13 +50,13 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     public OnRicochetedEvent OnRicocheted => _onRicocheted ??= new OnRicochetedEvent();
     public OnNotBreakDownEvent OnNotBreakDowned => _onNotBreakDowned ??= new OnNotBreakDownEvent();
 
-    /// <summary>Null while nobody drives it.</summary>
+    /// <summary>Null without a controller.</summary>
     protected IPawnBehavior? Driver => _possession.Behavior;
 
     /// <summary>Whether damage can reach the unit at all.</summary>
     protected bool IsVulnerable => !isFakeHP && GodModeBuffCounter < 1 && InitSystem is not { IsReplayed: true };
 
-    /// <summary>A hit that costs nothing still tells a bot who shoots at it. What a hit costs only the logic host knows.</summary>
+    /// <summary>Whether bots are told of hits without damage, to know who shoots at them. Only the logic host knows the damage of a hit.</summary>
     protected virtual bool NoticesHarmlessHits => !GameDataManager.IsLogicHostPlayer;
 
     protected override void OnInit()
@@ -86,7 +86,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         {
             _standingOrder = InitSystem!.TryGetCommanderTask(out CommanderTask? order) ? order.CommanderTaskType.Get() switch
             {
-                // His own unit has only waited for him while he drove a friend's.
+                // His own unit only waited for him while he drove a friend's.
                 ECommanderTaskType.Move when PossessionService.SourceVehicle == InitSystem => ECommanderTaskType.None,
                 ECommanderTaskType.Attack when order.AttackTarget.Get() is null => ECommanderTaskType.Defence,
                 ECommanderTaskType.Defence or ECommanderTaskType.Move => ECommanderTaskType.Defence,
@@ -105,7 +105,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     {
         _possession.OnUnPossessed();
 
-        // It may be left with nobody in it. A wreck has fallen silent already.
+        // The unit may stay without a controller. A wreck's parts have already been told.
         if (!isDestroyed)
             _possession.NotifyControllerChanged();
     }
@@ -136,8 +136,8 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         if (damage == 0)
             return false;
 
-        // In an online battle the host says what a shot costs; a crash is the driver's own affair.
-        // Where only modules count, they have told everybody of the shot already.
+        // In an online battle the host reports the damage of a shot; a crash is handled by the
+        // client that drives. In pure module mode, the modules have already reported the shot.
         if (fireOwner is not null && (!GameDataManager.IsLogicHostPlayer || !GameDataManager.IsHpRequired))
             return false;
 
@@ -173,7 +173,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         if (isDestroyed)
             return;
 
-        // Who hears that the hit points are gone must already see a dead unit.
+        // Listeners to the hit points must already see a dead unit.
         isDestroyed = true;
         Death = deadActionType;
         hp.Set(0);
@@ -189,14 +189,17 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         totalBlockDamage.Set(totalBlockDamage.Get() + blockedDamage);
     }
 
-    /// <summary>No shot ends the unit, but what came of the last hit: the kill is its shooter's, and the player sees that shot again.</summary>
-    /// <param name="seconds">An older hit has nothing to do with it.</param>
+    /// <summary>
+    /// For a death that no shot caused directly, but which followed from the last
+    /// hit: credits its shooter with the kill, and shows the player that shot again.
+    /// </summary>
+    /// <param name="seconds">Ignores the last hit if it is older.</param>
     internal void CreditLastHit(float seconds = float.PositiveInfinity)
     {
         if (GameTime.Now - _lastHitTime > seconds || _lastShooter.Weapon is not { } weapon)
             return;
 
-        // Online only the logic host does so: all others hear of it, and would count the kill twice.
+        // Online only the logic host does so: all others are told, and would count the kill twice.
         if (GameDataManager.IsLogicHostPlayer)
             weapon.DestroyVehicle(InitSystem!);
         if (IsPlayerControlled)
@@ -207,7 +210,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
     public virtual bool IsShownBombPredictPoint() => false;
     public virtual void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) { }
 
-    /// <summary>Whoever drives the unit from now on also steers its missiles, those in the air too.</summary>
+    /// <summary>Gives the guidance of the unit's missiles to its new driver, including those in flight.</summary>
     public void ActivateMissileGuidance(bool isBot)
     {
         if (Entity is null)
@@ -255,13 +258,13 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         _standingOrder = ECommanderTaskType.None;
     }
 
-    /// <summary>What the local player brings along. Units that only stand there have no place for anybody.</summary>
+    /// <summary>Creates the local player's behaviour. Units on display have no driver.</summary>
     protected virtual IPawnBehavior CreatePlayerBehavior() => throw new NotSupportedException($"Nobody can drive a {GetType().Name}.");
 
-    /// <summary>Who drives it when no player does.</summary>
+    /// <summary>Creates the controller for a unit without a player.</summary>
     protected virtual IController? CreateBot() => null;
 
-    /// <summary>Where hit points decide, no shot has been followed through the modules: the replay shows one from the shooter's muzzle.</summary>
+    /// <summary>In hit-point mode, no shot was traced through the modules: the replay shows one from the shooter's muzzle.</summary>
     private void PrepareDeathReplay(IBaseFireSystem fireOwner, long bulletUid)
     {
         if (!BulletUIDUtil.IsBullet(bulletUid))
@@ -283,16 +286,16 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         RecycleClassManager.Return(shot);
     }
 
-    /// <summary>The last hit points have gone, and not by a shot.</summary>
+    /// <summary>Called when the last hit points are lost, but not by a shot.</summary>
     protected virtual void HandleCrash() { }
 
-    /// <summary>The shot that ended a unit that no player of this game drives. Another game may want to show it.</summary>
+    /// <summary>Sends the shot that destroyed a unit which no player of this client drives. Another client may want to show it.</summary>
     protected virtual void SendDeathReplay(InternalModuleDamageInfo shot) { }
 
     protected void RegisterControlledComponent(IPawnControlledComponent? part) => _possession.RegisterControlledComponent(part);
     protected void UnregisterControlledComponent(IPawnControlledComponent part) => _possession.UnregisterControlledComponent(part);
 
-    /// <summary>Dead, it has no driver any more.</summary>
+    /// <summary>A dead unit has no controller.</summary>
     protected void ClearControl()
     {
         var player = Controller as IPlayerController;
@@ -300,7 +303,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         player?.HandlePawnDied(this);
     }
 
-    /// <summary>Hit points have just been taken: tells the shooter, of a kill only once. True if none are left.</summary>
+    /// <summary>Reports lost hit points to the shooter, and a kill only once. Returns whether none are left.</summary>
     private bool ReportLoss(IBaseFireSystem? fireOwner, int loss)
     {
         bool isDead = hp.Get() < 1;
@@ -324,13 +327,13 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         if (hit.fireOwner is null)
             return;
 
-        // A fire came of a shot that has been noted, and goes on doing harm.
+        // Damage by a fire comes from an earlier shot, which is already noted.
         _lastHitTime = GameTime.Now;
         if (BulletUIDUtil.IsBullet(hit.bulletUid))
             (_lastShooter, _lastShot) = (new WeaponHandle(hit.fireOwner), hit.bulletUid);
     }
 
-    /// <summary>Tells everybody that the unit is dead.</summary>
+    /// <summary>Notifies everybody of the unit's death.</summary>
     protected void AnnounceDeath()
     {
         BaseInitSystem unit = InitSystem!;
@@ -341,7 +344,7 @@ public abstract class BasePawn<T> : GameComponent<T>, IPawn, IVehicleSightingMod
         GameEventManager.OnPlayerVehicleDestroyed.Invoke();
     }
 
-    /// <summary>What this weapon does to others goes into the unit's totals.</summary>
+    /// <summary>Adds the damage and kills of this weapon to the unit's totals.</summary>
     protected void CountResultsOf(IBaseFireSystem weapon)
     {
         Listen(weapon.OnDamaged, CountDamage);

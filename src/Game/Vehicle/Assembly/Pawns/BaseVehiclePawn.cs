@@ -1,36 +1,36 @@
 namespace Vantrel.Core;
 
-/// <summary>A record that says which vehicle a pawn is the body of.</summary>
+/// <summary>A configuration that names the vehicle of a pawn.</summary>
 public interface IVehiclePawnConfig
 {
     VehicleInitSystem? VehicleInitSystem { get; }
 }
 
-/// <summary>The body of a ground vehicle or ship, whoever drives it: its optics, its consumables, its death.</summary>
+/// <summary>Base pawn of ground vehicles and ships, whatever their controller: optics, consumables and death.</summary>
 public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyable, IQuarterTickable where T : struct, IVehiclePawnConfig
 {
     private const int FIRE_EXTINGUISHER_COUNT = 2;
     private const float FIRE_EXTINGUISHER_INTERVAL = 30;
 
-    /// <summary>Smoke grenades start so far above the turret ring, and so far along their way.</summary>
+    /// <summary>Start of smoke grenades: height above the turret ring, and distance along their path.</summary>
     private const float SMOKE_LAUNCH_HEIGHT = 0.8f, SMOKE_LAUNCH_FORWARD = 1.5f;
 
-    /// <summary>What sights and binoculars can do if nothing else is said about them.</summary>
+    /// <summary>Default zoom ranges of sights and binoculars.</summary>
     private static readonly (float, float) PlainSight = (1.9f, 3.5f);
     private static readonly (float, float) GoodSight = (3, 12);
 
-    /// <summary>Guns and sights may say anything. At less than this the picture would turn inside out.</summary>
+    /// <summary>Minimum zoom, whatever the parameters say: below this, the picture would turn inside out.</summary>
     private const float MinZoom = 0.5f;
 
     /// <summary>Vehicles of higher ranks have better sights.</summary>
     private const int LastRankWithPlainSight = 7;
 
-    /// <summary>What soot leaves of a wreck's colours, burnt out or only abandoned. Darker ones would hide its forms.</summary>
+    /// <summary>Tints of a wreck, burnt out or only abandoned. Darker ones would hide its shape.</summary>
     private static readonly Color BurntShade = new(0.42f, 0.37f, 0.32f), DeadShade = new(0.6f, 0.57f, 0.54f);
     private const float TurretShareOfMass = 1 / 20f;
     private const float MinViewFraction = 0.25f;
 
-    /// <summary>Whose post must not stay empty, the most urgent one first.</summary>
+    /// <summary>Crew posts that must not stay empty, the most urgent first.</summary>
     private static readonly ECrewType[] NeededCrew = [ECrewType.Reloader, ECrewType.Gunner, ECrewType.Driver];
 
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
@@ -55,7 +55,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         FireExtinguisherItem.Initialize(FIRE_EXTINGUISHER_COUNT, FIRE_EXTINGUISHER_INTERVAL);
     }
 
-    /// <summary>Whoever is left on board can still look out of a hatch.</summary>
+    /// <summary>Never below a minimum: a survivor can still look out of a hatch.</summary>
     public int GetViewRange() => (int)MathF.Round(MathF.Max(ViewRangeBuffedCoff.GetBuffValue(State.viewRange), State.viewRange * MinViewFraction));
 
     public (float min, float max) GetZoomRatio(ECameraZoomType zoomType)
@@ -72,7 +72,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     public bool HasThermalVision(ECameraZoomType zoomType) =>
         ProfileOf(zoomType) is { isVisionOverride: true } profile ? profile.isThermalVision : State.hasThermalVision;
 
-    /// <summary>Throws a grenade from each tube with one charge, if the rules and the launcher allow it.</summary>
+    /// <summary>Fires all smoke tubes with one charge, if the rules and the launcher allow it.</summary>
     public void CreateSmoke()
     {
         if (isDestroyed || !GameDataManager.IsSmokeEnabled || !State.isEnableSmoke || !SmokeConsumeItem.TryUse())
@@ -92,7 +92,10 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
             buffs.IterateBuffs<VehicleOilFireBuff>(fire => buffs.RemoveBuff(fire, interrupted: true));
     }
 
-    /// <summary>The vehicle becomes a wreck: it stops, darkens, loses its turret if the shells went off, and everybody hears of it.</summary>
+    /// <summary>
+    /// Turns the vehicle into a wreck: stops and darkens it, throws off
+    /// the turret if the ammunition exploded, and announces its death.
+    /// </summary>
     public override void OnDeadActionCalled(EDeadActionType deadActionType)
     {
         if (isDestroyed)
@@ -122,7 +125,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
 
     public virtual bool CanUserControlGun() => true;
 
-    /// <summary>Another man takes the place of a dead one without being told.</summary>
+    /// <summary>Whether a crewman replaces a dead one automatically.</summary>
     public virtual bool IsAutoSubstituteCrew() => false;
 
     public void QuarterTick(float interval)
@@ -143,7 +146,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         FireExtinguisherItem.Reset();
     }
 
-    /// <param name="angle">To the right of where the turret points.</param>
+    /// <param name="angle">In degrees to the right of the turret's direction.</param>
     /// <param name="distance">On level ground.</param>
     private void ThrowSmoke(float angle, float distance)
     {
@@ -162,7 +165,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         });
     }
 
-    /// <summary>Sends somebody to the first post that nobody mans. One man moves at a time.</summary>
+    /// <summary>Sends a crewman to the first empty post. Only one moves at a time.</summary>
     private void SubstituteCrew()
     {
         VehicleInitSystem vehicle = vehicleSystem!;
@@ -185,7 +188,10 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         }
     }
 
-    /// <summary>Apart from its caller, which looks at all roles of all vehicles four times a second and would leave a closure for each.</summary>
+    /// <summary>
+    /// A method of its own, since the caller checks all roles of all
+    /// vehicles four times a second and would allocate a closure for each.
+    /// </summary>
     private static InternalModule FirstOf(IReadOnlyList<InternalModule> all, ECrewType role) => all.First(man => man.HasCrewType(role));
 
     private void ShowEnd(EDeadActionType deadActionType)
@@ -214,7 +220,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
 
     private void StopDrive()
     {
-        // All of them: the wreck of a vehicle that swims may still drift ashore.
+        // All drives: the wreck of an amphibious vehicle may still drift ashore.
         foreach (BaseVehicleInputWrapper wrapper in vehicleSystem!.vehicleComponents.multiInputWrapper!.GetInputWrappers())
         {
             IVehicleController drive = wrapper.controller;
@@ -228,7 +234,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         }
     }
 
-    /// <summary>On this vehicle's renderers alone: their materials belong to living ones, too.</summary>
+    /// <summary>Overrides the colour on this vehicle's renderers: the materials are shared with living vehicles.</summary>
     private void Darken(Color shade)
     {
         foreach (MeshRenderer renderer in vehicleSystem!.vehicleComponents.renderers.Concat(vehicleSystem.Entity?.Get<VehicleDecalComponent>()?.ItemRenderers ?? []))
@@ -238,7 +244,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
         }
     }
 
-    /// <summary>Throws the turret into the air. One that nothing would stop on the ground stays where it is.</summary>
+    /// <summary>Throws the turret into the air, unless it has no colliders that would stop it on the ground.</summary>
     private void ExplodeTurret()
     {
         if (vehicleSystem!.referenceManager?.TurretSceneNode is not { } turret || !HasSolidParts(turret))
@@ -251,7 +257,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
             made.Mass = vehicleSystem.CurEngineParam.Mass * TurretShareOfMass;
         });
 
-        // One that has long been off only drops beside its hull.
+        // On a unit spawned as a wreck, the turret only drops beside its hull.
         Vector3 push = Rand.Game.InSphere() * 8 + Vector3.UnitY * (vehicleSystem.IsSpawnedAsWreck ? 4 : 20);
         body.AddForceAtPosition(push, body.Position + Rand.Game.InSphere() * 0.1f, ForceMode.VelocityChange);
     }
@@ -259,7 +265,7 @@ public abstract class BaseVehiclePawn<T> : BasePawn<T>, IVehiclePawn, ISupplyabl
     private static bool HasSolidParts(SceneObject turret) =>
         turret.Collect<Collider>().Exists(static collider => collider.Object.Layer == SceneLayers.VehicleRig);
 
-    /// <summary>A gun without a sight of its own is aimed through that of the vehicle's first one.</summary>
+    /// <summary>A gun without a sight of its own uses that of the vehicle's first gun.</summary>
     private ZoomProfileData? ProfileOf(ECameraZoomType zoomType) => zoomType == ECameraZoomType.Sight
         ? vehicleSystem!.vehicleComponents.mainTankFire?.tankFireParam?.zoomProfileData ?? vehicleSystem.vehicleComponents.tankfireList[0].tankFireParam?.zoomProfileData
         : State.binocularZoomProfileData;

@@ -11,15 +11,15 @@ public struct BattleVehiclePawnConfig : IVehiclePawnConfig
     public readonly VehicleInitSystem? VehicleInitSystem => vehicleInitSystem;
 }
 
-/// <summary>The body of a ground vehicle or ship in battle: whoever drives it, what it suffers, and its end.</summary>
+/// <summary>The pawn of a ground vehicle or ship in battle: its controller, damage and end.</summary>
 public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>, IUpdatable, IFixedUpdatable
 {
-    /// <summary>Seconds until a wreck goes, unless it stays.</summary>
+    /// <summary>Seconds until a wreck is removed, unless it stays.</summary>
     internal const int WreckSeconds = 5;
 
     public IVehiclePawnBehavior? Behavior => (IVehiclePawnBehavior?)Driver;
 
-    /// <summary>Seconds under water without a break.</summary>
+    /// <summary>Seconds under water without interruption.</summary>
     public PropValue<float> drownTime { get; } = new();
 
     public override bool LeavesWreck => Behavior?.IsKeepWreckage() ?? false;
@@ -78,7 +78,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
             Behavior?.FixedTick();
     }
 
-    /// <summary>The player sees the shot again that ended it.</summary>
+    /// <summary>Keeps the shot that destroyed the unit, for the player's death replay.</summary>
     public override void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo)
     {
         if (!PossessionService.IsPossessed(vehicleSystem))
@@ -178,7 +178,7 @@ public sealed class BattleVehiclePawn : BaseVehiclePawn<BattleVehiclePawnConfig>
         if (change.Action != ListChangedAction.Add)
             return;
 
-        // A drone's gun comes again and again. While it is away, its last shots still count.
+        // A drone's gun is added repeatedly. While it is removed, its last shots still count.
         StopCountingResultsOf(change.Item);
         CountResultsOf(change.Item);
     }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Interface;
 
-/// <summary>Decides who drives a unit: the local player, or a bot.</summary>
+/// <summary>Drives a unit: the local player's controller, or a bot.</summary>
 public interface IController
 {
     IPawn? Pawn { get; }
@@ -10,22 +10,22 @@ public interface IController
     TeamManager.Team GetTeam();
 }
 
-/// <summary>The local player's controller hears what happens to its unit.</summary>
+/// <summary>Notifications for the local player's controller about its unit.</summary>
 public interface IPlayerController
 {
-    /// <summary>Somebody else drives it now.</summary>
+    /// <summary>Another controller has taken over the unit.</summary>
     void HandlePawnTaken(IPawn pawn);
     void HandlePawnDied(IPawn pawn);
 
-    /// <summary>It has left the scene alive.</summary>
+    /// <summary>The unit has left the scene alive.</summary>
     void HandlePawnRemoved(IPawn pawn);
 }
 
 public interface IBotController;
 
 /// <summary>
-/// What a controller brings along: it works on the unit as long as the controller has it. Bots are told here who shoots at them;
-/// what players see and feel of a hit comes with the events of the pawn, as for everybody else.
+/// The behaviour that a controller adds to its unit for as long as it drives it. Bots
+/// are told here who shoots at them; players get that from the events of the pawn.
 /// </summary>
 public interface IPawnBehavior
 {
@@ -37,15 +37,15 @@ public interface IPawnBehavior
 }
 
 /// <summary>
-/// The local player's side of a unit. The player may look at something else for a while; the unit stays theirs then, and waits
-/// as they have left it.
+/// The local player's behaviour on a unit. While the player looks at
+/// something else, the unit stays possessed and waits as it was left.
 /// </summary>
 public interface IPlayerPawnBehavior
 {
-    /// <summary>Takes hands and eyes off the unit, and nothing else.</summary>
+    /// <summary>Stops input and display only.</summary>
     void Suspend();
 
-    /// <summary>Goes on. The unit's camera waits in its custody.</summary>
+    /// <summary>Continues after <see cref="Suspend"/>. The camera manager has kept the unit's camera.</summary>
     void Resume();
 }
 
@@ -56,12 +56,12 @@ public interface IDamageablePawnBehavior
     void OnCollisionEnter(Collision collision);
 }
 
-/// <summary>A part of a unit that works differently for the player and for bots.</summary>
+/// <summary>A part of a unit that works differently for players and for bots.</summary>
 public interface IPawnControlledComponent
 {
-    /// <summary>The unit still has its old controller.</summary>
+    /// <summary>Called while the unit still has its old controller.</summary>
     void OnControllerChanging();
 
-    /// <summary>The new controller and its behaviour can be read from the pawn.</summary>
+    /// <summary>Called when the pawn has its new controller and behaviour.</summary>
     void OnControllerChanged();
 }

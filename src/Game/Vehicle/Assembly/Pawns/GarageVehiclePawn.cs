@@ -7,7 +7,7 @@ public struct GarageVehiclePawnConfig : IVehiclePawnConfig
     public readonly VehicleInitSystem? VehicleInitSystem => vehicleInitSystem;
 }
 
-/// <summary>The body of a vehicle on show. Nothing can harm it.</summary>
+/// <summary>The invulnerable pawn of a vehicle on display.</summary>
 public sealed class GarageVehiclePawn : BaseVehiclePawn<GarageVehiclePawnConfig>
 {
     public override bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage)

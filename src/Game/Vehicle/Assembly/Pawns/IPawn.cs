@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public enum EDeadActionType { Normal = 0, AmmoShellExploded = 1, CrewKnockdown = 2, Drown = 3, Abandon = 4 }
 
-/// <summary>How far a resupply, a repair or a drowning has come.</summary>
+/// <summary>Progress of a resupply, a repair or a drowning.</summary>
 public enum SupplyState { Start = 0, Preparing = 1, Complete = 2, Exit = 3 }
 
 public interface ISupplyable

@@ -2,8 +2,8 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core.Interface;
 
-/// <summary>Who drives a pawn, with what behaviour, and who must hear of a change.</summary>
-/// <typeparam name="T">The behaviours of this kind of pawn.</typeparam>
+/// <summary>Possession of a pawn: its controller and behaviour, and the parts that are notified of a change.</summary>
+/// <typeparam name="T">Type of the behaviours for this kind of pawn.</typeparam>
 public sealed class PawnPossession<T> where T : class, IPawnBehavior
 {
     private readonly List<IPawnControlledComponent> _controlledComs = [];
@@ -14,7 +14,7 @@ public sealed class PawnPossession<T> where T : class, IPawnBehavior
 
     public void Setup(IPawn pawn) => _pawn = pawn;
 
-    /// <summary>Hands the pawn over. The caller adds the new behaviour to the unit's entity afterwards.</summary>
+    /// <summary>Gives the pawn to a controller. The caller then adds the new behaviour to the unit's entity.</summary>
     public T OnPossessedBy(IController controller, T behavior)
     {
         RemoveBehavior();
@@ -41,7 +41,7 @@ public sealed class PawnPossession<T> where T : class, IPawnBehavior
         Controller = null;
     }
 
-    /// <summary>Nobody drives it any more: its parts let go of what they were told last, and no longer read the player's keys.</summary>
+    /// <summary>Call when the pawn has no controller any more: its parts reset their last input and stop reading the player's keys.</summary>
     public void NotifyControllerChanged()
     {
         foreach (IPawnControlledComponent component in _controlledComs)
@@ -71,7 +71,7 @@ public sealed class PawnPossession<T> where T : class, IPawnBehavior
 
     public void UnregisterControlledComponent(IPawnControlledComponent component) => _controlledComs.Remove(component);
 
-    /// <summary>Forgets everything without telling anybody: the pawn goes back to its pool.</summary>
+    /// <summary>Clears everything without notifications, when the pawn returns to its pool.</summary>
     public void Reset()
     {
         Controller = null;

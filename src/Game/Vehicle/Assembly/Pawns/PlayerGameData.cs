@@ -1,10 +1,10 @@
 namespace Vantrel.Core;
 
-/// <summary>The local player's present choice and unit.</summary>
+/// <summary>The local player's selected vehicle and current unit.</summary>
 public static class PlayerGameData
 {
     public static VehicleInfo? SelectedVehicleInfo;
 
-    /// <summary>Of the unit that the player drives; it may be gone by now.</summary>
+    /// <summary>Identity of the unit that the player drives or drove last.</summary>
     public static Identity? playerIdentity;
 }

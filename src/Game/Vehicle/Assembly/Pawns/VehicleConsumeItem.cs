@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed class ConsumeEmitEvent : StableEvent<VehicleConsumeItem>;
 
-/// <summary>A stock of charges that are used one at a time, with a pause in between: smoke, extinguishers, interceptors.</summary>
+/// <summary>A stock of charges with a cooldown between uses: smoke, extinguishers, interceptors.</summary>
 public sealed class VehicleConsumeItem
 {
     private ConsumeEmitEvent? _onConsumeEmit;
@@ -27,14 +27,14 @@ public sealed class VehicleConsumeItem
         _lastUsedTime = -interval;
     }
 
-    /// <summary>Takes over a state that somebody else's game has sent.</summary>
+    /// <summary>Applies a state sent by another client.</summary>
     public void RefreshProperty(int count, float time)
     {
         _count = count;
         _lastUsedTime = time;
     }
 
-    /// <summary>Uses a charge, if there is one and the pause is over.</summary>
+    /// <summary>Uses a charge, if there is one and the cooldown is over.</summary>
     public bool TryUse()
     {
         if (GameModeManager.GetGameTime() - _lastUsedTime <= _interval || _count < 1)
@@ -46,7 +46,7 @@ public sealed class VehicleConsumeItem
         return true;
     }
 
-    /// <summary>Fills it up. A pause that has begun goes on.</summary>
+    /// <summary>Refills the stock. A cooldown in progress continues.</summary>
     public void Replenish()
     {
         if (_count >= _maxCount)
@@ -57,7 +57,7 @@ public sealed class VehicleConsumeItem
         _onReplenishEmit?.Invoke(this);
     }
 
-    /// <summary>How much of the pause is over, 0 to 1. An empty stock has no progress to show.</summary>
+    /// <summary>Progress of the cooldown, from 0 to 1. Always 0 for an empty stock.</summary>
     public float GetReloadPercentage()
     {
         if (_count < 1)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The moving parts of a further turret.</summary>
+/// <summary>The moving parts of an additional turret.</summary>
 public struct FireSystemTransform
 {
     public Transform? turret;
@@ -32,7 +32,7 @@ public struct SimpleTurretTransform
     public Transform? dym;
 }
 
-/// <summary>A further muzzle of the gun with this guid.</summary>
+/// <summary>An additional muzzle of the gun with this guid.</summary>
 public struct TankFireTransform
 {
     public string guid;
@@ -48,7 +48,7 @@ public struct SubZoomPointTransform
     public Transform? customZoomPoint;
 }
 
-/// <summary>Where a picture of this file name goes when the player has a skin of their own.</summary>
+/// <summary>The uses of a texture with this file name, for replacement by a player's own skin.</summary>
 public sealed class TextureRef
 {
     public string textureName = "";
@@ -58,7 +58,7 @@ public sealed class TextureRef
     {
         public MeshRenderer? meshRenderer;
 
-        /// <summary>Which of the renderer's materials.</summary>
+        /// <summary>Index of the renderer's material.</summary>
         public int materialId;
     }
 }

@@ -1,19 +1,19 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Sits on the model of a ground vehicle and says which of its parts is what. The content builder fills it in; nothing in the
-/// game searches a model by names.
+/// Sits on the model of a ground vehicle and references its parts by their function.
+/// Filled in by the content builder; the game never searches a model by names.
 /// </summary>
 public sealed class VehicleComponentsReferenceManager : SceneComponent
 {
-    /// <summary>The track belts hang here.</summary>
+    /// <summary>Parent of the tracks.</summary>
     public SceneObject? VehicleDynamics;
 
-    /// <summary>The model's own tracks, shown while there are no belts of links.</summary>
+    /// <summary>The model's own tracks, shown if there are no tracks with links.</summary>
     public SceneObject? LeftTrack;
     public SceneObject? RightTrack;
 
-    /// <summary>One link, switched off, for tracks of links. Numbers that name links of their own come first.</summary>
+    /// <summary>Inactive template of a link. Links named in the vehicle's parameters take precedence.</summary>
     public SceneObject? TrackLink;
     public List<Transform> RightWheels = [];
     public List<Transform> LeftWheels = [];
@@ -22,65 +22,65 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
     public List<Transform> RightUpperWheels = [];
     public List<Transform> LeftUpperWheels = [];
 
-    /// <summary>What bots aim at.</summary>
+    /// <summary>The point at which bots aim.</summary>
     public SceneObject? BotPoint;
     public SceneObject? CenterOfGravity;
     public SceneObject? MainCameraFollowTarget;
     public SceneObject? MainCameraGunner;
     public SceneObject? TurretSceneNode;
 
-    /// <summary>What goes up and down.</summary>
+    /// <summary>The part that elevates.</summary>
     public SceneObject? GunSceneNode;
 
-    /// <summary>What jumps back when the gun fires.</summary>
+    /// <summary>The part that recoils.</summary>
     public SceneObject? GunDymSceneNode;
 
     /// <summary>The muzzle.</summary>
     public SceneObject? FFPoint;
     public SceneObject? EffectStart;
 
-    /// <summary>Where recoil pushes, and what it pushes.</summary>
+    /// <summary>The point where recoil acts, and the body on which it acts.</summary>
     public SceneObject? FireForceFeedbackPoint;
     public RigidBody? mainTFAttachedRigdody;
     public RigidBody? VehiclePhysic;
     public SceneObject? EngineSmoke;
     public SceneObject? EngineSound;
 
-    /// <summary>The armour. Empty: every plate of the model.</summary>
+    /// <summary>The armour. If empty, every plate of the model.</summary>
     public List<HitBox> HitBoxs = [];
     public List<InternalModule> InternalModules = [];
 
-    /// <summary>Empty: every renderer of the model.</summary>
+    /// <summary>If empty, every renderer of the model.</summary>
     public List<MeshRenderer> renderers = [];
     public List<Collider> colliders = [];
 
-    /// <summary>Further turrets, in the order of the vehicle's data.</summary>
+    /// <summary>Additional turrets, in the order of the vehicle's data.</summary>
     public List<FireSystemTransform> mutiTurretTrans = [];
     public List<SimpleFireSystemTransform> simpleFireSystemTransforms = [];
 
-    /// <summary>Further muzzles of guns.</summary>
+    /// <summary>Additional muzzles of guns.</summary>
     public List<TankFireTransform> tankFireTransforms = [];
 
-    /// <summary>What this model has beyond others: hatches, lights …</summary>
+    /// <summary>Additional equipment of this model: hatches, lights …</summary>
     public List<VehicleAttachmentMonoComponent> attachments = [];
 
-    /// <summary>Pictures that a player's own skin replaces.</summary>
+    /// <summary>Textures that a player's own skin replaces.</summary>
     public List<TextureRef> textureRefs = [];
     public List<Transform> selfExplosionPoints = [];
     public List<Transform> engineSmokePoints = [];
     public List<Transform> botPoints = [];
 
-    /// <summary>Of a vehicle that a player has built.</summary>
+    /// <summary>Only for a vehicle that a player has built.</summary>
     [NotStored] public List<DIYTrailerComponent> trailerComponetList = [];
 
-    /// <summary>The hull. Missing: the child named "MainBody".</summary>
+    /// <summary>The hull. If missing, the child named "MainBody".</summary>
     public Transform? mainBody;
     public SceneObject? customZoomPoint;
     public SceneObject? customModuleCameraFollowPoint;
     public SceneObject? customSightPoint;
     public SceneObject? customBinocularPoint;
 
-    /// <summary>What is seen from close by: <see cref="renderers"/> without the coarser levels of detail.</summary>
+    /// <summary>The renderers at the highest level of detail: <see cref="renderers"/> without the coarser ones.</summary>
     public IEnumerable<MeshRenderer> FinestRenderers => Object.Get<LodGroup>()?.WithoutCoarser(renderers) ?? renderers;
 
     /// <summary>Whether it shows a track of one piece, at any level of detail.</summary>
@@ -88,12 +88,12 @@ public sealed class VehicleComponentsReferenceManager : SceneComponent
 
     private bool IsTrack(SceneObject? node) => node is not null && (node == LeftTrack || node == RightTrack);
 
-    /// <summary>From where other guns are aimed.</summary>
+    /// <summary>Sight positions of other guns.</summary>
     public List<SubZoomPointTransform> subZoomPointTransforms = [];
     public List<SceneObject> propellerPoints = [];
     public List<SceneObject> drowningCheckPoints = [];
 
-    /// <summary>A vehicle that swims starts its propellers when the water reaches these.</summary>
+    /// <summary>An amphibious vehicle starts its propellers when the water reaches these.</summary>
     public List<SceneObject> autoEnterShipControllerPoints = [];
     public List<SceneObject> passiveWaterInteractPoints = [];
     public List<ShipBuoyancyComponent> buoyancyComponentList = [];

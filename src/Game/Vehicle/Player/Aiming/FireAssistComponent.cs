@@ -5,7 +5,7 @@ public struct FireAssistComponentConfig
     public VehicleInitSystem? vehicleInitSystem;
 }
 
-/// <summary>Keeps the player's view on an enemy, where the rules of the battle allow it.</summary>
+/// <summary>Auto-aim: keeps the player's view on an enemy, where the rules of the battle allow it.</summary>
 public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfig>
 {
     private const float ViewAngle = 180;
@@ -16,10 +16,10 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
 
     public ToggleLockTargetStateEvent OnToggleLockTargetState => _onToggleLockTargetState ??= new ToggleLockTargetStateEvent();
 
-    /// <summary>There was nothing to aim at.</summary>
+    /// <summary>Raised if there was no target.</summary>
     public StableEvent OnLockTargetFailed { get; } = new();
 
-    /// <summary>Whom the view is kept on; null if that is left to the player.</summary>
+    /// <summary>The target of the view; null if the player controls it.</summary>
     public BaseInitSystem? lockBaseInitSystem { get; private set; }
     private VehicleInitSystem Vehicle => Config.vehicleInitSystem!;
 
@@ -61,7 +61,7 @@ public sealed class FireAssistComponent : GameComponent<FireAssistComponentConfi
         OnToggleLockTargetState.Invoke(false);
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Call once a frame.</summary>
     public void OnUpdated()
     {
         if (lockBaseInitSystem is not null && !_lock.Holds(Vehicle, lockBaseInitSystem))

@@ -5,12 +5,12 @@ public struct FireLockComponentConfig
     public BaseInitSystem? baseInitSystem;
 }
 
-/// <summary>Holds the target that the player has marked: displays show where to aim ahead of it, and guided weapons go for it.</summary>
+/// <summary>Holds the target that the player has marked. Displays show its lead mark, and guided weapons follow it.</summary>
 public sealed class FireLockComponent : GameComponent<FireLockComponentConfig>
 {
     private const float ViewAngle = 90;
 
-    /// <summary>In degrees: who aims so much past the mark ahead of an enemy means something else.</summary>
+    /// <summary>Tolerance in degrees for aiming at the lead mark of a target.</summary>
     private const float MarkWidth = 1.5f;
 
     private readonly TargetLock _lock = new();
@@ -44,8 +44,8 @@ public sealed class FireLockComponent : GameComponent<FireLockComponentConfig>
     }
 
     /// <summary>
-    /// How far away the marked enemy is, if somebody aims at the mark ahead of him. That hangs in the air: whatever lies behind it is not meant.
-    /// Null if the player has marked nobody, or aims elsewhere.
+    /// Distance of the marked enemy, if the given line aims at its lead mark. The mark is in the air, and
+    /// things behind it are not the target. Null without a marked enemy, or if the line points elsewhere.
     /// </summary>
     internal float? FindMarkedDistance(Vector3 eye, Vector3 forward, BulletData? shell)
     {
@@ -58,7 +58,7 @@ public sealed class FireLockComponent : GameComponent<FireLockComponentConfig>
         return Turn.Between(forward, offset) < MathF.Atan2(lead, distance) * Turn.ToDegrees + MarkWidth ? distance : null;
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Call once a frame.</summary>
     public void Tick()
     {
         if (lockTarget is not null && !_lock.Holds(Config.baseInitSystem!, lockTarget))

@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>Finds the target that the player means.</summary>
+/// <summary>Finds the target that the player aims at.</summary>
 public static class LockUtil
 {
-    /// <summary>Aircraft are seen from further away than what is on the ground, and a pilot sees the land below from any height.</summary>
+    /// <summary>Aircraft are visible from farther away than ground units, and pilots see the ground from any height.</summary>
     private const float AircraftRangeFactor = 10, PilotRange = 3000;
 
-    /// <summary>The enemy closest to the middle of the view that the player's unit can see, or null.</summary>
+    /// <summary>The visible enemy closest to the centre of the view, or null.</summary>
     /// <param name="self">The player's unit.</param>
-    /// <param name="maxHDegress">So far to the left and right of the view.</param>
+    /// <param name="maxHDegress">Maximum angle to the left and right of the view.</param>
     public static BaseInitSystem? GetMinDegreeBaseInitSystem(BaseInitSystem self, float maxHDegress)
     {
         if (CamManager.Instance.GetGameCamera() is not { } camera)
@@ -35,9 +35,9 @@ public static class LockUtil
         return best;
     }
 
-    /// <summary>How far the player's unit sees another one, in metres.</summary>
+    /// <summary>The distance in metres from which the player's unit sees another one.</summary>
     public static float RangeOfSight(BaseInitSystem self, BaseInitSystem unit) => RangeOfSight(self) * (unit is FlightInitSystem ? AircraftRangeFactor : 1);
 
-    /// <summary>How far it sees what is on the ground.</summary>
+    /// <summary>The distance from which it sees ground units.</summary>
     public static float RangeOfSight(BaseInitSystem self) => self is FlightInitSystem ? PilotRange : self.GetViewDistance();
 }

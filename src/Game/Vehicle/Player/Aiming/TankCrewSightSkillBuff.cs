@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
-/// <summary>The crew measures how far away the player's target is. What it has seen at the beginning it tells at the end.</summary>
+/// <summary>The crew measures the distance to the player's target. The result is the state at the beginning, announced at the end.</summary>
 public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCaster, IBuffIcon
 {
     private TankFire? _tankFire;
     private bool _isAutoElevateGun;
 
-    /// <summary>In degrees, above the straight line to the target. Null if the gun cannot reach the target, or needs no arc.</summary>
+    /// <summary>In degrees above the straight line to the target. Null if the gun cannot reach the target, or needs no arc.</summary>
     private float? _fireAngle;
 
     private BulletData? _shell;
 
-    /// <summary>0 if there was nothing to measure.</summary>
+    /// <summary>0 without a target.</summary>
     private float _fireDistance;
 
     public bool IsMultipleCoff => false;
@@ -26,7 +26,7 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
     public string GetBuffDisplayName() => LocalizationManager.Get("TankCrewAutoAimSkillBuff");
 
     /// <param name="duration">In seconds.</param>
-    /// <param name="isAutoElevateGun">The gun takes the angle at once.</param>
+    /// <param name="isAutoElevateGun">Whether the gun takes the angle at once.</param>
     /// <param name="tankFire">The gun.</param>
     public void RefreshProperty(float duration, bool isAutoElevateGun, TankFire tankFire)
     {
@@ -44,11 +44,11 @@ public sealed class TankCrewSightSkillBuff : IBuffCaster, IDurationRecycleBuffCa
         _fireDistance = offset.Length();
         _shell = _tankFire.GetBulletAtIndex(_tankFire.currentBulletId);
 
-        // In the sight no gun can be raised as far as a steep arc wants it.
+        // The low arc: in the sight, no gun can be raised enough for a high one.
         if (!_tankFire.CalculateBarrelDirection(target, isFlat: true, out Quaternion barrel))
             return;
 
-        // Through the sight the gun points along the view; from anywhere else it is laid on the target itself.
+        // In the sight, the gun points along the view; otherwise it is laid on the target itself.
         bool isInSight = _tankFire.baseInitSystem is VehicleInitSystem { vehicleComponents.playerCamera.inZoomState: true };
         _fireAngle = Turn.Between(isInSight ? eye.Forward : offset, Vector3.Transform(Vector3.UnitZ, barrel));
     }

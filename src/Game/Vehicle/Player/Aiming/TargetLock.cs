@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed class ToggleLockTargetStateEvent : StableEvent<bool>;
 
-/// <summary>How long a lock holds: the target has to live, to be in sight and out of the smoke.</summary>
+/// <summary>Checks whether a target lock still holds: the target must be alive, visible and out of smoke.</summary>
 public sealed class TargetLock
 {
     /// <summary>In seconds.</summary>
