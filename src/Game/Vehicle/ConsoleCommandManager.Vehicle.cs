@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Commands that look at the player's vehicle or break it.
+// Commands that inspect or damage the player's vehicle.
 public sealed partial class ConsoleCommandManager
 {
     private static BaseInitSystem Player => BaseInitSystem.MainPlayer ?? throw new InvalidOperationException("You have no vehicle.");
@@ -16,12 +16,12 @@ public sealed partial class ConsoleCommandManager
         GameLog.AddCommand("DMHp", "扣 N 血", DamageHp);
     }
 
-    /// <summary>Puts every vehicle together, one after the other. What fails says so in the log.</summary>
+    /// <summary>Assembles every vehicle, one after the other. The log shows which ones fail.</summary>
     private async Task AsyncValidateVehicle()
     {
         foreach (VehicleInfo vehicle in VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false))
         {
-            // The player has gone on to a battle.
+            // The player has started a battle.
             if (!GameDataManager.Allows(CommandScope.NoGameMode))
                 return;
 

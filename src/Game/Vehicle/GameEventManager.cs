@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public sealed class VehicleEvent : StableEvent<BaseInitSystem>;
 
-/// <summary>Tells of every unit that comes, dies and goes.</summary>
+/// <summary>Announces every unit that spawns, dies or is removed.</summary>
 public static class GameEventManager
 {
     /// <summary>A unit stands ready.</summary>

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Kinds of running messages on the vehicle's display.</summary>
+/// <summary>Kinds of persistent messages on the vehicle's display.</summary>
 public enum UIEvent { Repair = 0, Capture = 1, Restore = 2, Message = 3 }
 
-/// <summary>What the number keys choose from.</summary>
+/// <summary>What the number keys select.</summary>
 public enum ENumericalKeyType { Ammunition = 0, Repair = 1, SubstituteCrew = 2 }
 
 /// <summary>Calls to the team.</summary>
@@ -15,7 +15,7 @@ public enum EClientTacticAction
     AttackEPoint = 14, AttackFPoint = 15, CancelCommands = 16
 }
 
-/// <summary>What the menu on the vehicle offers.</summary>
+/// <summary>Entries of the vehicle menu.</summary>
 public enum EVehicleAction
 {
     Cancel = 0, ToggleStabilizer = 1, ToggleModuleXRay = 2, ToggleBinocular = 3, ToggleReloadState = 4,
@@ -38,7 +38,7 @@ public sealed class BulletSpawnedEvent : IVtrEvent
     public override void OnRecycled() => Bullet = null;
 }
 
-/// <summary>Shows or hides a running message on the vehicle's display.</summary>
+/// <summary>Shows or hides a persistent message on the vehicle's display.</summary>
 public sealed class ActiveMessageEvent : IVtrEvent
 {
     public UIEvent eEvent;
@@ -57,14 +57,14 @@ public sealed class ShowGameNoteEvent : IVtrEvent
     public string content = "";
 }
 
-/// <summary>The crew has measured the range and found the angle for it.</summary>
+/// <summary>The crew has measured the range and computed the gun's angle.</summary>
 public sealed class TankCrewSightSkillEvent : IVtrEvent
 {
     public bool IsAutoFireAngle;
     public float FireAngle;
     public float FireDistance;
 
-    /// <summary>For which the angle is right. Meanwhile there may be another kind in the gun.</summary>
+    /// <summary>The shell for which the angle is right. The gun may have another kind by now.</summary>
     public BulletData? Shell;
 }
 
@@ -75,7 +75,7 @@ public sealed class GunElevationChangeEvent : IVtrEvent
 
 public sealed class GunElevationResetEvent : IVtrEvent;
 
-/// <summary>A number key: <see cref="Index"/> is the key's number less one.</summary>
+/// <summary>A number key was pressed. <see cref="Index"/> is its number minus one.</summary>
 public sealed class NumericalKeyEvent : IVtrEvent
 {
     public ENumericalKeyType NumericalKeyType;

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-// How a unit is painted.
+// Paint and decals of a unit.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>Counts requests to paint, so that one that took longer to load does not undo a newer one.</summary>
+    /// <summary>Number of paint requests, so that one that loaded more slowly does not overwrite a newer one.</summary>
     private int _paintRequest;
 
-    /// <summary>Paints the unit as its player has chosen for the season of the map, or for another one.</summary>
+    /// <summary>Applies the player's paint for the season of the map, or for the given one.</summary>
     public void AsyncApplyVehicleCamoData(MapData.Season overrideSeason)
     {
         if (vehicleCamoData is { } choice)
@@ -42,7 +42,7 @@ public abstract partial class BaseInitSystem
         if (season == MapData.Season.None)
             return;
 
-        // A place without a season shows what there is. Autumn has the paint of spring, with the colours chosen for that.
+        // Without a season, any chosen pattern is shown. Autumn uses the pattern of spring, with the colours chosen for autumn.
         CamouflageManager patterns = CamouflageManager.Instance;
         MapData.Season[] painted = [MapData.Season.Spring, MapData.Season.Summer, MapData.Season.Winter];
         if (!painted.Contains(season))

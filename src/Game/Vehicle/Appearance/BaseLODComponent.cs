@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Names the levels of detail of a model, so that a model that is looked at closely can keep its finest.</summary>
+/// <summary>References the levels of detail of a model, so that the finest one can be forced.</summary>
 public class BaseLODComponent : SceneComponent
 {
     public LodGroup? lodGroup;

@@ -2,36 +2,36 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>What lists say about a camouflage pattern before it is loaded.</summary>
+/// <summary>Description of a camouflage pattern for lists, before it is loaded.</summary>
 public sealed class CamouflageDescription : DynamicResourceDescription
 {
     public string name = "";
     public MapData.Season season;
     public CamouflageData.TexType texType;
 
-    /// <summary>A picture of the player's.</summary>
+    /// <summary>Set for an image file of the player.</summary>
     public FileInfo? file;
 }
 
-/// <summary>The camouflage patterns that vehicles can wear.</summary>
+/// <summary>Manages the camouflage patterns of vehicles.</summary>
 public sealed class CamouflageManager : IManager<CamouflageManager>
 {
     private readonly List<DynamicResourceProxy<CamouflageData, CamouflageDescription>> _camoProxys = [];
 
-    /// <summary>Two packages may bring patterns of the same name.</summary>
+    /// <summary>By pattern and not by name, since two packages may have patterns of the same name.</summary>
     private readonly Dictionary<CamouflageData, DynamicResourceProxy<CamouflageData, CamouflageDescription>> _proxyOf = [];
 
-    /// <summary>Adds a pattern that is there anyway.</summary>
+    /// <summary>Adds a pattern that is already loaded.</summary>
     public void AddInternalCamo(CamouflageData camouflage) => _camoProxys.Add(new(camouflage, Describe(camouflage)));
 
-    /// <summary>Notes down the pattern of a package. It is loaded when a vehicle wears it.</summary>
+    /// <summary>Registers a pattern of a package. It is loaded when a vehicle uses it.</summary>
     /// <param name="loadName">The name of its bundle.</param>
     public void AddExternalCamo(CamouflageData camouflage, string loadName) => _camoProxys.Add(_proxyOf[camouflage] = new(loadName, Describe(camouflage)));
 
-    /// <summary>Notes down a picture of the player's. It is read when it is shown or worn.</summary>
+    /// <summary>Registers an image file of the player. It is loaded when it is shown or used.</summary>
     public void AddFileCamo(CamouflageData stub, FileInfo file) => _camoProxys.Add(new(new FileCamouflageSource(stub, file), Describe(stub, file)));
 
-    /// <summary>The package of a pattern goes.</summary>
+    /// <summary>Called when the package of the pattern is unloaded.</summary>
     public void RemoveExternalCamo(CamouflageData camouflage)
     {
         if (!_proxyOf.Remove(camouflage, out DynamicResourceProxy<CamouflageData, CamouflageDescription>? proxy))
@@ -41,10 +41,10 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
         _camoProxys.Remove(proxy);
     }
 
-    /// <summary>The map goes: what the next one needs is loaded again.</summary>
+    /// <summary>Called on map unload: patterns are loaded again for the next map.</summary>
     public void ReleaseLoadedCamos() => _camoProxys.ForEach(static proxy => proxy.Release());
 
-    /// <summary>The patterns that suit a season, in a list of the caller's own.</summary>
+    /// <summary>The patterns for a season, in a new list.</summary>
     public List<DynamicResourceProxy<CamouflageData, CamouflageDescription>> GetSeasonCamo(MapData.Season season)
     {
         bool masksSuitAll = CommonDataManager.Instance.GetMiscSetting().isCamoMaskIgnoreSeason.ToBool();
@@ -56,11 +56,11 @@ public sealed class CamouflageManager : IManager<CamouflageManager>
         });
     }
 
-    /// <summary>Null if no pattern has the name. An empty one means no pattern.</summary>
+    /// <summary>Null if there is no such pattern. An empty name means no pattern.</summary>
     public DynamicResourceProxy<CamouflageData, CamouflageDescription>? GetCamoByName(string name) =>
         name.Length == 0 ? null : _camoProxys.Find(proxy => proxy.GetDescription().name == name);
 
-    /// <summary>The patterns for a season that need no loading, in a list of the caller's own.</summary>
+    /// <summary>The patterns for a season that are already loaded, in a new list.</summary>
     public List<DynamicResourceProxy<CamouflageData, CamouflageDescription>> GetLoadedCamoProxys(MapData.Season season) =>
         _camoProxys.FindAll(proxy => proxy.HasLoaded() && (proxy.GetDescription().season == season || proxy.GetDescription().season == MapData.Season.Universal));
 

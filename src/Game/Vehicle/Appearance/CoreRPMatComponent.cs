@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How one material of a model is to be converted to one of the game's own.</summary>
+/// <summary>Conversion of one material of a model to a material of the game.</summary>
 public class CoreRPMatParam
 {
     public eCoreRPShaderType coreRPShaderType;
@@ -9,13 +9,13 @@ public class CoreRPMatParam
     public TransparencyMatParam transparencyMatParam = new();
 }
 
-/// <summary>For a material, wherever the model uses it.</summary>
+/// <summary>For a material, wherever it is used in the model.</summary>
 public sealed class ArrayCoreRPMatParam : CoreRPMatParam
 {
     public Material? linkedMaterial;
 }
 
-/// <summary>For the material of one part of the renderer beside it.</summary>
+/// <summary>For the material of one submesh of the renderer beside it.</summary>
 public sealed class IndexCoreRPMatParam : CoreRPMatParam
 {
     public int index;
@@ -33,7 +33,7 @@ public sealed class TransparencyMatParam
     public float smoothness;
 }
 
-/// <summary>For a shader that a package brings along.</summary>
+/// <summary>For a shader from a package.</summary>
 public sealed class CustomNatParam
 {
     public List<CustomTextureChannel> customTextureChannels = [];
@@ -61,10 +61,10 @@ public sealed class CoreRPMatData : RecordAsset
     public List<ArrayCoreRPMatParam> coreRPMatParams = [];
 }
 
-/// <summary>Tells how the materials of a model are converted, where the usual way will not do.</summary>
+/// <summary>Overrides the default conversion of a model's materials.</summary>
 public sealed class CoreRPMatComponent : SceneComponent
 {
-    /// <summary>Its own list counts, and not <see cref="matData"/>.</summary>
+    /// <summary>Uses the component's own list instead of <see cref="matData"/>.</summary>
     public bool isComponentBased;
 
     public CoreRPMatData? matData;
@@ -73,7 +73,7 @@ public sealed class CoreRPMatComponent : SceneComponent
     public List<ArrayCoreRPMatParam>? arrayCoreRPMatParams => matData?.coreRPMatParams;
 }
 
-/// <summary>Gives a model the game's own materials by itself, when it enters the scene.</summary>
+/// <summary>Converts a model's materials to those of the game when it enters the scene.</summary>
 public sealed class SRPCompatibleComponent : SceneComponent
 {
     public eCoreRPShaderType defaultShaderType = eCoreRPShaderType.Lit;

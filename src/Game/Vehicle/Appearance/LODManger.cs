@@ -1,27 +1,27 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// For models that bring a second, coarser set of their meshes: pairs each mesh with its twin of the same name, as two levels of
-/// detail. It takes its time, so that nobody feels it.
+/// For models with a second, coarser set of their meshes: combines each mesh with its
+/// counterpart of the same name to two levels of detail. Works slowly, to avoid frame drops.
 /// </summary>
 public sealed class LODManger : SceneComponent
 {
     private const float StartSeconds = 10, BusySeconds = 1;
     private const int FramesPerMesh = 5;
 
-    /// <summary>Shares of the picture's height at which the main parts and the small ones change.</summary>
+    /// <summary>Screen heights, as fractions, at which main parts and small parts change their level.</summary>
     private const float MainPartHeight = 0.15f, SmallPartHeight = 0.35f;
 
-    /// <summary>Their coarse meshes are never used.</summary>
+    /// <summary>Vehicles whose coarse meshes are not used.</summary>
     private static readonly string[] KeepDetail = ["IS-3", "Leopard1"];
 
-    /// <summary>What holds the coarse set, and what the fine one.</summary>
+    /// <summary>Parents of the coarse and of the fine meshes.</summary>
     public Transform? LODMeshes, OriginMesh;
 
     public List<MeshRenderer> TankMeshes = [], LoDMeshes = [];
     public bool isMine;
 
-    /// <summary>No model is being worked on.</summary>
+    /// <summary>Whether no model is being processed.</summary>
     public static bool isFree { get; private set; } = true;
 
     public void SetLOD(bool isMine)

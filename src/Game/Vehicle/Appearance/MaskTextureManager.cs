@@ -5,7 +5,7 @@ public sealed class MaskTextureDescription : DynamicResourceDescription
     public string guid = "";
 }
 
-/// <summary>The pictures that say where a vehicle's paint has worn off.</summary>
+/// <summary>Manages the textures that define where a vehicle's paint has worn off.</summary>
 public sealed class MaskTextureManager : IManager<MaskTextureManager>
 {
     private readonly List<MaskTexture> _maskTextures = [];
@@ -13,7 +13,7 @@ public sealed class MaskTextureManager : IManager<MaskTextureManager>
 
     public void AddMask(MaskTexture mask) => _maskTextures.Add(mask);
 
-    /// <summary>Notes down a picture of the player's. Of two with one name the first counts.</summary>
+    /// <summary>Registers an image file of the player. Of two with the same name, the first one counts.</summary>
     public void AddFileMask(MaskTexture stub, FileInfo file)
     {
         if (GetMaskTextureByGUID(stub.guid) is not null)
@@ -31,7 +31,7 @@ public sealed class MaskTextureManager : IManager<MaskTextureManager>
     public async Task<Texture?> AsyncLoadMaskTexture(string guid) =>
         (_fileProxies.TryGetValue(guid, out DynamicResourceProxy<MaskTexture, MaskTextureDescription>? file) ? await file.AsyncLoadAsset() : GetMaskTextureByGUID(guid))?.maskTexture;
 
-    /// <summary>The map goes: what the next one needs is read again.</summary>
+    /// <summary>Called on map unload: files are read again for the next map.</summary>
     public void ReleaseLoadedMasks()
     {
         foreach (DynamicResourceProxy<MaskTexture, MaskTextureDescription> file in _fileProxies.Values)

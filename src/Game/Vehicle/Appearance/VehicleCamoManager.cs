@@ -6,8 +6,8 @@ public struct VehicleCamoManagerConfig
 }
 
 /// <summary>
-/// Paints a unit: pattern, dirt, and the map of where its paint has worn off. Tracks and wheels stay as they are, unless the
-/// player wants them painted too.
+/// Paints a unit: camouflage pattern, dirt, and a mask of worn paint.
+/// Tracks and wheels are not painted unless the player's settings say so.
 /// </summary>
 public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
 {
@@ -21,29 +21,29 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
 
     private readonly HashSet<Material> _materials = [];
 
-    // Those of them that can show each kind of paint.
+    // The materials that support each kind of paint.
     private readonly List<Material> _dirtyMaterials = [], _camoMaterials = [], _camoColorMaterials = [];
 
-    /// <summary>They still share materials with the hull, and must not once that is painted.</summary>
+    /// <summary>Renderers that still share materials with the hull. They get copies before the hull is painted.</summary>
     private readonly Queue<MeshRenderer> _nonCamoMeshes = [];
     private string _choiceKey = "";
     private bool _isInitialized, _paintsWheels;
 
-    /// <summary>Paints the unit once more as it was painted last.</summary>
+    /// <summary>Repeats the last painting.</summary>
     private Action? _paintAgain;
 
-    /// <summary>The dirt that the player has chosen, from 0 to 1.</summary>
+    /// <summary>Dirt chosen by the player, from 0 to 1.</summary>
     public float defaultDirtyIntensity { get; private set; }
 
-    /// <summary>With what has settled on it since.</summary>
+    /// <summary>Current dirt, including what has settled since.</summary>
     public float ShownDirt { get; private set; }
 
     private BaseInitSystem _vehicle => Config.Vehicle!;
 
-    /// <summary>Whether a material is that of painted metal, and not of glass, a lamp or a belt.</summary>
+    /// <summary>Whether a material is painted metal, not glass, a lamp or a track.</summary>
     public static bool IsPaint(Material material) => AssetShaderManager.HasKeyword(material, KeywordEnableCamo);
 
-    /// <summary>Whether patterns and dirt go onto this very material.</summary>
+    /// <summary>Whether this material shows patterns and dirt.</summary>
     public bool IsCamouflaged(Material material) => _camoMaterials.Contains(material);
 
     private static bool PaintsWheels => CommonDataManager.Instance.GetMiscSetting().isWheelOnCamo.ToBool();
@@ -54,7 +54,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, ApplySettings);
     }
 
-    /// <summary>Finds out what can be painted. Only the first call does something.</summary>
+    /// <summary>Collects the materials that can be painted, on the first call only.</summary>
     public void EnsureInitialized()
     {
         if (_isInitialized)
@@ -73,12 +73,12 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         _camoColorMaterials.AddRange(_materials.Where(static material => AssetShaderManager.HasKeyword(material, KeywordEnableCamoColorTex)));
     }
 
-    /// <param name="season">Decides which dirt it is, and which of the player's own colours count.</param>
+    /// <param name="season">Selects the kind of dirt and the player's colours.</param>
     /// <param name="camouflage">Null for the vehicle's own paint.</param>
-    /// <param name="maskTexGuid">Says where paint has worn off; empty leaves that to the model.</param>
-    /// <param name="dirtyIntensity">From 0 to 1, like the next one.</param>
-    /// <param name="camoIntensity">How much the pattern covers of the paint beneath.</param>
-    /// <param name="camoMaskColors">Colours in place of the pattern's own.</param>
+    /// <param name="maskTexGuid">Selects the mask of worn paint; empty for that of the model.</param>
+    /// <param name="dirtyIntensity">From 0 to 1, like <paramref name="camoIntensity"/>.</param>
+    /// <param name="camoIntensity">Opacity of the pattern over the paint beneath.</param>
+    /// <param name="camoMaskColors">Replace the pattern's own colours.</param>
     public void ApplyCamoData(
         MapData.Season season, CamouflageData? camouflage, string maskTexGuid, float dirtyIntensity, float camoIntensity, List<VehicleCamoMaskColor>? camoMaskColors)
     {
@@ -108,7 +108,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
             material.SetKeyword(KeywordEnableDirt, isDirty);
             if (!isDirty)
             {
-                // It will be soon, once it drives.
+                // Compiled in advance, since the vehicle becomes dirty as soon as it drives.
                 SceneHost.Current.Service<RenderPipeline>().Prewarm(material, KeywordEnableDirt);
                 continue;
             }
@@ -141,7 +141,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         }
     }
 
-    /// <summary>A mask takes the place of what the model says about its paint, and of nothing else. One of a file must have been loaded.</summary>
+    /// <summary>Sets the mask of worn paint, which only replaces that of the model. A mask from a file must be loaded.</summary>
     public void RefreshMask(string maskTexGuid)
     {
         Texture? mask = MaskTextureManager.Instance.GetMaskTextureByGUID(maskTexGuid)?.maskTexture;
@@ -177,7 +177,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         if (!_isInitialized || _paintsWheels == PaintsWheels)
             return;
 
-        // Wheels that are to be bare from now on get copies of the hull's materials as they are then.
+        // Resets the paint first: wheels that are no longer painted get copies of the hull's materials as they are now.
         RefreshDirty(default, dirtyIntensity: 0);
         RefreshCamo(default, camouflage: null, camoIntensity: 0, camoMaskColors: null);
         RefreshMask("");
@@ -214,7 +214,7 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         vehicle.CurEngineParam.steerableWheels.SelectMany(static steerable => steerable.wheels)
             .Select(name => vehicle.InstanceMesh!.Transform.Find(name)?.Object).OfType<SceneObject>();
 
-    /// <summary>Gives the running gear copies of the hull's materials as they are now, so that what follows does not reach it.</summary>
+    /// <summary>Gives the running gear copies of the hull's current materials, so that later changes do not affect it.</summary>
     private void IsolatedNonCamoMeshes()
     {
         var copies = new Dictionary<Material, Material>();

@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Something a vehicle may have beyond what all have: hatches, lights, active protection. It is stored with the model, in a
-/// slot, and comes to life when the vehicle is put together.
+/// Additional equipment of a vehicle, such as hatches, lights or active protection.
+/// Stored in a slot of the model, and initialised when the vehicle is assembled.
 /// </summary>
 public abstract class AbstractVehicleAttachment : IDisposable, IEventHandler
 {
     [NotStored] public VehicleInitSystem? vehicle;
 
-    /// <summary>The part of the model that carries it.</summary>
+    /// <summary>The object in the model with the attachment's slot.</summary>
     [NotStored] public SceneObject? sceneNode;
 
-    /// <summary>The kind's id, as in "com.Velmora.Hatch".</summary>
+    /// <summary>Id of this kind of attachment, such as "com.Velmora.Hatch".</summary>
     public abstract string GetPackageName();
 
     /// <summary>Creates what the attachment needs in a battle. Overrides call this one first.</summary>
@@ -25,14 +25,14 @@ public abstract class AbstractVehicleAttachment : IDisposable, IEventHandler
     /// <summary>Releases it again. Overrides call this one last.</summary>
     public virtual void Dispose() => RemoveListeners();
 
-    /// <summary>Prepares the attachment while its model is made into a package.</summary>
+    /// <summary>Prepares the attachment when its model is built into a package.</summary>
     public virtual void Pack() { }
     public virtual void AddListeners() { }
     public virtual void RemoveListeners() { }
 
     protected virtual void PreInitialize() { }
 
-    /// <summary>Takes a component away from the vehicle, unless it has gone with the entity.</summary>
+    /// <summary>Removes a component from the vehicle, unless it was removed with the entity.</summary>
     protected void RemoveComponent<T>(ref T? component) where T : GameComponent
     {
         if (component is not null && vehicle?.Entity is { State: not EntityState.Destroyed } entity)

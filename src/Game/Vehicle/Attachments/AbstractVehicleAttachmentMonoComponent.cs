@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>The place of an attachment on the model. One that fails is reported, and the vehicle does without it.</summary>
+/// <summary>Holds an attachment on the model. One that fails is logged, and the vehicle works without it.</summary>
 public abstract class AbstractVehicleAttachmentMonoComponent : SceneComponent
 {
     private bool _initialized;
 
     public abstract AbstractVehicleAttachmentSlot attachmentSlot { get; }
 
-    /// <summary>Brings the attachment to life; null if that does not work.</summary>
+    /// <summary>Initialises the attachment; null if that fails.</summary>
     public AbstractVehicleAttachment? Initialize(VehicleInitSystem vehicle)
     {
         string name = attachmentSlot.packageName;

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>Holds an attachment in the file of a model.</summary>
+/// <summary>Stores an attachment in the file of a model.</summary>
 public abstract class AbstractVehicleAttachmentSlot
 {
-    /// <summary>What the attachment is, in case this build does not know it.</summary>
+    /// <summary>Id of the attachment's kind, in case this build does not support it.</summary>
     public string packageName = "";
 
-    /// <summary>Null if the slot is empty or holds something that this build does not know.</summary>
+    /// <summary>Null if the slot is empty, or this build does not support the attachment.</summary>
     public abstract AbstractVehicleAttachment? GetAttachment();
 }
 
@@ -17,7 +17,7 @@ public sealed class EmptyVehicleAttachmentSlot : AbstractVehicleAttachmentSlot
     public override AbstractVehicleAttachment? GetAttachment() => null;
 }
 
-/// <summary>Takes any attachment whose class names itself in the file.</summary>
+/// <summary>Stores any kind of attachment, with its class name in the file.</summary>
 public sealed class UniversalVehicleAttachmentSlot : AbstractVehicleAttachmentSlot
 {
     public UniversalVehicleAttachment? attachment;
@@ -25,7 +25,7 @@ public sealed class UniversalVehicleAttachmentSlot : AbstractVehicleAttachmentSl
     public override AbstractVehicleAttachment? GetAttachment() => attachment;
 }
 
-/// <summary>Takes attachments of one class.</summary>
+/// <summary>Stores attachments of one class.</summary>
 public class SpecificVehicleAttachmentSlot<T> : AbstractVehicleAttachmentSlot where T : SpecificVehicleAttachment
 {
     public T? attachment;

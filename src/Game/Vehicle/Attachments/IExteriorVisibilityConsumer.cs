@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A part of a vehicle that has something to show only while the outside of the vehicle is shown.</summary>
+/// <summary>A part of a vehicle that is visible only while the vehicle's exterior is.</summary>
 public interface IExteriorVisibilityConsumer
 {
     PropValue<bool> isVisible { get; }

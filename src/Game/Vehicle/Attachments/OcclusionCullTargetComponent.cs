@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The part of a unit that hides it while ground or houses stand between it and the camera. Each kind of unit derives its own.</summary>
+/// <summary>Occlusion culling of a unit: hides it while terrain or buildings block the camera's view. Each kind of unit derives its own.</summary>
 public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclusionCullTarget where T : struct
 {
     private readonly List<VirtualTransform> _viewPoints = [];
@@ -18,10 +18,10 @@ public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclu
 
     public virtual void ApplyVisibility(bool visible) => _isVisible.Set(visible);
 
-    /// <summary>The view has jumped: the unit is looked at next.</summary>
+    /// <summary>Call after a camera cut: the unit is checked next.</summary>
     public void RequestImmediateCheck() => NextCheckTime = 0;
 
-    /// <summary>Shows the unit, whatever was found out last.</summary>
+    /// <summary>Shows the unit, whatever the last check found.</summary>
     public void RestoreVisible()
     {
         _isVisible.Set(true);
@@ -63,14 +63,14 @@ public abstract class OcclusionCullTargetComponent<T> : GameComponent<T>, IOcclu
         BoundingRadius = 0;
     }
 
-    /// <param name="viewPoints">Takes the points of which one must be seen.</param>
-    /// <param name="probeIndex">The one that is tried first.</param>
+    /// <param name="viewPoints">Receives the points of which at least one must be visible.</param>
+    /// <param name="probeIndex">Index of the point that is checked first.</param>
     protected abstract void BuildProbe(List<VirtualTransform> viewPoints, out int probeIndex, out Transform center, out float radius);
 
-    /// <summary>Makes the unit look as <see cref="IsVisible"/> says.</summary>
+    /// <summary>Applies <see cref="IsVisible"/> to the unit's renderers.</summary>
     protected abstract void RefreshVisible();
 
-    /// <summary>The player may have switched the hiding itself on or off.</summary>
+    /// <summary>The player may have switched occlusion culling on or off.</summary>
     private void HandleGraphicChanged(BaseGraphicSetting setting)
     {
         if (!IsVisible)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>For the parts of a vehicle that govern all its attachments of a kind, or its looks as a whole.</summary>
+/// <summary>For components that manage all attachments of one kind, or the look of the whole vehicle.</summary>
 public struct VehicleAttachmentConfig
 {
     public VehicleInitSystem? Vehicle;

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EAttachmentSlotType { Universal = 0, Specific = 1 }
 
-/// <summary>An attachment as the model lists it: with a slot of its own, or one that another part of the model holds.</summary>
+/// <summary>An entry in a model's list of attachments: with a slot of its own, or one on another object.</summary>
 public sealed class VehicleAttachmentMonoComponent : AbstractVehicleAttachmentMonoComponent
 {
     public EAttachmentSlotType attachmentSlotType;

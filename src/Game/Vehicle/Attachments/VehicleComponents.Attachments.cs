@@ -2,22 +2,22 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-// The attachments of the vehicle, found by their kind.
+// Attachments of the vehicle by their type.
 public sealed partial class VehicleComponents
 {
     private readonly Dictionary<Type, AbstractVehicleAttachment> _attachmentCache = [];
 
-    /// <summary>Attachments came or went.</summary>
+    /// <summary>Raised when attachments were added or removed.</summary>
     [NotForLua]
     public StableEvent OnAttachmentsChanged { get; } = new();
 
     /// <summary>In the order of the model's list.</summary>
     public List<AbstractVehicleAttachment> attachments = [];
 
-    /// <summary>All of a kind, in a list of the caller's own.</summary>
+    /// <summary>All attachments of a type, in a new list.</summary>
     public List<T> GetAttachments<T>() where T : AbstractVehicleAttachment => [.. attachments.OfType<T>()];
 
-    /// <summary>The first of a kind.</summary>
+    /// <summary>The first attachment of a type.</summary>
     public bool TryGetAttachment<T>([NotNullWhen(true)] out T? attachment) where T : AbstractVehicleAttachment
     {
         attachment = _attachmentCache.GetValueOrDefault(typeof(T)) as T ?? attachments.OfType<T>().FirstOrDefault();
@@ -26,7 +26,7 @@ public sealed partial class VehicleComponents
         return attachment is not null;
     }
 
-    /// <summary>Whoever changes the list says so.</summary>
+    /// <summary>Call after changing the list.</summary>
     public void NotifyAttachmentsChanged()
     {
         _attachmentCache.Clear();

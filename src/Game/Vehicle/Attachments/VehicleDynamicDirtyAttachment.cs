@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets dirt settle on a vehicle while it drives, and water wash it off, on top of the dirt that its player has chosen.</summary>
+/// <summary>Adds dirt to a vehicle while it drives, and removes it in water, on top of the dirt chosen by its player.</summary>
 public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachmentConfig>, IQuarterTickable
 {
-    /// <summary>For each second of driving.</summary>
+    /// <summary>Change for each second of driving.</summary>
     private const float BaseAddDustySpeed = 0.0075f;
 
-    /// <summary>For each second in water.</summary>
+    /// <summary>Change for each second in water.</summary>
     private const float BaseRemoveDustSpeed = 0.15f;
 
-    /// <summary>In km/h. A slower vehicle stirs up nothing.</summary>
+    /// <summary>In km/h. A slower vehicle collects no dirt.</summary>
     private const float DustyDrive = 5;
 
-    /// <summary>Materials are touched only when the difference can be seen.</summary>
+    /// <summary>Minimum change for which materials are updated.</summary>
     private const float SeenStep = 0.015f;
 
     private PassiveWaterInteractComponent? _passiveWaterInteract;
@@ -20,7 +20,7 @@ public sealed class VehicleDynamicDirtyAttachment : GameComponent<VehicleAttachm
     private MapData.Season _season;
     private float _dirty;
 
-    /// <summary>While it is false, dirt settles but does not show.</summary>
+    /// <summary>While false, dirt is accumulated but not shown.</summary>
     public PropValue<bool> isVisible { get; } = new(true);
 
     public override void OnActivate()

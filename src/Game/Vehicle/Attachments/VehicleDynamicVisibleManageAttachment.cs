@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Hides the vehicle of a bot or another player while nobody could see it anyway.</summary>
+/// <summary>Occlusion culling for the vehicles of bots and other players.</summary>
 public sealed class VehicleDynamicVisibleManageAttachment : OcclusionCullTargetComponent<VehicleAttachmentConfig>
 {
     private const float BoundingRadiusMargin = 3;
@@ -23,7 +23,7 @@ public sealed class VehicleDynamicVisibleManageAttachment : OcclusionCullTargetC
         _exteriorManagement = null;
     }
 
-    /// <summary>The four corners of the vehicle at half its height, its top, where bots aim, and the muzzle.</summary>
+    /// <summary>The four corners of the vehicle at half its height, its top, the point at which bots aim, and the muzzle.</summary>
     protected override void BuildProbe(List<VirtualTransform> viewPoints, out int probeIndex, out Transform center, out float radius)
     {
         VehicleInitSystem vehicle = Config.Vehicle!;
@@ -45,7 +45,7 @@ public sealed class VehicleDynamicVisibleManageAttachment : OcclusionCullTargetC
 
     protected override void RefreshVisible()
     {
-        // Only its picture: rules ask where it is drawn, and a battle must not depend on where the player looks.
+        // Only the rendering is affected: the rules must not depend on where the player looks.
         if (IsVisible || !CommonDataManager.Instance.GetBaseGraphic().isDynamicOcclusion.ToBool())
             _exteriorManagement?.RemoveHideObject(this);
         else

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Shows the outside of a vehicle, or hides it while anybody asks for that: the sight of the own gun, or a hill between vehicle
-/// and camera.
+/// Shows the exterior of a vehicle, or hides it while any owner
+/// requests that: for the sight of its own gun, or when it is occluded.
 /// </summary>
 public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleAttachmentConfig>
 {
@@ -13,7 +13,7 @@ public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleA
 
     public PropValue<bool> isVisible { get; } = new(true);
 
-    /// <summary>Hides the outside until the owner lets go.</summary>
+    /// <summary>Hides the exterior until the owner releases it.</summary>
     public void AddHideObject(object owner)
     {
         if (_hideClaims.Add(owner))
@@ -32,7 +32,7 @@ public sealed class VehicleExteriorManagementAttachment : GameComponent<VehicleA
         sceneObject!.Collect(_trackIks);
         foreach (MeshRenderer renderer in Config.Vehicle!.vehicleComponents.renderers)
         {
-            // Armour has renderers for its sizes alone; they are never switched.
+            // Renderers of armour only provide its size, and are never enabled.
             if (renderer.Exists() && (RayUtil.ArmourMask >> renderer.Object.Layer & 1) == 0 && renderer.Object.Get<DIYTrailerRendererComponent>() is null)
                 _visibilityRenderers.Add(renderer);
         }

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// What a vehicle has beyond driving and fighting, and who governs what is seen of it.
+// Additional equipment of a vehicle, and the components that manage its visibility.
 public sealed partial class VehicleInitSystem
 {
-    /// <summary>Decides what is drawn while the player looks out of this vehicle.</summary>
+    /// <summary>Controls what is visible while the player looks out of this vehicle.</summary>
     public VehicleViewPresentationAttachment? ViewPresentation { get; private set; }
 
     public override void ApplyPlayerViewPresentation(PlayerViewPresentationState state) => ViewPresentation?.Apply(state);
@@ -12,7 +12,7 @@ public sealed partial class VehicleInitSystem
     public GunMarkComponent GetOrCreateGunMarkComponent() =>
         TryGetGameComponent(out GunMarkComponent? known) ? known : Entity!.Add<GunMarkComponent, GunMarkComponentConfig>(new(this));
 
-    /// <summary>Later ones look for earlier ones, so the order matters.</summary>
+    /// <summary>Order matters: some look for earlier ones.</summary>
     private void RegisterAttachments()
     {
         foreach (VehicleAttachmentMonoComponent mount in referenceManager!.attachments)

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets the outside of a vehicle vanish, and its interior, while its player looks along the gun.</summary>
+/// <summary>Hides the exterior and interior of a vehicle while its player looks along the gun.</summary>
 public sealed class VehicleViewPresentationAttachment : GameComponent<VehicleAttachmentConfig>
 {
     private VehicleExteriorManagementAttachment? _exteriorManagement;
     private VehicleInteriorManagementAttachment? _interiorManagement;
 
-    /// <summary>What holds now.</summary>
+    /// <summary>The current state.</summary>
     public PlayerViewPresentationState State { get; private set; } = PlayerViewPresentationState.Default;
 
     public void Apply(PlayerViewPresentationState state)

@@ -3,13 +3,16 @@ namespace Vantrel.Core;
 public readonly record struct HatchCharacterAnimationControllerConfig(
     VehicleCrewAttachment CrewAttachment, VehicleHatchAttachment HatchAttachment, CharacterMonoComponent Character);
 
-/// <summary>Lets a person stand in a hatch: hands on the rim, swaying with the ride, looking about, and ducking before the lid comes down.</summary>
+/// <summary>
+/// Animates a crew member in a hatch: holding the rim, swaying with
+/// the vehicle, looking around, and ducking before the lid closes.
+/// </summary>
 public sealed class HatchCharacterAnimationController : GameComponent<HatchCharacterAnimationControllerConfig>,
     ICharacterAnimationController, IUpdatable, IQuarterTickable, IHatchWaiter
 {
     private const string ControllerName = "hatchvrmanimationcontroller.controller";
 
-    /// <summary>From ducking until the lid moves, and from its opening until he comes up.</summary>
+    /// <summary>Delay from ducking to the movement of the lid, and from its opening to rising.</summary>
     private const float DuckSeconds = 2, RiseSeconds = 1;
 
     private const float MaxRideForce = 0.075f, MaxFireForce = 0.25f;
@@ -24,7 +27,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
     private VrmFeatures? _vrm;
     private ECrewPose? _previousPose;
 
-    /// <summary>How firmly the hands hold the rim.</summary>
+    /// <summary>IK weight of the hands on the rim.</summary>
     private float _weight = 1;
 
     public CharacterMonoComponent? character { get; set; }
@@ -36,7 +39,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
     public AnimatorCulling GetCullingMode() => AnimatorCulling.Bones;
     public bool IsKeepAnimatorStateOnDisable() => true;
 
-    /// <summary>It goes with the crew attachment, whose child it is.</summary>
+    /// <summary>Removed with the crew attachment, its parent.</summary>
     public void DisposeController() { }
 
     public void OnControllerInit()
@@ -54,7 +57,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
         RefreshAnimParameters(default, Pose.Get());
         if (Pose.Get() == ECrewPose.SittingClose)
         {
-            // He has come through the shut lid, and was never seen to duck.
+            // Spawned below a closed lid: skip the animation of ducking.
             (_previousPose, _weight) = (ECrewPose.Standing, 0);
             character.animator?.Advance(DuckSeconds);
         }
@@ -126,7 +129,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
         if (!await Wait(Frame.Delay(DuckSeconds, _life.Token)) || !character.Exists())
             return;
 
-        // His hands let go only while a camera sees him, and inside a hidden vehicle he does not move at all.
+        // The hands release the rim only while a camera renders him, and inside a hidden vehicle he is not animated at all.
         _weight = 0;
         if (!character.Object.Active)
             character.animator?.Advance(DuckSeconds);
@@ -164,7 +167,7 @@ public sealed class HatchCharacterAnimationController : GameComponent<HatchChara
 
     private static Vector3 AtMost(Vector3 force, float length) => force.LengthSquared() > length * length ? Vector3.Normalize(force) * length : force;
 
-    /// <summary>False if he has left the hatch in the meantime. The lid then moves without him.</summary>
+    /// <summary>False if he has left the hatch meanwhile. The lid then moves without him.</summary>
     private static async Task<bool> Wait(FrameWait wait)
     {
         try

@@ -2,10 +2,10 @@ namespace Vantrel.Core;
 
 public enum ECrewPose { None = 0, Standing = 1, Sitting = 2, SittingClose = 3 }
 
-/// <summary>Puts the commander of a vehicle into its first hatch. A vehicle without one keeps its hatches shut.</summary>
+/// <summary>Places the commander of a vehicle in its first hatch. Without a commander, the hatches stay closed.</summary>
 public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfig>
 {
-    /// <summary>For a model without bones for the eyes.</summary>
+    /// <summary>In metres, for models without eye bones.</summary>
     private const float EyesAboveHead = 0.2f;
 
     private readonly Lifetime _load = new();
@@ -21,12 +21,12 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
 
     public PropValue<ECrewPose> crewPose { get; } = new(ECrewPose.None);
 
-    /// <summary>The person in the hatch, if there is one.</summary>
+    /// <summary>The character in the hatch, if there is one.</summary>
     public CharacterMonoComponent? Character => _character.Exists() && _character.isInitialized ? _character : null;
 
     private VehicleInitSystem Vehicle => Config.Vehicle!;
 
-    /// <summary>Somebody stands or sits in a hatch that is open and at rest.</summary>
+    /// <summary>Whether the character is in a hatch that is open and not moving.</summary>
     public bool IsCharacterVisible() =>
         _hatchManagement is { isTransitingHatch: false } && _attachedHatch?.Component?.IsHatchOpenedOrSemiOpen() != false && Character is not null;
 
@@ -58,7 +58,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         RefreshCharacterVisible();
     }
 
-    /// <summary>Gives the vehicle what its commander brings along.</summary>
+    /// <summary>Adds the buffs and skills of the commander.</summary>
     public void AddCrewBuff()
     {
         if (_crewData is null || Vehicle.GetBuffContainer() is not { } buffs)
@@ -87,7 +87,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         _exteriorManagement = Entity.Get<VehicleExteriorManagementAttachment>();
         RefreshCharacter();
 
-        // A vehicle without a commander arrives with its hatches shut, and is not seen closing them.
+        // A vehicle without a commander spawns with closed hatches, and does not visibly close them.
         if (_hatchManagement is { IsHatchOpened: false })
             _hatchManagement.RefreshHatches();
     }
@@ -149,11 +149,11 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         if (character is null)
             return CharacterRefreshResult.NoCharacter;
 
-        // Nobody shall see him before he knows how to stand.
+        // Hidden until it is animated.
         _character = character;
         character.Object.Active = false;
 
-        // Below a shut lid he sits, and rises when it has opened.
+        // Below a closed lid he sits, and rises when it has opened.
         crewPose.Set(hatch.Component?.IsHatchOpenedOrSemiOpen() == false ? ECrewPose.SittingClose : ECrewPose.Standing);
         HatchCharacterAnimationController controller = RecycleClassManager.Get<HatchCharacterAnimationController>();
         controller.Init(new HatchCharacterAnimationControllerConfig(this, hatch, character));
@@ -171,7 +171,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         return CharacterRefreshResult.Loaded;
     }
 
-    /// <summary>Also of one who is still being loaded.</summary>
+    /// <summary>Removes the character, or cancels its loading.</summary>
     private void Leave()
     {
         _load.End();
@@ -180,7 +180,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
 
     private void TryClearCharacter()
     {
-        // An entity that is being destroyed hands back all its components itself.
+        // An entity that is being destroyed returns all its components itself.
         if (Entity.State != EntityState.Destroyed)
             RemoveChildren();
         if (CharacterManager.IsValid)
@@ -204,7 +204,7 @@ public sealed class VehicleCrewAttachment : GameComponent<VehicleAttachmentConfi
         RefreshCharacter();
     }
 
-    /// <summary>A hatch that the player has shut over his commander stays shut.</summary>
+    /// <summary>Only refreshes if the character has changed: a hatch that the player has closed above the commander stays closed.</summary>
     private void ApplySettings()
     {
         if ((_character is not null) != (_crewData?.TryGetVrmCharacterGuid(out _) == true))

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Turns a commander's head: to where the gun aims while there is a fight, here and there when it has been quiet for a while.</summary>
+/// <summary>Turns a commander's head: to the gun's target during a fight, and in random directions when it has been quiet for a while.</summary>
 public sealed class VehicleHeadTrackingProvider : Listener, IDisposable
 {
     private const float RelaxTimeRequirement = 5;
@@ -47,7 +47,7 @@ public sealed class VehicleHeadTrackingProvider : Listener, IDisposable
 
         if (_relaxTime <= RelaxTimeRequirement)
         {
-            // Without a turret he looks ahead.
+            // Without a turret, look ahead.
             Vector2 aim = _vehicle.vehicleComponents.mainTurretController is { } turret ? _lookAtControl.GetHeadInputFromWorld(turret.GetTargetPos()) : default;
             _targetHeadInput = Vector2.Clamp(aim, new Vector2(-MaxYawDegrees, -MaxPitchDegrees), new Vector2(MaxYawDegrees, MaxPitchDegrees));
         }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What only a person from an avatar file does in a hatch.</summary>
+/// <summary>Additional behaviour of characters from VRM avatar files.</summary>
 public sealed record VrmFeatures(VrmVehicleForceProvider forceProvider, VrmVehicleExpressionProvider? expressionProvider) : IDisposable
 {
     public void Dispose()
@@ -10,7 +10,7 @@ public sealed record VrmFeatures(VrmVehicleForceProvider forceProvider, VrmVehic
     }
 }
 
-/// <summary>Shows on a commander's face how the fight goes.</summary>
+/// <summary>Shows events of the battle in a commander's facial expression.</summary>
 public sealed class VrmVehicleExpressionProvider : Listener, IDisposable
 {
     private readonly VrmExpressionControl _expressionControl;

@@ -3,12 +3,12 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <summary>What a person feels of a vehicle: its starting, braking and turning, and the kick of its guns.</summary>
+/// <summary>Forces of a vehicle on a character: acceleration, braking and turning, and the recoil of its guns.</summary>
 public sealed class VrmVehicleForceProvider : Listener, IDisposable
 {
     private const float InertiaMultiplier = 0.05f;
 
-    /// <summary>How fast force, tilt and kick follow, a second.</summary>
+    /// <summary>Smoothing rates of force, tilt and recoil (1/s).</summary>
     private const float Damping = 5, TiltDamping = 1.5f, RecoilDamping = 10;
 
     private const float RecoilPerForce = 50;
@@ -24,18 +24,18 @@ public sealed class VrmVehicleForceProvider : Listener, IDisposable
             Listen(gun.OnBulletFired, HandleBulletFired);
     }
 
-    /// <summary>Once a frame, before the others.</summary>
+    /// <summary>Call once a frame, before the other methods.</summary>
     public void CalculateAcceleration(float dt)
     {
         Vector3 velocity = _parts.rigidbody?.Velocity ?? default;
         (_acceleration, _lastVehicleVelocity) = ((velocity - _lastVehicleVelocity) / dt, velocity);
     }
 
-    /// <summary>In the world, against the acceleration.</summary>
+    /// <summary>In world space, opposite to the acceleration.</summary>
     public Vector3 GetAccelerationForce(float dt) =>
         _accelerationForce = Vector3.Lerp(_accelerationForce, -InertiaMultiplier * _acceleration, 1 - MathF.Exp(-Damping * dt));
 
-    /// <summary>To the person's right and forwards, from -1 to 1.</summary>
+    /// <summary>To the character's right and forwards, from -1 to 1.</summary>
     public Vector2 GetTiltVector(Transform avatar, float dt)
     {
         Vector3 felt = -InertiaMultiplier * avatar.DirectionToLocal(_acceleration);

@@ -2,12 +2,12 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-// What the beam finds, and how a lock is held.
+// Detection of contacts by the beam, and tracking of the locked target.
 public abstract partial class BaseRadarSystem
 {
-    /// <summary>Seconds that a blip stays after the beam has passed.</summary>
+    /// <summary>Seconds for which a contact stays after the beam has passed.</summary>
     public const float ContactFadeTime = 4;
-    /// <summary>Seconds that a slipping lock is still held.</summary>
+    /// <summary>Seconds for which a lock is held after the target is lost.</summary>
     private const float LockReacquireTime = 2;
     /// <summary>Weaker echoes are lost in the noise.</summary>
     private const float DetectionThreshold = 0.1f;
@@ -22,7 +22,7 @@ public abstract partial class BaseRadarSystem
     /// <summary>From 1 at the antenna to 0 at the end of its range.</summary>
     public float ComputeSignalStrength(float distance) => MaxDetectionRange > 0 ? Math.Clamp(1 - distance / MaxDetectionRange, 0, 1) : 0;
 
-    /// <summary>Looks at the slice between two places of the antenna, within half a width, half a height and a range.</summary>
+    /// <summary>Scans the sector between two azimuths of the antenna, within the given half-angles and range.</summary>
     public void ScanForTargets(float azHalf, float elHalf, float maxRange, float sweepFrom, float sweepTo)
     {
         var slice = new SweepSector(azHalf, elHalf, maxRange, sweepFrom, sweepTo);
@@ -44,7 +44,7 @@ public abstract partial class BaseRadarSystem
             ScanChaffClouds(slice);
     }
 
-    /// <summary>Only hills and houses hide anybody. The answer may be half a second old.</summary>
+    /// <summary>Only terrain and buildings block the view. The result is cached for half a second.</summary>
     public bool HasLineOfSight(BaseInitSystem target)
     {
         if (_losCache.TryGetValue(target, out (float CheckTime, bool IsVisible) known) && GameTime.Now - known.CheckTime < LosCheckInterval)
@@ -65,7 +65,7 @@ public abstract partial class BaseRadarSystem
         ScanForTargets(Data.searchAzimuthHalfAngle, Data.searchElevationHalfAngle, MaxDetectionRange, from, ScanAzimuth);
     }
 
-    /// <summary>Locks the first enemy that is in the cone ahead.</summary>
+    /// <summary>Close-combat mode: locks the first enemy in the cone ahead.</summary>
     protected virtual void TickACM(float dt)
     {
         foreach (VehicleDetectionComponent box in VehicleDetectionComponent.Components)
@@ -102,7 +102,7 @@ public abstract partial class BaseRadarSystem
 
     protected virtual float ComputeDetectionProbability(BaseInitSystem target, float distance) => ComputeSignalStrength(distance);
 
-    /// <summary>In degrees to the right and upwards, as the antenna sees it.</summary>
+    /// <summary>In degrees to the right and upwards, relative to the antenna.</summary>
     protected (float Azimuth, float Elevation) BearingOf(Vector3 offset)
     {
         Vector3 local = RadarTransform.DirectionToLocal(VectorMath.NormalizeOrZero(offset));
@@ -162,7 +162,7 @@ public abstract partial class BaseRadarSystem
             IsAzimuthSwept(azimuth, slice.From, slice.To);
     }
 
-    /// <summary>What neither comes nor goes looks like the ground to a radar that sorts by speed.</summary>
+    /// <summary>Doppler notch: a target without radial speed cannot be separated from the ground.</summary>
     private bool IsInDopplerNotch(BaseInitSystem target) =>
         SignalMode == ERadarSignalMode.PD && MathF.Abs(ComputeRadialSpeed(target)) < Data.pdMinDetectableSpeed;
 
@@ -173,7 +173,7 @@ public abstract partial class BaseRadarSystem
     private static float ComputeAspect(BaseInitSystem target, Vector3 toTarget) =>
         target.GetRigidbody()?.Velocity is { } velocity && velocity.LengthSquared() >= 1 ? Turn.Between(velocity, -toTarget) : -1;
 
-    /// <summary>The blip of a unit, as it is now.</summary>
+    /// <summary>Updates the contact of a unit.</summary>
     private RadarContact Observe(BaseInitSystem target, Vector3 toTarget)
     {
         RadarContact contact = FindOrCreateContact(target);
@@ -228,6 +228,6 @@ public abstract partial class BaseRadarSystem
         }
     }
 
-    /// <summary>What the beam has passed over since the last tick.</summary>
+    /// <summary>The sector that the beam has swept since the last tick.</summary>
     private readonly record struct SweepSector(float HalfWidth, float HalfHeight, float Range, float From, float To);
 }

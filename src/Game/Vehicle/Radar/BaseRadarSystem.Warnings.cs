@@ -1,25 +1,25 @@
 namespace Vantrel.Core;
 
-// Whoever is looked at knows it, and can throw chaff.
+// Radar warning receiver and chaff.
 public abstract partial class BaseRadarSystem
 {
-    /// <summary>Seconds that a warning stays, and between two signals to the same unit.</summary>
+    /// <summary>Lifetime of a warning, and minimum interval between two warnings to the same unit, in seconds.</summary>
     public const float RWRThreatLifetime = 5;
     private const float RWREmitInterval = 1;
-    /// <summary>Chaff covers a unit for so many seconds and within so many metres.</summary>
+    /// <summary>Maximum age of chaff in seconds, and distance in metres, at which it protects a unit.</summary>
     private const float ChaffRecentAge = 3, ChaffProximity = 500;
-    /// <summary>How likely fresh chaff in the line of sight breaks a plain lock, in each tick.</summary>
+    /// <summary>Probability in each tick that fresh chaff in the line of sight breaks a pulse lock.</summary>
     private const float PulseChaffBreakProb = 0.7f;
 
     private readonly List<RWRThreat> _rwrThreats = [];
     private readonly Dictionary<(BaseInitSystem, ERWRThreatType), float> _lastEmitTimes = [];
     private float _lastChaffTime = float.NegativeInfinity;
 
-    /// <summary>With the unit's id, the id of the one that it looks at, and how.</summary>
+    /// <summary>Raised with the unit's id, the target's id, and the kind of threat.</summary>
     public StableEvent<uint, uint, ERWRThreatType> OnRadarEmission { get; } = new();
-    /// <summary>With the unit's id, the place, the unit's velocity, and the seconds that the cloud lasts.</summary>
+    /// <summary>Raised with the unit's id, the position, the unit's velocity, and the lifetime of the cloud in seconds.</summary>
     public StableEvent<uint, Vector3, Vector3, float> OnChaffDeployed { get; } = new();
-    /// <summary>A new warning, and of whom.</summary>
+    /// <summary>Raised for a new warning, with its source.</summary>
     public StableEvent<ERWRThreatType, BaseInitSystem?> OnRWRThreatReceived { get; } = new();
 
     public IReadOnlyList<RWRThreat> RWRThreats => _rwrThreats;
@@ -43,7 +43,7 @@ public abstract partial class BaseRadarSystem
         OnRWRThreatReceived.Invoke(threatType, source);
     }
 
-    /// <summary>Works with the radar off, too.</summary>
+    /// <summary>Also works while the radar is off.</summary>
     public void DeployChaff()
     {
         if (!Data.hasRadar || ChaffRemaining <= 0 || GameTime.Now - _lastChaffTime < Data.chaffDeployCooldown)
@@ -65,7 +65,7 @@ public abstract partial class BaseRadarSystem
     private static bool HasFreshChaff(BaseInitSystem target) =>
         ChaffCloudManager.Instance.HasRecentChaffNear(target.GetPosition(), target, ChaffRecentAge, ChaffProximity);
 
-    /// <summary>Looking for heat sends nothing out.</summary>
+    /// <summary>Infrared search is passive and causes no warning.</summary>
     private void EmitRWRToTarget(BaseInitSystem target, ERWRThreatType threatType)
     {
         if (SignalMode == ERadarSignalMode.IRST || _lastEmitTimes.TryGetValue((target, threatType), out float last) && GameTime.Now - last < RWREmitInterval)
@@ -94,7 +94,7 @@ public abstract partial class BaseRadarSystem
         }
     }
 
-    /// <summary>Clouds near each other make one blip.</summary>
+    /// <summary>Clouds close to each other form one contact.</summary>
     private RadarContact FindOrCreateChaffContact(Vector3 offset)
     {
         foreach (RadarContact known in _contacts)

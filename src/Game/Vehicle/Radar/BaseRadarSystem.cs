@@ -1,40 +1,37 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// The radar of a unit, on the ground or in the air: its modes, the blips that it has found, and the one that it has locked.
-/// Its unit ticks it once a frame.
-/// </summary>
+/// <summary>The radar of a ground unit or aircraft: modes, contacts and the locked target. Its unit calls <see cref="Tick"/> once a frame.</summary>
 public abstract partial class BaseRadarSystem : IDisposable
 {
     private readonly List<RadarContact> _contacts = [];
     private readonly List<RadarContact> _cycleBuffer = [];
-    /// <summary>To which it goes back after a lock.</summary>
+    /// <summary>The mode to which it returns after a lock.</summary>
     private ERadarWorkMode _searchMode = ERadarWorkMode.SRC;
     private int _displayRangeIndex = 1;
-    /// <summary>Since when the lock has been slipping; null while it holds.</summary>
+    /// <summary>Time at which the locked target was lost; null while it is tracked.</summary>
     private float? _lockLostTime;
 
-    /// <summary>With the unit's id, the modes, and the chaff that is left.</summary>
+    /// <summary>Raised with the unit's id, the modes, and the remaining chaff.</summary>
     public StableEvent<uint, ERadarWorkMode, ERadarSignalMode, int> OnRadarStateChanged { get; } = new();
-    /// <summary>With the unit's id, whether it has a lock now, and the target's id.</summary>
+    /// <summary>Raised with the unit's id, whether it has a lock, and the target's id.</summary>
     public StableEvent<uint, bool, uint> OnRadarLockChanged { get; } = new();
 
-    /// <summary>From where it looks, and which way is ahead.</summary>
+    /// <summary>Position and heading of the antenna.</summary>
     public abstract Transform RadarTransform { get; }
     public abstract BaseInitSystem InitSystem { get; }
-    /// <summary>The middle of the cone in which it locks by itself.</summary>
+    /// <summary>Centre of the cone for automatic locks.</summary>
     protected virtual Vector3 CloseCombatAim => RadarTransform.Forward;
     public abstract IRadarData Data { get; }
 
     public ERadarWorkMode WorkMode { get; private set; }
     public ERadarSignalMode SignalMode { get; private set; }
-    /// <summary>Where the antenna points, in degrees to the right, and which way it moves: 1 or -1.</summary>
+    /// <summary>Azimuth of the antenna in degrees to the right, and its direction of movement: 1 or -1.</summary>
     public float ScanAzimuth { get; protected set; }
     public float ScanDirection { get; private set; } = 1;
     /// <summary>The oldest first.</summary>
     public IReadOnlyList<RadarContact> Contacts => _contacts;
     public RadarContact? LockedTarget { get; private set; }
-    /// <summary>The contact that the player has chosen for the next lock.</summary>
+    /// <summary>Primary designated target: the contact that the player has selected for the next lock.</summary>
     public RadarContact? PDT { get; private set; }
 
     public float SearchAzimuthHalfAngle => Data.searchAzimuthHalfAngle;
@@ -42,18 +39,18 @@ public abstract partial class BaseRadarSystem : IDisposable
     public float AcmScanHalfAngle => Data.acmScanHalfAngle;
     public float TrackConeHalfAngle => Data.trackConeHalfAngle;
     public float MaxDetectionRange => SignalMode == ERadarSignalMode.IRST ? Data.irstDetectionRange : Data.maxDetectionRange;
-    /// <summary>How far the scope shows.</summary>
+    /// <summary>Range of the scope.</summary>
     public float DisplayRange => Data.displayRanges is { Length: > 0 } ranges ? ranges[Math.Min(_displayRangeIndex, ranges.Length - 1)] : MaxDetectionRange;
     public bool IsActive => WorkMode != ERadarWorkMode.Off;
     public bool IsLockDegraded => WorkMode == ERadarWorkMode.TRK && LockedTarget is not null && _lockLostTime is not null;
     public bool CanSwitchSignal => Data.CanUsePD || Data.hasIRST;
     public bool HasACM => Data.acmMaxRange > 0;
-    /// <summary>Another player's game works it, and tells this one.</summary>
+    /// <summary>Another client controls the radar, and reports its state.</summary>
     public bool IsRemoteControlled => InitSystem.basePawn?.IsRemoteControlled.Get() == true;
 
     private uint Id => (uint)InitSystem.GetIndex();
 
-    /// <summary>It searches from now on, and ends with its unit.</summary>
+    /// <summary>Starts the search. Stops with its unit.</summary>
     public void Activate()
     {
         ChaffRemaining = Data.chaffCount;
@@ -61,7 +58,7 @@ public abstract partial class BaseRadarSystem : IDisposable
             PoolManager.Warm(ChaffEffect.Key);
         SwitchWorkMode();
 
-        // A wreck guides no missiles.
+        // A wreck cannot guide missiles.
         InitSystem.OnVehicleDestroyed.AddListener(SetWorkModeOff);
         InitSystem.OnSceneNodeDestroyed.AddListener(Dispose);
     }
@@ -71,7 +68,7 @@ public abstract partial class BaseRadarSystem : IDisposable
         if (!Data.hasRadar)
             return;
 
-        // The warning receiver listens even while the radar is silent.
+        // The warning receiver also works while the radar is off.
         CleanRWRThreats();
         if (!IsActive)
             return;
@@ -91,7 +88,7 @@ public abstract partial class BaseRadarSystem : IDisposable
         }
     }
 
-    /// <summary>From one way of searching to the other; from anything else back to searching.</summary>
+    /// <summary>Switches between the two search modes; from any other mode, back to searching.</summary>
     public void SwitchWorkMode()
     {
         if (WorkMode == ERadarWorkMode.SRC && !Data.CanUseTWS)
@@ -115,7 +112,7 @@ public abstract partial class BaseRadarSystem : IDisposable
         SetWorkMode(ERadarWorkMode.Off);
     }
 
-    /// <summary>Off, or on in the way of searching that it had last.</summary>
+    /// <summary>Switches the radar off, or on in its last search mode.</summary>
     public void Toggle()
     {
         if (IsActive)
@@ -138,7 +135,7 @@ public abstract partial class BaseRadarSystem : IDisposable
         SendNetworkRadarState();
     }
 
-    /// <summary>Into the mode for close combat, or out of it.</summary>
+    /// <summary>Switches close-combat mode on or off.</summary>
     public void SetACM()
     {
         UnlockTarget();
@@ -151,7 +148,7 @@ public abstract partial class BaseRadarSystem : IDisposable
             _displayRangeIndex = (_displayRangeIndex + 1) % ranges.Length;
     }
 
-    /// <summary>Chooses it for the next lock. Chaff cannot be chosen.</summary>
+    /// <summary>Selects the contact for the next lock. Chaff cannot be selected.</summary>
     public void SelectTarget(RadarContact? contact)
     {
         if (!IsActive || contact?.target is null)
@@ -168,7 +165,7 @@ public abstract partial class BaseRadarSystem : IDisposable
         PDT = null;
     }
 
-    /// <summary>From left to right. A lock goes round; a choice passes through having none.</summary>
+    /// <summary>Selects the next contact from left to right. A lock wraps around; a selection is cleared after the last one.</summary>
     public void CycleSelectTarget()
     {
         _cycleBuffer.Clear();
@@ -187,7 +184,7 @@ public abstract partial class BaseRadarSystem : IDisposable
             ClearDesignation();
     }
 
-    /// <summary>Locks the chosen contact, or else the one most nearly ahead; lets go if it has a lock.</summary>
+    /// <summary>Locks the selected contact, or else the one closest to the centre. Drops an existing lock.</summary>
     public void LockTarget()
     {
         if (WorkMode == ERadarWorkMode.TRK)
@@ -207,7 +204,7 @@ public abstract partial class BaseRadarSystem : IDisposable
             EnterTRK(contact);
     }
 
-    /// <summary>For bots: locks an enemy without waiting for the beam to come by, if it can be seen.</summary>
+    /// <summary>For bots: locks a detectable enemy without waiting for the beam.</summary>
     public bool TryLockTarget(BaseInitSystem? target)
     {
         if (!Data.hasRadar || IsRemoteControlled || !IsEnemy(target))
@@ -233,17 +230,17 @@ public abstract partial class BaseRadarSystem : IDisposable
         OnRadarLockChanged.Invoke(Id, false, 0);
     }
 
-    /// <summary>Lets go and searches again.</summary>
+    /// <summary>Drops the lock and returns to searching.</summary>
     public void DropLock()
     {
         UnlockTarget();
         SetWorkMode(_searchMode);
     }
 
-    /// <summary>Whether missiles can ride on the echo of this unit.</summary>
+    /// <summary>Whether semi-active missiles can home on this unit.</summary>
     public bool IsIlluminating(BaseInitSystem target) => WorkMode == ERadarWorkMode.TRK && LockedTarget?.target == target;
 
-    /// <summary>Takes over what another game reports, without reporting it again.</summary>
+    /// <summary>Applies the state reported by another client, without reporting it again.</summary>
     public void RestoreNetworkState(ERadarWorkMode workMode, ERadarSignalMode signalMode, int chaffRemaining)
     {
         EnterMode(workMode);

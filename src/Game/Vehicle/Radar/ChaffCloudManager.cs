@@ -8,7 +8,7 @@ public struct CreateChaffParameter
     public Vector3 Velocity;
 }
 
-/// <summary>Strips of foil in the air, which radars take for a target. They stay where they were thrown.</summary>
+/// <summary>A cloud of chaff, which radars take for a target. It does not move.</summary>
 public sealed class ChaffCloud
 {
     public Vector3 position;
@@ -18,11 +18,11 @@ public sealed class ChaffCloud
 
     public float Age => GameTime.Now - deployTime;
     public bool IsExpired => Age > duration;
-    /// <summary>From 1 down to 0.</summary>
+    /// <summary>Falls from 1 to 0.</summary>
     public float SignalStrength => duration > 0 ? Math.Clamp(1 - Age / duration, 0, 1) : 0;
 }
 
-/// <summary>All chaff of the battle.</summary>
+/// <summary>Manages all chaff of the battle.</summary>
 public sealed class ChaffCloudManager : IManager<ChaffCloudManager>
 {
     private readonly List<ChaffCloud> _activeClouds = [];
@@ -40,7 +40,7 @@ public sealed class ChaffCloudManager : IManager<ChaffCloudManager>
 
     public void ClearAll() => _activeClouds.Clear();
 
-    /// <summary>Whether a unit has just thrown some, and is still near it.</summary>
+    /// <summary>Whether a unit has deployed chaff recently and is still near it.</summary>
     public bool HasRecentChaffNear(Vector3 targetPosition, BaseInitSystem deployer, float maxAge, float maxDistance)
     {
         foreach (ChaffCloud cloud in _activeClouds)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What is seen of a cloud of chaff. It leaves as fast as its unit, and the air soon stops it.</summary>
+/// <summary>Visual effect of chaff. It starts with the velocity of its unit, and drag soon stops it.</summary>
 public static class ChaffEffect
 {
     public const string Key = "Chaff";

@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
-/// <summary>The radar of a vehicle that fights aircraft.</summary>
+/// <summary>Parameters of an anti-aircraft radar.</summary>
 public sealed class GroundAARadarData : IRadarData
 {
     public bool canUsePD = true;
     public bool canUseTWS = true;
 
-    /// <summary>What is lower counts as ground.</summary>
+    /// <summary>In degrees. Lower targets count as ground.</summary>
     public float minElevationAngle = 2;
 
-    /// <summary>It looks for ground vehicles.</summary>
+    /// <summary>Whether it also detects ground vehicles.</summary>
     public bool detectGroundTargets;
     public bool isFullRotation;
     public float fullRotationRate = 60;

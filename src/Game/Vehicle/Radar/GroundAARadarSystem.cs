@@ -1,19 +1,22 @@
 namespace Vantrel.Core;
 
-/// <summary>The radar on the turret of a vehicle. It may turn full circle, and mostly cannot tell a target from the ground behind it.</summary>
+/// <summary>
+/// Anti-aircraft radar on the turret of a vehicle. It may rotate fully,
+/// and mostly cannot separate low targets from the ground behind them.
+/// </summary>
 public sealed class GroundAARadarSystem(VehicleInitSystem initSystem, GroundAARadarData data) : BaseRadarSystem
 {
-    /// <summary>A blip outlives so many turns of the antenna.</summary>
+    /// <summary>Lifetime of a contact, in turns of the antenna.</summary>
     private const float TurnsOfABlip = 1.1f;
 
     public override Transform RadarTransform => initSystem.referenceManager?.TurretSceneNode?.Transform ?? initSystem.Body!;
     public override BaseInitSystem InitSystem => initSystem;
     public override IRadarData Data => data;
-    /// <summary>The turret stays level however high the gun points.</summary>
+    /// <summary>The gun's direction, since the turret stays level when the gun is raised.</summary>
     protected override Vector3 CloseCombatAim => initSystem.vehicleComponents.mainTurretController?.gunTransform?.Forward ?? base.CloseCombatAim;
     public GroundAARadarData AAData => data;
     public Transform AntennaTransform => RadarTransform;
-    /// <summary>In degrees from the world's Z towards X.</summary>
+    /// <summary>In degrees from the world's Z axis towards X.</summary>
     public float TurretWorldHeading => Turn.Angles(RadarTransform.Rotation).Y;
 
     public override float ContactPersistence => data is { isFullRotation: true, fullRotationRate: > 0 }

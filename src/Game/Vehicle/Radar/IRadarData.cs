@@ -1,33 +1,33 @@
 namespace Vantrel.Core;
 
-/// <summary>What a radar can do, on the ground or in the air. Metres, degrees and seconds.</summary>
+/// <summary>Parameters of a radar, on the ground or in the air. In metres, degrees and seconds.</summary>
 public abstract class IRadarData
 {
     public bool hasRadar;
     public float maxDetectionRange;
 
-    /// <summary>Half the width and half the height of what it searches, and how fast it sweeps.</summary>
+    /// <summary>Half-angles of the search sector, and the speed of the sweep.</summary>
     public float searchAzimuthHalfAngle;
     public float searchElevationHalfAngle;
     public float scanRate;
 
-    /// <summary>Within this cone and range it can lock by itself on whatever comes first.</summary>
+    /// <summary>Cone and range of close-combat mode, which locks the first target automatically.</summary>
     public float acmScanHalfAngle = 15;
     public float acmMaxRange;
 
-    /// <summary>Within this it holds a lock.</summary>
+    /// <summary>Half-angle of the cone in which a lock can be held.</summary>
     public float trackConeHalfAngle = 30;
 
-    /// <summary>The scales of its scope.</summary>
+    /// <summary>Selectable ranges of the scope.</summary>
     public float[] displayRanges = [];
 
-    /// <summary>So many it follows while it searches on.</summary>
+    /// <summary>Maximum number of targets that are tracked while scanning.</summary>
     public int twsMaxTracks;
 
-    /// <summary>By the Doppler effect it sees only what comes or goes so fast.</summary>
+    /// <summary>Minimum radial speed of a target in pulse-Doppler mode.</summary>
     public float pdMinDetectableSpeed;
 
-    /// <summary>It also has an eye for heat, which gives no warning.</summary>
+    /// <summary>Infrared search and track, which causes no warnings.</summary>
     public bool hasIRST;
     public float irstDetectionRange;
     public int chaffCount;

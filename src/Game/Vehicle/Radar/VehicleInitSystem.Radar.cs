@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// A vehicle's radar, from the numbers to the wreck.
+// The radar of a vehicle.
 public sealed partial class VehicleInitSystem
 {
     public override BaseRadarSystem? GetRadarSystem() => vehicleComponents.groundAARadarSystem;

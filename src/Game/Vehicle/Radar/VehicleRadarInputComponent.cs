@@ -5,7 +5,7 @@ public struct VehicleRadarInputComponentConfig
     public VehicleInitSystem? vehicleInitSystem;
 }
 
-/// <summary>The player's keys for a vehicle's radar.</summary>
+/// <summary>Binds the player's keys to a vehicle's radar.</summary>
 public sealed class VehicleRadarInputComponent : GameComponent<VehicleRadarInputComponentConfig>, IPawnInputBinding
 {
     public void BindPlayerInput(PlayerInputBinder binder)
@@ -17,7 +17,7 @@ public sealed class VehicleRadarInputComponent : GameComponent<VehicleRadarInput
             binder.BindPerformed(key, _ => work());
     }
 
-    /// <summary>What each key does, on the ground as in the air.</summary>
+    /// <summary>The action of each key, for vehicles and aircraft.</summary>
     internal static (InputAction Key, Action Work)[] KeysOf(BaseRadarSystem radar)
     {
         GameControl.RadarActions keys = InputActionManager.Instance.gameControl.Radar;

@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
-/// <summary>The wait between two uses of a skill, and what is heard around them.</summary>
+/// <summary>Base of active skills: cooldown and voice lines.</summary>
 public abstract class AbstractPositiveSkill<T> : AbstractSkill<T>, IPositiveSkill where T : AbstractPositiveSkillConfig
 {
-    /// <summary>How far the player can point, in metres.</summary>
+    /// <summary>Maximum distance at which the player can aim, in metres.</summary>
     protected const float AimRange = 5000;
 
     private float _nowCdTime;
     private bool _isSkillReadyVoicePlayed;
 
-    /// <summary>Null unless the skill is at work.</summary>
+    /// <summary>Null unless the skill is active.</summary>
     protected BaseInitSystem? Unit { get; private set; }
-    /// <summary>For the skills that only vehicles can have.</summary>
+    /// <summary>For skills that only vehicles can have.</summary>
     protected VehicleInitSystem Vehicle => (VehicleInitSystem)Unit!;
 
     public bool IsInCd() => _nowCdTime < GetCdTime();
@@ -44,7 +44,7 @@ public abstract class AbstractPositiveSkill<T> : AbstractSkill<T>, IPositiveSkil
         _isSkillReadyVoicePlayed = false;
         VtrEventManager.DispatchEvent(new SkillActivatedEvent { entityId = (int)unit.GetIndex(), aimPosition = GetAimPosition(), skillConfig = Config });
 
-        // Before the deed: afterwards the player may sit in another vehicle.
+        // Before the effect, after which the player may be in another vehicle.
         if (Config.hasSkillReleaseVoice)
             Say(Config.skillReleaseVoiceSndxGuid);
         DoSkill();
@@ -65,17 +65,17 @@ public abstract class AbstractPositiveSkill<T> : AbstractSkill<T>, IPositiveSkil
         Unit = null;
     }
 
-    /// <summary>Whether it can be done now. This is also the moment to find its target.</summary>
+    /// <summary>Whether the skill can be used now. Also finds its target.</summary>
     protected virtual bool TryPrepareSkillPrerequisites() => true;
 
     protected abstract void DoSkill();
 
-    /// <summary>The wait may stand still while the last use is at work.</summary>
+    /// <summary>Whether the cooldown runs. It may be paused while the last use is active.</summary>
     protected virtual bool CanCoolDown() => true;
 
     protected virtual Vector3 GetAimPosition() => Vector3.Zero;
 
-    /// <summary>The player's eye, if the player sits in this unit.</summary>
+    /// <summary>The player's camera, if the player drives this unit.</summary>
     protected Transform? GetPlayerView() => Unit!.IsLocalPlayer() ? CamManager.Instance.GetGameCamera()?.Transform : null;
 
     private void OnTick()

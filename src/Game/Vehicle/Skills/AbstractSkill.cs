@@ -2,13 +2,13 @@ namespace Vantrel.Core;
 
 public interface IPassiveSkill;
 
-/// <summary>A skill that has something to do four times a second.</summary>
+/// <summary>A skill that is updated four times a second.</summary>
 public interface IQuarterTickSkill
 {
     void OnQuarterTick(float deltaTime);
 }
 
-/// <summary>A skill at work on one unit. Its <see cref="CrewSkillBuff"/> starts and stops it.</summary>
+/// <summary>An active instance of a skill on one unit. Its <see cref="CrewSkillBuff"/> starts and stops it.</summary>
 public abstract class AbstractSkill : IDisposable
 {
     public abstract void StartSkill(IBuffReceiver receiver, AbstractSkillConfig config);

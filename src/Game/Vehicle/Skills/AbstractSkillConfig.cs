@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What screens say about a skill.</summary>
+/// <summary>Texts and icon of a skill for displays.</summary>
 public interface ISkillConfig
 {
     string GetSkillDisplayName();
@@ -8,14 +8,14 @@ public interface ISkillConfig
     Texture? GetSkillIcon();
 }
 
-/// <summary>What a skill is like. The skill itself is made from it.</summary>
+/// <summary>Parameters of a skill, which also create its instances.</summary>
 public abstract class AbstractSkillConfig : ISkillConfig
 {
     public string customSkillIconGuid = "";
-    /// <summary>Of the form in which it was written. A skill of another form than <see cref="GetVersion"/> does nothing.</summary>
+    /// <summary>Format version of the record. A skill with another version than <see cref="GetVersion"/> has no effect.</summary>
     public int version;
 
-    /// <summary>The assets that came with it.</summary>
+    /// <summary>The assets that belong to the skill.</summary>
     [field: NotStored] public SafeRefAssetProvider safeRefAssetProvider { get; set; } = new();
 
     protected static BuiltInIconConfig Icons => GameRoot.GlobalCoreConfig.builtInIconConfig;
@@ -28,12 +28,12 @@ public abstract class AbstractSkillConfig : ISkillConfig
 
     public abstract AbstractSkill GetInstance();
 
-    /// <summary>Whether such a unit can have it.</summary>
+    /// <summary>Whether such a unit can have the skill.</summary>
     public virtual bool TryRegisterSkill(IBuffReceiver? receiver) => receiver is VehicleInitSystem;
 
     public virtual int GetVersion() => 3;
 
-    /// <summary>It works only where nobody else has to be told of it.</summary>
+    /// <summary>Whether the skill works only offline, since it is not synchronised.</summary>
     public virtual bool IsOfflineModeSkill() => false;
 
     public Texture? GetSkillIcon() => (customSkillIconGuid.Length > 0 ? GameIconManager.Instance.GetSkillIcon(customSkillIconGuid) : null) ?? GetDefaultSkillIcon();
@@ -41,13 +41,13 @@ public abstract class AbstractSkillConfig : ISkillConfig
 
 public enum EInitialCdType { Ready = 0, NotReady = 1, CustomRatio = 2 }
 
-/// <summary>Of a skill that the player calls.</summary>
+/// <summary>Parameters of an active skill, which the player triggers.</summary>
 public abstract class AbstractPositiveSkillConfig : AbstractSkillConfig
 {
-    /// <summary>Whether it is ready when the unit arrives, or which share of the wait is over by then.</summary>
+    /// <summary>State of the cooldown when the unit spawns: ready, not ready, or a fraction.</summary>
     public EInitialCdType initialCdType;
     public float customInitialCdRatio;
-    /// <summary>Seconds from one use to the next.</summary>
+    /// <summary>Cooldown in seconds.</summary>
     public float coolDownTime = 15;
     public bool hasSkillReadyVoice;
     public string skillReadyVoiceSndxGuid = "";
@@ -57,5 +57,5 @@ public abstract class AbstractPositiveSkillConfig : AbstractSkillConfig
     public string GetCdDescription() => LocalizationManager.Format("CdDescription", coolDownTime);
 }
 
-/// <summary>Of a skill that works by itself.</summary>
+/// <summary>Parameters of a passive skill.</summary>
 public abstract class AbstractPassiveSkillConfig : AbstractSkillConfig;

@@ -3,9 +3,9 @@ namespace Vantrel.Core;
 [StoredName("Vantrel.Core.AmbushStandbySkillConfig")]
 public sealed class AmbushStandbySkillConfig : AbstractPassiveSkillConfig
 {
-    /// <summary>What lying in wait brings.</summary>
+    /// <summary>Buffs for a unit in ambush.</summary>
     public SerializableBuffCasterRef[] stationaryBuffRefs = [];
-    /// <summary>For so many seconds the unit must stay within so many metres.</summary>
+    /// <summary>Seconds for which the unit must stay within the distance in metres.</summary>
     public float durationForStationary = 10;
     public float stationaryDistanceThreshold = 0.2f;
 
@@ -21,12 +21,12 @@ public sealed class AmbushStandbySkillConfig : AbstractPassiveSkillConfig
     public override bool TryRegisterSkill(IBuffReceiver? receiver) => receiver is BaseInitSystem;
 }
 
-/// <summary>Rewards keeping still, until the first move.</summary>
+/// <summary>Adds buffs after the unit has stood still, until it moves.</summary>
 public sealed class AmbushStandbySkill : AbstractPassiveSkill<AmbushStandbySkillConfig>, IQuarterTickSkill
 {
     private readonly List<IBuffCaster> _stationaryBuffs = [];
     private BaseInitSystem _unit = null!;
-    /// <summary>It moves only when the unit has left it, so creeping adds up.</summary>
+    /// <summary>Moves only when the unit leaves its range, so that slow movements add up.</summary>
     private Vector3 _anchor;
     private float _stationaryTime;
     private AmbushStandbyStatus? _status;
@@ -75,7 +75,7 @@ public sealed class AmbushStandbySkill : AbstractPassiveSkill<AmbushStandbySkill
     }
 }
 
-/// <summary>Shows that the unit lies in wait.</summary>
+/// <summary>Shows that the unit is in ambush.</summary>
 public sealed class AmbushStandbyStatus : StatusBuff, IBuffIcon
 {
     public Texture? IconSprite => GameRoot.GlobalCoreConfig.builtInIconConfig.ambushSkillIcon;

@@ -2,15 +2,15 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <summary>A volley of a strike.</summary>
+/// <summary>One volley of an artillery strike.</summary>
 public sealed class ArtillerySpawnInfo
 {
     public float dispersion;
-    /// <summary>How steeply the shells come in from the world's X, in degrees.</summary>
+    /// <summary>Angle of descent in degrees, coming from the world's X axis.</summary>
     public float attackAngle = 45;
-    /// <summary>How many: at least the first number, and fewer than the second unless they are equal.</summary>
+    /// <summary>Number of shells: at least the first value, and fewer than the second unless they are equal.</summary>
     public Vector2 count = Vector2.One;
-    /// <summary>Each is fired between so many seconds after the call.</summary>
+    /// <summary>Minimum and maximum delay of a shell after the call, in seconds.</summary>
     public Vector2 timeDelay;
     public float fromDistance = 800;
     /// <summary>The name of the shell among the skill's assets.</summary>
@@ -34,14 +34,14 @@ public sealed class ArtillerySkillConfig : AbstractPositiveSkillConfig
 
     public override bool IsOfflineModeSkill() => true;
 
-    /// <summary>Null if the skill came without it.</summary>
+    /// <summary>Null if the asset is missing.</summary>
     public BulletData? GetBulletData(ArtillerySpawnInfo volley) => safeRefAssetProvider.TryGetAsset(volley.artilleryBulletData, out BulletData? shell) ? shell : null;
 }
 
-/// <summary>Calls shells from the sky down on what the player looks at.</summary>
+/// <summary>Calls an artillery strike on the point at which the player looks.</summary>
 public sealed class ArtillerySkill : AbstractPositiveSkill<ArtillerySkillConfig>
 {
-    /// <summary>Content must not be able to stop the game with its numbers.</summary>
+    /// <summary>Keeps bad values in content from freezing the game.</summary>
     private const int MaxShells = 256;
 
     private readonly Lifetime _life = new();
@@ -65,7 +65,7 @@ public sealed class ArtillerySkill : AbstractPositiveSkill<ArtillerySkillConfig>
 
     protected override bool TryPrepareSkillPrerequisites()
     {
-        // The shells fly in the name of its first gun; a vehicle from the workshop may have none.
+        // The shells belong to the vehicle's first gun; a player's design may have none.
         if (Vehicle.vehicleComponents.tankfireList.Count == 0 || GetPlayerView() is not { } eye ||
             !RayUtil.isLineCastHitCamp(Vehicle.OwnerTeam, eye.Position, eye.Forward * AimRange, out RayHit hit, out _))
             return false;

@@ -2,11 +2,11 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>Gives a vehicle a skill: that of a member of its crew, or one of its own.</summary>
+/// <summary>Adds a skill to a vehicle: that of a crew member, or one of the vehicle itself.</summary>
 [StoredName("Vantrel.Core.CrewSkillBuff")]
 public sealed class CrewSkillBuff : SerializableBuffCaster, ISkillConfig, ISafeAssetHandler, IQuarterTickBuff
 {
-    /// <summary>In place of the skill's own name.</summary>
+    /// <summary>Overrides the skill's own name.</summary>
     public LocalizedName title = new();
     public LocalizedName description = new();
     public AbstractSkillConfig? crewSkill;
@@ -21,7 +21,7 @@ public sealed class CrewSkillBuff : SerializableBuffCaster, ISkillConfig, ISafeA
         set => crewSkill?.safeRefAssetProvider = value;
     }
 
-    /// <summary>Null if it was written for another version of the game.</summary>
+    /// <summary>Null if the skill was written for another version of the game.</summary>
     public AbstractSkillConfig? GetCrewSkillConfig() => crewSkill is { } skill && skill.version == skill.GetVersion() ? skill : null;
 
     public bool TryGetSkillInstance([NotNullWhen(true)] out AbstractSkill? skill) => (skill = _skillInstance) is not null;

@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>Marks the parts of a shield's model that shells meet.</summary>
+/// <summary>Marks the armour in the model of an energy shield.</summary>
 public sealed class EnergyShieldMonoComponent : SceneComponent
 {
-    /// <summary>The box around it, by which shells find it.</summary>
+    /// <summary>The box for the broad phase of hits.</summary>
     public Collider? aabb;
     public HitBox[] hitBoxes = [];
 }
 
-/// <summary>A shield that stands before the turret and counts as the vehicle's armour. The vehicle's own shots pass through it.</summary>
+/// <summary>An energy shield in front of the turret. It counts as armour of the vehicle, whose own shots pass through it.</summary>
 public sealed class EnergyShieldBuff(EnergyShieldInfo info) : TimedIconBuff(info.duration)
 {
     private readonly Lifetime _load = new();
@@ -16,7 +16,7 @@ public sealed class EnergyShieldBuff(EnergyShieldInfo info) : TimedIconBuff(info
     private BundlePoolRef _shieldRef;
     private EnergyShieldMonoComponent? _armour;
 
-    /// <summary>Null until it has been loaded.</summary>
+    /// <summary>Null until it is loaded.</summary>
     public SceneObject? Shield => _shieldRef.go;
 
     public override void ApplyBuff(IBuffReceiver receiver)

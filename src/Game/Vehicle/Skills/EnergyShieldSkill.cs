@@ -7,7 +7,7 @@ public sealed class EnergyShieldInfo
     public float duration = 10;
     /// <summary>In millimetres.</summary>
     public int armor = 200;
-    /// <summary>Metres before the turret.</summary>
+    /// <summary>In metres, in front of the turret.</summary>
     public float distance = 15;
     public Vector3 sizeScale = Vector3.One;
     public EShieldType shieldType;
@@ -40,7 +40,7 @@ public sealed class EnergyShieldSkillConfig : AbstractPositiveSkillConfig
     public override bool IsOfflineModeSkill() => true;
 }
 
-/// <summary>Raises a shield. The wait for the next one begins when it has fallen.</summary>
+/// <summary>Raises an energy shield. The cooldown begins when the shield ends.</summary>
 public sealed class EnergyShieldSkill : AbstractPositiveSkill<EnergyShieldSkillConfig>
 {
     protected override bool TryPrepareSkillPrerequisites() => CanCoolDown();

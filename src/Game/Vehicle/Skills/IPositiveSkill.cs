@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
-/// <summary>A skill that the player calls, and must wait for afterwards.</summary>
+/// <summary>An active skill with a cooldown.</summary>
 public interface IPositiveSkill
 {
     bool IsInCd();
-    /// <summary>The share of the wait that is over when the unit arrives.</summary>
+    /// <summary>Progress of the cooldown when the unit spawns, from 0 to 1.</summary>
     float GetInitialCdRatio();
-    /// <summary>The share of the wait that is over.</summary>
+    /// <summary>Progress of the cooldown, from 0 to 1.</summary>
     float GetCdPercentage();
-    /// <summary>The whole wait, and how much of it is over, in seconds.</summary>
+    /// <summary>The whole cooldown and its elapsed part, in seconds.</summary>
     float GetCdTime();
     float GetNowCdTime();
-    /// <summary>Calls it, if it is ready.</summary>
+    /// <summary>Uses the skill, if it is ready.</summary>
     bool TryReleaseSkill();
     void CompleteCoolDown(float ratio);
     Texture? GetSkillIcon();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The names are also the keys of their texts.</summary>
+/// <summary>The names are also the keys of the localised texts.</summary>
 public enum EResupplySkillType { ResupplyAmmunition = 0, ResupplyHp = 1 }
 
 [StoredName("Vantrel.Core.PositiveResupplySkillConfig")]
@@ -19,7 +19,7 @@ public sealed class PositiveResupplySkillConfig : AbstractPositiveSkillConfig
     public override AbstractSkill GetInstance() => new PositiveResupplySkill();
 }
 
-/// <summary>Supplies all friends near by, and the vehicle itself.</summary>
+/// <summary>Resupplies all friends within range, and the vehicle itself.</summary>
 public sealed class PositiveResupplySkill : AbstractPositiveSkill<PositiveResupplySkillConfig>
 {
     protected override void DoSkill()
@@ -32,15 +32,15 @@ public sealed class PositiveResupplySkill : AbstractPositiveSkill<PositiveResupp
     }
 }
 
-/// <summary>Half the engine's power while it lasts; shells or repairs at its end.</summary>
+/// <summary>Halves the engine's power for its duration, and supplies shells or repairs at its end.</summary>
 public sealed class PositiveResupplyBuff(PositiveResupplySkillConfig config) : TimedIconBuff(config.resupplyDuration)
 {
-    /// <summary>Of the drive that it was put on. An amphibian may have changed to the other one by the end.</summary>
+    /// <summary>Of the drive that had the buff added. An amphibious vehicle may have switched to the other one by the end.</summary>
     private BuffProperty? _enginePower;
 
     /// <summary>
-    /// Two supplies, or one and a damaged engine, stop a vehicle. Not online: there any friend's game can say that it supplies it, again
-    /// and again. So it leaves half of what power there is, and only one of them counts.
+    /// Offline, two of these buffs, or one and a damaged engine, stop a vehicle. Online, any friend's client could
+    /// claim to resupply it again and again. There it only halves the remaining power, and only one buff counts.
     /// </summary>
     public override bool IsMultipleCoff => !GameDataManager.OfflineMode.Get();
 

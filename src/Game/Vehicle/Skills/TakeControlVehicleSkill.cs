@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 [StoredName("Vantrel.Core.TakeControlVehicleSkillConfig")]
 public sealed class TakeControlVehicleSkillConfig : AbstractPositiveSkillConfig
 {
-    /// <summary>A friend so near to what the player looks at is meant, in metres.</summary>
+    /// <summary>Maximum distance in metres between the player's aim and the friend that is taken over.</summary>
     public float rangeFromAimPoint = 15;
 
     public override Texture? GetDefaultSkillIcon() => Icons.takeControlSkillIcon;
@@ -17,7 +17,7 @@ public sealed class TakeControlVehicleSkillConfig : AbstractPositiveSkillConfig
     public override bool IsOfflineModeSkill() => true;
 }
 
-/// <summary>The player changes into a friend's vehicle. The own one waits where it stands.</summary>
+/// <summary>Lets the player take over a friend's vehicle. The player's own one waits where it is.</summary>
 public sealed class TakeControlVehicleSkill : AbstractPositiveSkill<TakeControlVehicleSkillConfig>
 {
     private const int MaxHits = 10;
@@ -41,7 +41,7 @@ public sealed class TakeControlVehicleSkill : AbstractPositiveSkill<TakeControlV
         VehicleInitSystem own = Vehicle;
         PossessionService.Possess(own, _closestVehicle);
 
-        // A bot that has driven it before would take it into the fight.
+        // A bot that drove it before would take it into the fight.
         if (own.TryGetCommanderTask(out CommanderTask? order) && order.CommanderTaskType.Get() == ECommanderTaskType.None)
             own.SetCommanderTask(ECommanderTaskType.Move, own.GetPosition(), null);
     }
@@ -66,7 +66,7 @@ public sealed class TakeControlVehicleSkill : AbstractPositiveSkill<TakeControlV
         .MinBy(friend => Vector3.Distance(friend.GetPosition(), point));
 }
 
-/// <summary>The way back, among the skills of a vehicle that was taken over. It is always ready.</summary>
+/// <summary>Returns the player to his own vehicle. Shown among the skills of a vehicle that was taken over, and always ready.</summary>
 public sealed class BackToSourceVehicleSkill : StatusBuff, IPositiveSkill
 {
     public bool IsInCd() => false;

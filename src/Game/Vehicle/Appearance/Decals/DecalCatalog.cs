@@ -2,7 +2,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>Something that the player can put on a vehicle: a picture, or a part of the workshop.</summary>
+/// <summary>Something that the player can place on a vehicle: a decal, or a part of the workshop.</summary>
 public sealed record DecalPickInfo(DecalTextureInfo? DecalTextureInfo, DIYItemData? ItemInfo = null)
 {
     public string decalGuid => DecalTextureInfo?.name ?? "";
@@ -11,9 +11,9 @@ public sealed record DecalPickInfo(DecalTextureInfo? DecalTextureInfo, DIYItemDa
     public string GetDisplayName() => ItemInfo?.GetDisplayName() ?? DecalTextureInfo!.displayName.GetDisplayName();
 }
 
-/// <summary>What comes from one place: the game, the flags, a package.</summary>
-/// <param name="version">Of a package; otherwise 0.</param>
-/// <param name="order">Lower ones stand first.</param>
+/// <summary>All items of one origin: the game, the flags, or a package.</summary>
+/// <param name="version">Version of a package; otherwise 0.</param>
+/// <param name="order">Groups with lower values come first.</param>
 public sealed record DecalCatalogGroup(string id, string displayName, string author, int version, int order)
 {
     public const int ORDER_BUILT_IN = 0, ORDER_FLAG = 10, ORDER_MOD = 100;
@@ -23,14 +23,14 @@ public sealed record DecalCatalogGroup(string id, string displayName, string aut
 
 public interface IDecalCatalogProvider
 {
-    /// <summary>Adds what it has, by <see cref="DecalCatalog.GetOrCreateGroup"/>.</summary>
+    /// <summary>Adds its items, through <see cref="DecalCatalog.GetOrCreateGroup"/>.</summary>
     void Collect(List<DecalCatalogGroup> groups);
 }
 
-/// <summary>All that can be put on a vehicle, as the editor lists it.</summary>
+/// <summary>Lists everything that can be placed on a vehicle, for the editor.</summary>
 public static class DecalCatalog
 {
-    /// <summary>The game's own first, then the flags, then packages by their names. No group is empty.</summary>
+    /// <summary>The game's own items first, then the flags, then packages by name. Empty groups are omitted.</summary>
     public static List<DecalCatalogGroup> Build()
     {
         var groups = new List<DecalCatalogGroup>();
@@ -39,7 +39,7 @@ public static class DecalCatalog
         return [.. groups.Where(static group => group.items.Count > 0).OrderBy(static group => group.order).ThenBy(static group => group.displayName, TextSearch.Order)];
     }
 
-    /// <summary>The group with this one's id, which is this one if there was none.</summary>
+    /// <summary>The existing group with the same id, or else the wanted one, which is added.</summary>
     public static DecalCatalogGroup GetOrCreateGroup(List<DecalCatalogGroup> groups, DecalCatalogGroup wanted)
     {
         if (groups.Find(group => group.id == wanted.id) is { } known)
@@ -50,14 +50,14 @@ public static class DecalCatalog
     }
 }
 
-/// <summary>The sets of decals and what can stand on a vehicle, by their packages. The player's own files count as the game's.</summary>
+/// <summary>Decals and workshop items, grouped by their packages. The player's own files are in the game's group.</summary>
 public sealed class VehicleDecalCatalogProvider : IDecalCatalogProvider
 {
     public const string BUILT_IN_GROUP_ID = "built-in";
 
     public void Collect(List<DecalCatalogGroup> groups)
     {
-        // Of two with one name, only the first can be put on.
+        // Of two decals with the same name, only the first one can be placed.
         foreach (DecalTextureInfo decal in VehicleDecalDataManager.Instance.GetDecals().SelectMany(static set => set.texList)
             .Where(static decal => VehicleDecalDataManager.Instance.TryGetTextureInfo(decal.name, out DecalTextureInfo? known) && known == decal))
             DecalCatalog.GetOrCreateGroup(groups, GroupOf(decal.bundleInfo)).items.Add(new DecalPickInfo(decal));
@@ -87,7 +87,7 @@ public sealed class FlagDecalSource : IDecalDataSource, IDecalCatalogProvider
         DecalCatalog.GetOrCreateGroup(groups, group).items.AddRange(BuildDecalData()?.texList.Select(static decal => new DecalPickInfo(decal)) ?? []);
     }
 
-    /// <summary>Seen from afar a flag needs smaller levels, which the interface's own picture has not got.</summary>
+    /// <summary>Distant flags need mipmaps, which the texture of the interface does not have.</summary>
     private static DecalTextureInfo? DecalOf(Flag flag) => flag.GetIconFromYear(0) is not { } icon ? null : new DecalTextureInfo
     {
         name = DECAL_PREFIX + flag.guid,

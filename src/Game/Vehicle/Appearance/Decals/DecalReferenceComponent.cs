@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>On each vehicle that bears decals. While there is any, decals are drawn.</summary>
+/// <summary>Sits on each vehicle with decals. The renderer draws decals only while there is any.</summary>
 public sealed class DecalReferenceComponent : SceneComponent
 {
     public static int ReferCount { get; private set; }
 
-    /// <summary>Gives an object one, unless it has.</summary>
+    /// <summary>Adds the component if the object does not have it.</summary>
     public static void Ensure(SceneObject vehicle) => _ = vehicle.Get<DecalReferenceComponent>() ?? vehicle.Add<DecalReferenceComponent>();
 
     protected override void OnEnabled() => Count(1);

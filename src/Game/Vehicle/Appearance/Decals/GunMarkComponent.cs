@@ -2,21 +2,21 @@ namespace Vantrel.Core;
 
 public readonly record struct GunMarkComponentConfig(VehicleInitSystem vehicle);
 
-/// <summary>Paints the mark that a player has chosen on both sides of the main gun's barrel, where it recoils with it.</summary>
+/// <summary>Projects the player's gun mark onto both sides of the main gun's barrel, where it recoils with it.</summary>
 public sealed class GunMarkComponent : GameComponent<GunMarkComponentConfig>
 {
     private const float GunMarkProjectorDepth = 0.4f;
 
     private readonly Lifetime _applying = new();
 
-    /// <summary>One for each side; the second shows the mirror image.</summary>
+    /// <summary>One for each side; the second one is mirrored.</summary>
     private readonly List<DecalProjector> _projectors = [];
 
     private Transform? _gunMarkFollowGunDym, _gunMarkFollowFfPoint;
 
     private VehicleGunMarkData? GunMarkData => Config.vehicle.vehicleGunMarkData;
 
-    /// <summary>Whatever is missing for it, there is simply no mark.</summary>
+    /// <summary>Does nothing if any part of it is missing.</summary>
     public async Task AsyncApplyGunMark()
     {
         RemoveGunMark();
@@ -40,7 +40,7 @@ public sealed class GunMarkComponent : GameComponent<GunMarkComponentConfig>
         UpdateGunMarkParams();
     }
 
-    /// <summary>Also one that is still on its way.</summary>
+    /// <summary>Also cancels a mark that is still being loaded.</summary>
     public void RemoveGunMark()
     {
         _applying.End();
@@ -49,7 +49,7 @@ public sealed class GunMarkComponent : GameComponent<GunMarkComponentConfig>
         (_gunMarkFollowGunDym, _gunMarkFollowFfPoint) = (null, null);
     }
 
-    /// <summary>Takes over place and size from the record.</summary>
+    /// <summary>Applies the position and size in the record.</summary>
     public void UpdateGunMarkParams()
     {
         if (GunMarkData is not { } mark || _gunMarkFollowGunDym is not { } barrel || _gunMarkFollowFfPoint is not { } muzzle)

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Knows the designs of the marks that gunners paint on their barrels. Of two with one GUID the first stays.</summary>
+/// <summary>Manages the designs of gun marks. Of two with the same GUID, the first one counts.</summary>
 public sealed class GunMarkManager : IManager<GunMarkManager>
 {
     private readonly List<GunMarkData> _gunMarkDataList = [];
 
-    /// <summary>So many kills with a vehicle earn each variant of a design.</summary>
+    /// <summary>Kills with a vehicle that unlock each variant of a design.</summary>
     public static IReadOnlyList<int> KillThresholds { get; } = [15, 150, 350];
 
     public void AddExternalGunMark(GunMarkData? data)
@@ -14,7 +14,7 @@ public sealed class GunMarkManager : IManager<GunMarkManager>
             _gunMarkDataList.Add(data);
     }
 
-    /// <summary>Its package goes.</summary>
+    /// <summary>Called when its package is unloaded.</summary>
     public void RemoveExternalGunMark(GunMarkData data) => _gunMarkDataList.Remove(data);
 
     public IReadOnlyList<GunMarkData> GetAllGunMarks() => _gunMarkDataList;
@@ -23,10 +23,10 @@ public sealed class GunMarkManager : IManager<GunMarkManager>
 
     public GunMarkData? GetGunMarkByGuid(string guid) => _gunMarkDataList.Find(design => design.guid == guid);
 
-    /// <summary>Null for a design or a variant that there is not.</summary>
+    /// <summary>Null for an unknown design or variant.</summary>
     public Texture? GetTexture(string guid, int variantIndex) => GetGunMarkByGuid(guid)?.variants.ElementAtOrDefault(variantIndex);
 
-    /// <summary>Those of the nation's first design, and then the American ones, which suit everybody.</summary>
+    /// <summary>The variants of the nation's first design, then the American ones, which all nations can use.</summary>
     public List<Texture> GetAvailableTextures(NationType vehicleNation) =>
         [.. new[] { vehicleNation, NationType.US }.Distinct().SelectMany(nation => GetGunMarkByNation(nation)?.variants ?? []).OfType<Texture>()];
 

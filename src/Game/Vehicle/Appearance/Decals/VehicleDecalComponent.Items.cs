@@ -2,19 +2,19 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-// Parts of the workshop as decorations. They are only seen: they stop no shell and push nothing.
+// Workshop parts as decorations. They are visual only: they stop no shells and have no colliders.
 public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
 {
     private readonly List<(VehicleAttachmentMonoComponent Place, AbstractVehicleAttachment Attachment)> _registeredDecalAttachments = [];
 
     public PropValue<bool> isVisible { get; } = new(true);
 
-    /// <summary>What is seen of the items.</summary>
+    /// <summary>The renderers of the items.</summary>
     public IEnumerable<MeshRenderer> ItemRenderers => Items.SelectMany(static item => item.renderers).Where(static renderer => renderer.Exists());
 
     private IEnumerable<DIYBaseReference> Items => DecalBindings.Select(static binding => binding.instanceObject?.Get<DIYBaseReference>()).OfType<DIYBaseReference>();
 
-    /// <summary>Hidden until it stands in its place.</summary>
+    /// <summary>The item is inactive until it is placed.</summary>
     private async Task<SceneObject?> AsyncCreateItem(string itemGuid, CancellationToken token)
     {
         if (DIYDataManager.Instance.GetData(itemGuid) is not DIYItemData { isModulePart: false } part || await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(part.ABLoadUri) is not { } template)
@@ -44,7 +44,7 @@ public sealed partial class VehicleDecalComponent : IExteriorVisibilityConsumer
             renderer.Enabled = visible;
     }
 
-    /// <summary>Lamps and the like on an item work as if they were the vehicle's own.</summary>
+    /// <summary>Attachments on an item, such as lamps, work like those of the vehicle.</summary>
     private void RegisterDecalAttachments()
     {
         if (Vehicle is not VehicleInitSystem vehicle)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// How a picture gets onto armour; gun marks do it the same way.
+// Projection of textures onto armour, also used by gun marks.
 public sealed partial class VehicleDecalComponent
 {
     private const float PROJECTOR_DEPTH = 0.4f, PROJECTOR_START_ANGLE_FADE = 106.75426f;
@@ -8,10 +8,13 @@ public sealed partial class VehicleDecalComponent
 
     private static readonly ShaderProperty BaseMapId = ShaderProperty.Id("Base_Map"), UvRectId = ShaderProperty.Id("_UvRect"), AspectId = ShaderProperty.Id("_Aspect");
 
-    /// <summary>A node that lies on the surface, with Y away from it and the top of the picture towards Z. It paints nothing until it has receivers.</summary>
-    /// <param name="texture">The picture.</param>
-    /// <param name="sprite">The pixels of it that count, if not all.</param>
-    /// <param name="token">Nothing is made once it is cancelled.</param>
+    /// <summary>
+    /// Creates a node for the surface, with Y away from it and the top of
+    /// the texture towards Z. It projects nothing until it has receivers.
+    /// </summary>
+    /// <param name="texture">The texture.</param>
+    /// <param name="sprite">The area of the texture in pixels; null for all of it.</param>
+    /// <param name="token">If cancelled, nothing is created.</param>
     public static async Task<SceneObject> AsyncCreateDecalProjector(Texture texture, RectF? sprite, CancellationToken token)
     {
         Material? pattern = await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<Material>(DecalMaterial);
@@ -45,10 +48,10 @@ public sealed partial class VehicleDecalComponent
         material.Set(UvRectId, area with { X = -area.X, Z = area.X + area.Z });
     }
 
-    /// <summary>Its material goes with it.</summary>
+    /// <summary>Its material is removed with it.</summary>
     public static void DestroyDecalProjector(SceneObject? node) => SceneNodeManager.ObjectDestroy(node);
 
-    /// <summary>What is seen of the part that a place belongs to: of a gun, of a turret, or of the hull without its running gear.</summary>
+    /// <summary>The renderers of the part on which a projector sits: a gun, a turret, or the hull without its running gear.</summary>
     public static List<MeshRenderer> ReceiversOf(BaseInitSystem unit, Transform projector)
     {
         var vehicle = unit as VehicleInitSystem;
@@ -56,7 +59,7 @@ public sealed partial class VehicleDecalComponent
         Transform hull = vehicle?.vehicleComponents.mainBodyTransform ?? unit.Body!;
         HashSet<Transform?> parts = [hull, .. Turrets(unit).SelectMany(static turret => (Transform?[])[turret.turretTransform, turret.gunTransform])];
 
-        // What hangs on the hull of a built vehicle lies beside its main body.
+        // The parts attached to the hull of a player's design are siblings of its main body.
         Transform[] slots = hull.Object.GetAbove<DIYBaseReference>()?.GetSlotTransforms() ?? [];
         Transform own = PartOf(projector) ?? hull;
         return renderers.FindAll(renderer => renderer.Exists() && PartOf(renderer.Transform) == own);

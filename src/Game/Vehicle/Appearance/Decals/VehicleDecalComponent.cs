@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EDecalRuntimeType { None = 0, Decal = 1, Object = 2 }
 
-/// <summary>What stands in the scene for one slot of a vehicle's decals, and what it was made from.</summary>
+/// <summary>The scene object for one slot of a vehicle's decals, and its source.</summary>
 public sealed record DecalRuntimeBindingData(EDecalRuntimeType decalRuntimeType, int slotId, string texName, string itemGuid, Transform instanceTransform)
 {
     public SceneObject? instanceObject => instanceTransform.Object.IsGone ? null : instanceTransform.Object;
@@ -10,7 +10,10 @@ public sealed record DecalRuntimeBindingData(EDecalRuntimeType decalRuntimeType,
 
 public readonly record struct VehicleDecalComponentConfig(VehicleDecalPlacementData? PlacementData, BaseInitSystem Vehicle);
 
-/// <summary>Puts the decals and small things that a player has placed onto the vehicle. Each moves with the part that it hangs on; a decal paints only that.</summary>
+/// <summary>
+/// Places the player's decals and items on the vehicle. Each moves with the
+/// part to which it is attached; a decal is projected onto that part only.
+/// </summary>
 public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalComponentConfig>
 {
     private const float MinScale = 0.025f, MaxScale = 5;
@@ -18,7 +21,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
     private readonly List<Transform> _decalSlots = [];
     private readonly Lifetime _life = new();
 
-    /// <summary>Ends with the application that was last asked for.</summary>
+    /// <summary>The last requested application, which waits for all earlier ones.</summary>
     private Task _applyQueue = Task.CompletedTask;
 
     public List<DecalRuntimeBindingData> DecalBindings { get; private set; } = [];
@@ -33,9 +36,9 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
             AsyncApplyDecal(placement, null).Forget("Putting decals on a vehicle");
     }
 
-    /// <summary>Makes the vehicle look as the record says, after all that was asked for before.</summary>
-    /// <param name="placementData">Without one, nothing changes.</param>
-    /// <param name="overrideBindings">A list of the caller's own, which is brought up to date and kept in place of <see cref="DecalBindings"/>.</param>
+    /// <summary>Applies a placement record, after all earlier requests.</summary>
+    /// <param name="placementData">If null, nothing changes.</param>
+    /// <param name="overrideBindings">A list of the caller, which is updated and replaces <see cref="DecalBindings"/>.</param>
     public Task<List<DecalRuntimeBindingData>> AsyncApplyDecal(VehicleDecalPlacementData? placementData, List<DecalRuntimeBindingData>? overrideBindings)
     {
         Task<List<DecalRuntimeBindingData>> applying = ApplyAfter(_applyQueue, _life.Token);
@@ -44,7 +47,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
 
         async Task<List<DecalRuntimeBindingData>> ApplyAfter(Task before, CancellationToken token)
         {
-            // However it ends: its failure is its own caller's.
+            // Whatever the result: a failure is reported to its own caller.
             await Task.WhenAny(before);
             token.ThrowIfCancellationRequested();
             List<DecalRuntimeBindingData> bindings = DecalBindings = overrideBindings ?? DecalBindings;
@@ -61,7 +64,10 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
         DecalBindings.Clear();
     }
 
-    /// <summary>What decals can hang on: the hull, then of each turret the turret, its gun, and what recoils of that.</summary>
+    /// <summary>
+    /// The parts to which decals can be attached: the hull, then for
+    /// each turret the turret, its gun, and the gun's recoiling part.
+    /// </summary>
     public IReadOnlyList<Transform> GetDecalAttachSlots()
     {
         if (_decalSlots.Count > 0)
@@ -139,7 +145,7 @@ public sealed partial class VehicleDecalComponent : GameComponent<VehicleDecalCo
             ? (await AsyncCreateDecalProjector(texture, null, token), EDecalRuntimeType.Decal)
             : (await AsyncCreateItem(item, token), EDecalRuntimeType.Object);
 
-    /// <summary>What hangs on a part that the vehicle has not got stays hidden.</summary>
+    /// <summary>Hidden if the vehicle does not have the part to which it is attached.</summary>
     private void Place(SceneObject? instance, VehicleDecalPlacementData.SlotData? slot)
     {
         Transform? holder = slot is null ? null : GetDecalAttachSlots().ElementAtOrDefault(slot.attachedIndex);

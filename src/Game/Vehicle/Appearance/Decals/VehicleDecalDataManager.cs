@@ -2,30 +2,30 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>Makes a set of decals out of something else, once that is there.</summary>
+/// <summary>Creates a set of decals from other data, once that is available.</summary>
 public interface IDecalDataSource
 {
-    /// <summary>Null while there is nothing yet.</summary>
+    /// <summary>Null while the data is not available.</summary>
     VehicleDecalData? BuildDecalData();
 }
 
-/// <summary>Knows every decal by its name, and keeps the pictures that were asked for. Of two with one name the first stays.</summary>
+/// <summary>Manages all decals by name, and caches the textures that were requested. Of two with the same name, the first one counts.</summary>
 public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
 {
     private readonly List<VehicleDecalData> _loadedDecals = [];
     private readonly List<IDecalDataSource> _pendingSources = [];
     private readonly Dictionary<string, DecalTextureInfo> _texInfoMap = [];
 
-    /// <summary>All who ask at the same time share one load.</summary>
+    /// <summary>Loads in progress, which are shared by all callers.</summary>
     private readonly Dictionary<string, Task<Texture?>> _texLoading = [];
     private readonly Dictionary<string, Texture> _texMap = [];
 
     public FlagDecalSource Flags { get; } = new();
 
-    /// <summary>Its decals are known by name as soon as it has any.</summary>
+    /// <summary>Adds a source. Its decals are available by name as soon as it has any.</summary>
     public void RegisterSource(IDecalDataSource source) => _pendingSources.Add(source);
 
-    /// <summary>The sets of the game, of the player and of packages, in the order in which they came.</summary>
+    /// <summary>The sets of the game, of the player and of packages, in the order in which they were added.</summary>
     public IReadOnlyList<VehicleDecalData> GetDecals() => _loadedDecals;
 
     public void AddDecal(VehicleDecalData data)
@@ -43,7 +43,7 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
         }
     }
 
-    /// <summary>Its package goes.</summary>
+    /// <summary>Called when its package is unloaded.</summary>
     public void RemoveDecal(VehicleDecalData data)
     {
         _loadedDecals.Remove(data);
@@ -65,7 +65,7 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
     /// <summary>Empty if there is no such decal.</summary>
     public string GetDisplayName(string decalName) => TryGetTextureInfo(decalName, out DecalTextureInfo? decal) ? decal.displayName.GetDisplayName() : "";
 
-    /// <summary>Null if there is no such decal, or its picture cannot be loaded; then the next one who asks tries again.</summary>
+    /// <summary>Null if there is no such decal, or its texture cannot be loaded; the next call then tries again.</summary>
     public async Task<Texture?> AsyncGetDecalTexture(string decalName)
     {
         if (_texMap.TryGetValue(decalName, out Texture? known) || !TryGetTextureInfo(decalName, out DecalTextureInfo? decal))
@@ -83,10 +83,10 @@ public sealed class VehicleDecalDataManager : IManager<VehicleDecalDataManager>
         }
     }
 
-    /// <summary>The map goes: what the next one needs is loaded again.</summary>
+    /// <summary>Called on map unload: textures are loaded again for the next map.</summary>
     public void Clear()
     {
-        // Those of files are ours. All others belong to their bundles.
+        // Textures from files are owned here. All others belong to their bundles.
         foreach ((_, Texture picture) in _texMap.Where(known => _texInfoMap.GetValueOrDefault(known.Key)?.file is not null))
             picture.Dispose();
         _texMap.Clear();

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Core;
 
-/// <summary>Sights of the player's own: a record of <see cref="UserSightData"/> as JSON in each file.</summary>
+/// <summary>Loads the player's sights: each file is a <see cref="UserSightData"/> as JSON.</summary>
 public static class UserSightFilesLoader
 {
     public static void Load(DirectoryInfo modFolder)
@@ -14,7 +14,7 @@ public static class UserSightFilesLoader
                 var sight = new UserSightData { DisplayName = new LocalizedName(Path.GetFileNameWithoutExtension(file.Name)) };
                 RecordJson.Fill(sight, File.ReadAllText(file.FullName));
 
-                // It is chosen by its guid, and whoever copies a sight to change it a little copies that, too.
+                // Sights are selected by their guid, and players who copy a sight to change it copy the guid as well.
                 List<UserSightData> known = UserSightDataManager.Instance.UserSightDataList;
                 if (sight.guid.Length == 0 || known.Exists(other => other.guid == sight.guid))
                     sight.guid = file.Name;
@@ -28,7 +28,7 @@ public static class UserSightFilesLoader
     }
 }
 
-/// <summary>Decals of the player's own. Each is called like its file.</summary>
+/// <summary>Loads the player's decals, each named after its file.</summary>
 public static class DecalTextureFilesLoader
 {
     public static void Load(DirectoryInfo modFolder) => VehicleDecalDataManager.Instance.AddDecal(new VehicleDecalData
@@ -42,10 +42,13 @@ public static class DecalTextureFilesLoader
     });
 }
 
-/// <summary>Patterns of the player's own, in full colour. The name may tell a season, and how often the picture repeats: "forest_2_summer.png".</summary>
+/// <summary>
+/// Loads the player's camouflage patterns, in full colour. The file name
+/// may contain a season and a tiling factor: "forest_2_summer.png".
+/// </summary>
 public static class CamouflageTextureFilesLoader
 {
-    /// <summary>At which a picture covers 4 m, as the game's own patterns do.</summary>
+    /// <summary>A scale at which an image covers 4 m, as the game's own patterns do.</summary>
     private const float DefaultScale = 6;
 
     private static readonly MapData.Season[] Seasons = [MapData.Season.Spring, MapData.Season.Summer, MapData.Season.Autumn, MapData.Season.Winter];
@@ -66,7 +69,7 @@ public static class CamouflageTextureFilesLoader
     };
 }
 
-/// <summary>Masks of the player's own. Each is called like its file.</summary>
+/// <summary>Loads the player's masks, each named after its file.</summary>
 public static class MaskTextureFilesLoader
 {
     public static void Load(DirectoryInfo modFolder)
@@ -76,12 +79,12 @@ public static class MaskTextureFilesLoader
     }
 }
 
-/// <summary>Skins lie in folders of their own, anywhere below the mod folder, each with a file that describes it.</summary>
+/// <summary>Loads skins. Each is in a folder of its own, anywhere below the mod folder, with a file that describes it.</summary>
 public static class SkinSchemaFilesLoader
 {
     public static void Load(DirectoryInfo folder)
     {
-        // On Linux a folder whose name is no UTF-8 is listed, but cannot be opened.
+        // On Linux, a folder whose name is not valid UTF-8 is listed but cannot be opened.
         foreach (FileInfo file in folder.EnumerateDirectories().Where(static inside => Directory.Exists(inside.FullName)).SelectMany(FilesIn))
         {
             if (!FolderReplacement.IsTemporary(Path.GetRelativePath(folder.FullName, file.FullName)))
@@ -89,14 +92,14 @@ public static class SkinSchemaFilesLoader
         }
     }
 
-    /// <summary>The skins of a package that is installed while the game runs.</summary>
+    /// <summary>Loads the skins of a package that is installed while the game runs.</summary>
     public static void Load(ResolvedPackage package)
     {
         foreach (IPackageFile file in package.Raw.Files.Where(static file => PackageFiles.Matches(SkinSchema.FileName, file.Name)))
             Load(new FileInfo(file.GetReadPath()));
     }
 
-    /// <summary>On Windows a link whose target is away exists, but cannot be listed.</summary>
+    /// <summary>On Windows, a link with a missing target exists but cannot be listed.</summary>
     private static FileInfo[] FilesIn(DirectoryInfo inside)
     {
         try

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A record whose picture is a file of the player's. It has the picture only as long as somebody holds the lease.</summary>
+/// <summary>Source of a record whose texture is a file of the player. The texture is loaded only while there is a lease.</summary>
 public abstract class PictureFileSource<T>(T stub, FileInfo file) : IDynamicResourceSource<T> where T : EngineObject
 {
     protected T Stub => stub;
@@ -13,12 +13,12 @@ public abstract class PictureFileSource<T>(T stub, FileInfo file) : IDynamicReso
         if (await TextureUtil.LoadFileAsync(file, Prepare) is not { } picture)
             return null;
 
-        // A load that nobody waits for any more must not take the place of a later one.
+        // A load that nobody waits for any more must not replace a later one.
         Picture ??= picture;
         return new Lease(this, picture);
     }
 
-    /// <summary>May change the pixels as they come from the file. Not on the main thread.</summary>
+    /// <summary>Can change the pixels of the file. Not called on the main thread.</summary>
     protected virtual void Prepare(Span<byte> pixels) { }
 
     private sealed class Lease(PictureFileSource<T> source, Texture picture) : IDynamicResourceLease<T>
@@ -51,7 +51,7 @@ public sealed class FileMaskTextureSource(MaskTexture stub, FileInfo file) : Pic
         set => Stub.maskTexture = value;
     }
 
-    /// <summary>Shaders read a mask from its alpha. A picture without one says it by its brightness.</summary>
+    /// <summary>Shaders read the alpha of a mask. For an image without alpha, its brightness is used.</summary>
     protected override void Prepare(Span<byte> pixels)
     {
         for (int i = 3; i < pixels.Length; i += 4)

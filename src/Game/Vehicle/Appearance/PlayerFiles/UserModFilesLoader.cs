@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Finds the loose files that the player has put into the mod folders. Pictures are only noted down, and read when they are needed.</summary>
+/// <summary>Finds the player's files in the mod folders. Images are only registered, and loaded when needed.</summary>
 public static class UserModFilesLoader
 {
-    /// <summary>Once, before the packages are looked at: of two things with one name, the player's comes first.</summary>
+    /// <summary>Call once, before packages are loaded: of two things with the same name, the player's must come first.</summary>
     public static void LoadAll()
     {
         LoadFromModRoot(ResourceConsts.GetModDir());
@@ -11,10 +11,10 @@ public static class UserModFilesLoader
             LoadFromModRoot(ResourceConsts.GetSharedModDir()!);
     }
 
-    /// <summary>Nothing in one folder keeps the others, and the packages, from being read.</summary>
+    /// <summary>An error in one folder does not prevent the others, or the packages, from being loaded.</summary>
     public static void LoadFromModRoot(DirectoryInfo modFolder)
     {
-        // Whoever has failed to make it has said so.
+        // The failed creation of the folder is already in the log.
         if (!Directory.Exists(modFolder.FullName))
             return;
 
@@ -33,7 +33,10 @@ public static class UserModFilesLoader
         }
     }
 
-    /// <summary>Kind by kind and then by name, a file before its copies, without those of folders below. A missing folder is made, so that the player finds it.</summary>
+    /// <summary>
+    /// The files in a folder without subfolders, by pattern and then by name, a file
+    /// before its copies. Creates a missing folder, so that the player finds it.
+    /// </summary>
     internal static IEnumerable<FileInfo> FilesIn(DirectoryInfo modFolder, string folder, params string[] patterns)
     {
         DirectoryInfo inside = modFolder.CreateSubdirectory(folder);

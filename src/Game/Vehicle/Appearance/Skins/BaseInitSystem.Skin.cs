@@ -1,27 +1,27 @@
 namespace Vantrel.Core;
 
-// Pictures of the player's in place of a unit's own paint.
+// Skins: the player's textures in place of a unit's own paint.
 public abstract partial class BaseInitSystem
 {
     private const float SkinNoticeMilliseconds = 5000;
 
-    /// <summary>What was there before the first skin. Several places may share a material, so all are noted before any is changed.</summary>
+    /// <summary>The textures before the first skin. Several slots may share a material, so all are stored before any is changed.</summary>
     private readonly Dictionary<TextureRef.Ref, Texture?> _ownPaint = [];
 
     private List<TextureRef>? _foundTextureRefs;
 
-    /// <summary>Counts the skins asked for, so that one that took longer to load does not undo a newer one.</summary>
+    /// <summary>Number of skin requests, so that one that loaded more slowly does not overwrite a newer one.</summary>
     private int _skinRequest;
 
-    /// <summary>Where the pictures are that it came with; empty for its own paint.</summary>
+    /// <summary>Folder of the skin with which it spawned; empty for its own paint.</summary>
     [NotForLua]
     public string SkinFolder { get; set; } = "";
 
-    /// <summary>What a skin can replace: what the model names, or else each picture that its paint shows.</summary>
+    /// <summary>The textures that a skin can replace: those named by the model, or else every texture of its paint.</summary>
     [NotForLua]
     public IReadOnlyList<TextureRef> GetSkinSlots() => GetTextureRefs() is { Count: > 0 } named ? named : _foundTextureRefs ??= FindTextureRefs();
 
-    /// <summary>Where the folder has no picture, the unit shows its own paint.</summary>
+    /// <summary>Applies the skin in a folder. Textures missing there are those of the unit's own paint.</summary>
     [NotForLua]
     public async Task ApplyLocalCustomTexture(string folder)
     {
@@ -47,7 +47,7 @@ public abstract partial class BaseInitSystem
             GameDialog.ShowToast(LocalizationManager.Get("FailedToLoadCustomTexture"), SkinNoticeMilliseconds);
     }
 
-    /// <summary>Nobody but the player wears skins. Replays know which one it was.</summary>
+    /// <summary>Only the player's vehicles have skins. Replays store which one it was.</summary>
     private void ApplyChosenSkin()
     {
         if (GameDataManager.isSupervisedVersion)
@@ -68,10 +68,10 @@ public abstract partial class BaseInitSystem
             OwnMaterial(textureRef.meshRenderer!, material).Set(AssetShaderManager.BaseMapID, picture);
     }
 
-    /// <summary>A material that other units share is copied first.</summary>
+    /// <summary>Copies the material first if other units share it.</summary>
     private Material OwnMaterial(MeshRenderer renderer, Material material)
     {
-        // Those of a built vehicle belong to its parts, and what is painted is never shared.
+        // The materials of a player's design belong to its parts, and painted materials are never shared.
         if (_ownedMaterials.Contains(material) || TryGetGameComponent(out VehicleCamoManager? paint) && paint.IsCamouflaged(material))
             return material;
 

@@ -2,13 +2,13 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-// Writes a vehicle's paint out, for the player to paint over.
+// Exports a vehicle's textures, for the player to edit.
 public sealed partial class VehicleCustomTextureManager
 {
     private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap");
 
-    /// <summary>Makes a skin of the textures that the vehicle has now, and tells the player where it lies, or why there is none.</summary>
-    /// <returns>Its folder; empty if nothing came of it.</returns>
+    /// <summary>Creates a skin from the vehicle's current textures, and shows the player its folder or the reason for a failure.</summary>
+    /// <returns>The folder of the skin; empty after a failure.</returns>
     public async Task<string> ExportTexture(VehicleInfo vehicle, string skinName, IReadOnlyList<TextureRef> slots)
     {
         string vehicleName = vehicle.GetVehicleName();
@@ -18,7 +18,7 @@ public sealed partial class VehicleCustomTextureManager
                 .Where(static file => file.Picture is not null).DistinctBy(static file => file.Picture)
         ];
 
-        // The skin's name is the player's, and the others may be a package's. None of them may lead out of the folder.
+        // The names come from the player or from a package. None of them may lead out of the folder.
         if (files.Select(static file => file.Name).Prepend(Path.GetFileName(GetVehicleExportFolder(vehicleName))).Prepend(skinName).FirstOrDefault(static name => !IOHelper.IsPlainFileName(name)) is { } odd)
         {
             GameLog.Error(LogModule.System, odd.Length == 0 ? "ExportTexture aborted: skinName is empty" : $"ExportTexture aborted: '{odd}' is no name of a single file or folder");
@@ -66,7 +66,7 @@ public sealed partial class VehicleCustomTextureManager
     private static Texture? PictureOf(TextureRef slot) =>
         slot.refs is [{ meshRenderer: { IsGone: false } renderer } first, ..] ? renderer.Materials.ElementAtOrDefault(first.materialId)?.GetTexture(BaseMap) : null;
 
-    /// <summary>What is packed for the graphics card is unpacked by it.</summary>
+    /// <summary>Compressed textures are decompressed by the GPU.</summary>
     private static async Task<byte[]?> EncodeAsync(Texture picture)
     {
         if (ImageFile.ToPng(picture) is { } png)

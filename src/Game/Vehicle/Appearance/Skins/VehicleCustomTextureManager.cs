@@ -1,29 +1,29 @@
 namespace Vantrel.Core;
 
-/// <summary>A folder of pictures that take the place of a vehicle's own paint.</summary>
-/// <param name="folderPath">In full, without a separator at its end.</param>
-/// <param name="IsLocalExport">The player has made it here.</param>
-/// <param name="CenterMetadata">Where it came from, if somebody has shared it.</param>
+/// <summary>A folder of textures that replace those of a vehicle.</summary>
+/// <param name="folderPath">The full path, without a separator at its end.</param>
+/// <param name="IsLocalExport">Whether the player has exported it here.</param>
+/// <param name="CenterMetadata">Its origin, if it was shared online.</param>
 public sealed record RegisteredSkin(
     string skinGuid, string skinName, string vehicleName, string vehicleGuid, string folderPath, int schemaVersion, IReadOnlyList<string> textureNames, bool IsLocalExport,
     SkinCenterInstalledMetadata? CenterMetadata);
 
-/// <summary>Knows the skins of each vehicle and which one the player has chosen, and keeps their pictures while a map stands.</summary>
+/// <summary>Manages the skins of each vehicle and the player's choice, and caches their textures while a map is loaded.</summary>
 public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustomTextureManager>
 {
     private readonly Dictionary<string, List<RegisteredSkin>> _registeredSkins = [];
 
-    /// <summary>By the path of the file. All who ask at the same time share one load.</summary>
+    /// <summary>By the path of the file. All callers at the same time share one load.</summary>
     private readonly Dictionary<string, Task<Texture?>> _textureCache = [];
 
-    /// <summary>Also those whose files have changed since: a vehicle may still wear them.</summary>
+    /// <summary>Includes textures whose files have changed since: a vehicle may still use them.</summary>
     private readonly List<Texture> _loadedTextures = [];
 
     public static string textureFolderName => Path.Combine(ResourceConsts.GetModDir().FullName, ResourceConsts.EXPORT_TEXTURES_DIR);
 
     private static List<CommonData.LocalCustomTexture> Choices => CommonDataManager.Instance.GetLocalCustomTextures();
 
-    /// <summary>Players call their own vehicles what they like.</summary>
+    /// <summary>Replaces invalid characters, since players can give their vehicles any name.</summary>
     public static string GetVehicleExportFolder(string vehicleName) => Path.Combine(textureFolderName, IOHelper.ReplaceInvalidFileNameChars(vehicleName));
 
     public static string GetSkinFolder(string vehicleName, string skinName) =>
@@ -31,11 +31,11 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public static string NormalizeFolderPath(string? path) => string.IsNullOrEmpty(path) ? "" : Path.GetFullPath(path).TrimEnd('/', '\\');
 
-    /// <summary>A folder counts as inside itself.</summary>
+    /// <summary>Whether a path is below another one, or the same.</summary>
     public static bool IsPathInside(string path, string parent) => (NormalizeFolderPath(path) + Path.DirectorySeparatorChar)
         .StartsWith(NormalizeFolderPath(parent) + Path.DirectorySeparatorChar, StringComparison.OrdinalIgnoreCase);
 
-    /// <summary>The caller saves the profile.</summary>
+    /// <summary>Stores the choice in the profile, which the caller saves.</summary>
     public static void SelectLocalCustomTexture(string vehicleName, string folderPath)
     {
         if (vehicleName.Length == 0 || folderPath.Length == 0)
@@ -45,12 +45,12 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
         Choices.Add(new CommonData.LocalCustomTexture { vehicleName = vehicleName, folderName = NormalizeFolderPath(folderPath) });
     }
 
-    /// <summary>Empty if the vehicle wears its own paint.</summary>
+    /// <summary>Empty if the vehicle has its own paint.</summary>
     public static string GetSelectedLocalCustomTexture(string vehicleName) => NormalizeFolderPath(Choices.Find(choice => choice.vehicleName == vehicleName)?.folderName);
 
     public static void ClearLocalCustomTexture(string vehicleName) => Choices.RemoveAll(choice => choice.vehicleName == vehicleName);
 
-    /// <summary>A folder that is known already is described anew, and its pictures are read again.</summary>
+    /// <summary>Adds a skin. If the folder is known, its description is replaced and its textures are loaded again.</summary>
     public void RegisterSkin(SkinSchema? schema, string folderPath)
     {
         if (schema is not { vehicleName.Length: > 0, skinName.Length: > 0 } || folderPath.Length == 0)
@@ -78,7 +78,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public void RegisterSkin(string vehicleName, string skinName, string folderPath) => RegisterSkin(new SkinSchema { vehicleName = vehicleName, skinName = skinName }, folderPath);
 
-    /// <summary>The player has removed a mod.</summary>
+    /// <summary>Called when the player has removed a mod.</summary>
     public void ForgetDeletedSkins()
     {
         foreach (List<RegisteredSkin> skins in _registeredSkins.Values)
@@ -87,9 +87,9 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
 
     public IReadOnlyList<RegisteredSkin> GetRegisteredSkins(string vehicleName) => _registeredSkins.GetValueOrDefault(vehicleName) ?? [];
 
-    /// <summary>Where a skin of the vehicle lies; empty if it is not here.</summary>
-    /// <param name="name">Of its folder. Many that players share have the same one.</param>
-    /// <param name="guid">Empty if it is not known: the name must do then.</param>
+    /// <summary>The folder of a vehicle's skin; empty if it is not installed.</summary>
+    /// <param name="name">Name of its folder. Many shared skins have the same one.</param>
+    /// <param name="guid">Empty if unknown: the skin is then identified by name only.</param>
     public string FindSkinFolder(string vehicleName, string name, string guid)
     {
         if (name.Length == 0)
@@ -100,35 +100,35 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
             .Select(static skin => skin.folderPath).Append(Path.GetFileName(own) == name ? own : "").FirstOrDefault(Directory.Exists) ?? "";
     }
 
-    /// <summary>Empty for a folder that has none.</summary>
+    /// <summary>Empty for a folder without one.</summary>
     public string GetSkinGuid(string folder) => folder.Length == 0 ? "" : GetAllRegisteredSkins().Find(skin => skin.folderPath == folder)?.skinGuid ?? "";
 
     public List<RegisteredSkin> GetAllRegisteredSkins() => [.. _registeredSkins.Values.SelectMany(static skins => skins)];
 
     public bool HasRegisteredSkin(string skinGuid) => skinGuid.Length > 0 && GetAllRegisteredSkins().Exists(skin => skin.skinGuid == skinGuid);
 
-    /// <summary>Null if there is no such file, or it is no picture; the log tells of the latter.</summary>
+    /// <summary>Null if the file does not exist or is not an image; the latter is logged.</summary>
     public async Task<Texture?> GetOrLoadTextureAsync(string fullPath)
     {
         if (_textureCache.TryGetValue(fullPath, out Task<Texture?>? known))
             return await known;
 
-        // What has failed is tried again.
+        // Failed loads are tried again.
         Texture? texture = File.Exists(fullPath) ? await (_textureCache[fullPath] = LoadAsync(fullPath)) : null;
         if (texture is null)
             _textureCache.Remove(fullPath);
         return texture;
     }
 
-    /// <summary>The files of this folder are read again when they are next asked for.</summary>
+    /// <summary>Textures in this folder are loaded again at the next request.</summary>
     public void InvalidateTextureCache(string folderPath)
     {
         foreach (string path in _textureCache.Keys.Where(path => IsPathInside(path, folderPath)))
             _textureCache.Remove(path);
     }
 
-    /// <summary>Frees the pictures whose files have been read again since, except those that the vehicle still wears.</summary>
-    /// <param name="vehicle">The only one with a skin.</param>
+    /// <summary>Disposes of textures that have been loaded again since, except those that the vehicle still uses.</summary>
+    /// <param name="vehicle">The only vehicle with a skin.</param>
     public async Task FreeReplacedTexturesAsync(BaseInitSystem vehicle)
     {
         Texture[] loaded = [.. _loadedTextures];
@@ -144,7 +144,7 @@ public sealed partial class VehicleCustomTextureManager : IManager<VehicleCustom
         }
     }
 
-    /// <summary>The map goes, and all vehicles with it.</summary>
+    /// <summary>Called on map unload, when all vehicles are removed.</summary>
     public void Clear()
     {
         _loadedTextures.ForEach(static texture => texture.Dispose());

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EVehicleAmmoVisualType { ShowHide = 0, FollowBullet = 1 }
 
-/// <summary>A round that one sees on the vehicle: it is there while its gun is loaded, or flies off with the shot.</summary>
+/// <summary>A visible round on the vehicle: shown while its gun is loaded, or moving with the projectile.</summary>
 [StoredName("VehicleAmmoVisualAttachment")]
 public sealed class VehicleAmmoVisualAttachment : UniversalVehicleAttachment, IAutoConnectGunGuid
 {
@@ -10,10 +10,10 @@ public sealed class VehicleAmmoVisualAttachment : UniversalVehicleAttachment, IA
     public string connectGunGuid = "";
     public SceneObject? visualModel;
 
-    /// <summary>From the projectile, in its own space.</summary>
+    /// <summary>Relative to the projectile, in its own space.</summary>
     public Vector3 followOffset;
 
-    /// <summary>It follows only the shots from one of the gun's muzzles.</summary>
+    /// <summary>Whether it only follows shots from one of the gun's muzzles.</summary>
     public bool isSpecificFirePoint;
 
     public int specificFirePointIndex;
@@ -71,7 +71,10 @@ public sealed class VehicleAmmoVisualAttachmentComponent : GameComponent<Vehicle
     }
 }
 
-/// <summary>Until the gun has been loaded once, the round stays as the model has it. The rockets of a salvo go with its last one.</summary>
+/// <summary>
+/// Shows the round while the gun is loaded. Before the first reload, it stays
+/// as in the model. The rockets of a salvo disappear with the last one.
+/// </summary>
 public sealed class VehicleAmmoVisualShowHideComponent : IRecyable
 {
     private TankFire? _tankFire;
@@ -82,7 +85,7 @@ public sealed class VehicleAmmoVisualShowHideComponent : IRecyable
     {
         (_tankFire, _visualModel) = (tankFire, visualModel);
 
-        // Players may take no ammunition along, and then the gun is never loaded.
+        // Players may take no ammunition, and then the gun is never loaded.
         if (tankFire.HasNothingToFire)
             visualModel.Active = false;
     }

@@ -3,10 +3,10 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <param name="FirePointIndex">Of the muzzle whose shots are followed; -1 for any.</param>
+/// <param name="FirePointIndex">Index of the muzzle whose shots are followed; -1 for any.</param>
 public readonly record struct VehicleAmmoVisualFollowBulletConfig(TankFire TankFire, SceneObject VisualModel, Vector3 PositionOffset, int FirePointIndex);
 
-/// <summary>Lets a missile leave its rail with the shot. When the projectile is gone, it lies there again.</summary>
+/// <summary>Moves the model of a missile with its projectile, and back to the rail when the projectile is gone.</summary>
 public sealed class VehicleAmmoVisualFollowBulletComponent : GameComponent<VehicleAmmoVisualFollowBulletConfig>, IUpdatable
 {
     private const long NoBullet = -1;

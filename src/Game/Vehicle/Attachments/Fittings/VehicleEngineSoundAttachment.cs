@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A second engine to be heard beside that of the drive: a turbine, a fan.</summary>
+/// <summary>Sound of a second engine besides that of the drive, such as a turbine or a fan.</summary>
 [StoredName("VehicleEngineSoundAttachment")]
 public sealed class VehicleEngineSoundAttachment : UniversalVehicleAttachment
 {

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Ties a part that swings to the body of its vehicle, as soon as there is one.</summary>
+/// <summary>Connects a swinging part to the rigid body of its vehicle.</summary>
 public sealed class VehicleJointAttachment : SpecificVehicleAttachment
 {
-    /// <summary>Its object is switched on and off with the vehicle.</summary>
+    /// <summary>Its object is active only while the vehicle is.</summary>
     public Joint? joint;
 
     [NotStored] private VehicleJointAttachmentComponent? _component;

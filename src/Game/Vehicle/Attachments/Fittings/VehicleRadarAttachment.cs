@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>Turns an aerial round and round.</summary>
+/// <summary>Rotates a radar antenna, for its looks only.</summary>
 [StoredName("VehicleRadarAttachment")]
 public sealed class VehicleRadarAttachment : UniversalVehicleAttachment
 {
     public Transform? radarTransform;
 
-    /// <summary>In the aerial's own space.</summary>
+    /// <summary>In the antenna's own space.</summary>
     public Vector3 axis = Vector3.UnitY;
 
     /// <summary>Degrees a second.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Drowns a vehicle that has been wholly under the sea for a while.</summary>
+/// <summary>Drowns a vehicle that has been completely under water for a while.</summary>
 public sealed class VehicleSinkAttachment : SpecificVehicleAttachment
 {
     public const float DEFAULT_TIME_TO_SINK = 3;
@@ -8,7 +8,7 @@ public sealed class VehicleSinkAttachment : SpecificVehicleAttachment
     public bool isOverrideTimeToSink;
     public float overrideTimeToSink = DEFAULT_TIME_TO_SINK;
 
-    /// <summary>All of them must be under water. Without any, the vehicle never sinks.</summary>
+    /// <summary>Points that must all be under water. Without any, the vehicle never sinks.</summary>
     public Transform[] sinkCheckPoints = [];
 
     [NotStored] public VehicleSinkAttachmentComponent? Component;
@@ -63,12 +63,12 @@ public sealed class VehicleSinkAttachmentComponent : GameComponent<VehicleSinkAt
         if (_sinkTotalTime < _timeToSink || pawn.isDestroyed)
             return;
 
-        // A holed boat takes its time to go down, however long after the last hit.
+        // A damaged boat sinks slowly, so the last hit counts however long ago it was.
         pawn.CreditLastHit();
         pawn.OnDeadActionCalled(EDeadActionType.Drown);
     }
 
-    /// <summary>Whoever drives it has told of its end, and of nobody's kill. Was it the sea, after somebody's hit?</summary>
+    /// <summary>Called for a remote death without a killer: under water, the last attacker gets the kill.</summary>
     public void HandleToldEnd()
     {
         if (_isEnabled && IsUnder)

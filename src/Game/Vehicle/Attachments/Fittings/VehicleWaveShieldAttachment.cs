@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>The board on the bow of an amphibian, which stands up while it swims.</summary>
+/// <summary>The trim vane on the bow of an amphibious vehicle, which is raised while it swims.</summary>
 [StoredName("VehicleWaveShieldAttachment")]
 public sealed class VehicleWaveShieldAttachment : UniversalVehicleAttachment
 {
     public Transform? waveShieldTransform;
 
-    /// <summary>Stowed and standing: degrees about its own X, from where the model has it.</summary>
+    /// <summary>Angles when stowed and raised: degrees about its own X axis, relative to the model.</summary>
     public float defaultAngle, activateAngle;
 
     /// <summary>Degrees a second.</summary>
     public float angleSpeed = 30;
 
-    /// <summary>The two poses; <see cref="Pack"/> makes them.</summary>
+    /// <summary>The two poses, created by <see cref="Pack"/>.</summary>
     public Transform? defaultTrans, activateTrans;
 
     public override string GetPackageName() => "com.Velmora.WaveShield";

@@ -1,37 +1,37 @@
 namespace Vantrel.Core;
 
-/// <summary>A lid, or one of its halves. It turns about its own origin; a turn that the model gives it is not kept.</summary>
+/// <summary>A lid, or one of its halves. It rotates about its own origin; its rotation in the model is replaced.</summary>
 public sealed class VehicleHatchActivePart
 {
     public Transform? activePartTransform;
 
-    /// <summary>The hinge, in the space of the part's parent.</summary>
+    /// <summary>Axis of the hinge, in the space of the part's parent.</summary>
     public Vector3 axis = Vector3.UnitX;
 
-    /// <summary>Open and closed.</summary>
+    /// <summary>Angles when open and closed.</summary>
     public float activeAngle = 90, closeAngle;
 
     /// <summary>Degrees a second.</summary>
     public float moveSpeed = 120;
 }
 
-/// <summary>A hatch that opens and closes. The commander stands in the first one of a vehicle.</summary>
+/// <summary>A hatch that opens and closes. The commander stands in the first hatch of a vehicle.</summary>
 public sealed class VehicleHatchAttachment : SpecificVehicleAttachment
 {
     public float hatchRadius = 0.5f;
 
-    /// <summary>Where a person stands in it: so far below this as the person's own record says.</summary>
+    /// <summary>Reference point for a character, whose own record says how far below it he stands.</summary>
     public Transform? hatchTransform;
 
-    /// <summary>Where the wrists lie. Z is where the fingers point, Y the back of the hand.</summary>
+    /// <summary>Poses of the wrists: Z is the direction of the fingers, Y the back of the hand.</summary>
     public Transform? leftHandSlotTransform, rightHandSlotTransform;
 
-    /// <summary>Even when it is closed, one sees who sits below.</summary>
+    /// <summary>Whether the crew member below is visible even if it is closed.</summary>
     public bool isSemiOpen;
 
     public VehicleHatchActivePart[] activeParts = [];
 
-    /// <summary>While the hatch is not shut, each of these shows the mesh with its number, which has an inside too.</summary>
+    /// <summary>While the hatch is not closed, each of these renderers shows the double-sided mesh with the same index.</summary>
     public MeshRenderer[] doubleSidedMeshFilters = [];
 
     public Mesh[] doubleSidedMeshes = [];

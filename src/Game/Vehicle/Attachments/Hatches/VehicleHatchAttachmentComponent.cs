@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Somebody whom a hatch waits for, before it moves and after.</summary>
+/// <summary>A hatch waits for these tasks before and after it moves.</summary>
 public interface IHatchWaiter
 {
     Task PrepareHatchChanges(bool isOpen);
@@ -9,7 +9,7 @@ public interface IHatchWaiter
 
 public readonly record struct VehicleHatchAttachmentComponentConfig(VehicleHatchAttachment Data);
 
-/// <summary>Swings the lids of one hatch. It ticks only while they move.</summary>
+/// <summary>Moves the lids of one hatch. Updated only while they move.</summary>
 public sealed class VehicleHatchAttachmentComponent : GameComponent<VehicleHatchAttachmentComponentConfig>, IUpdatable
 {
     private const float CloseEnough = 0.01f;
@@ -19,15 +19,15 @@ public sealed class VehicleHatchAttachmentComponent : GameComponent<VehicleHatch
     private Mesh?[] _originalMeshes = [];
     private bool _isDoubleSided;
 
-    /// <summary>Where it is, or is on its way to.</summary>
+    /// <summary>The current state, or the one to which it is moving.</summary>
     public bool isHatchOpened { get; private set; } = true;
 
     public PropValue<bool> isSettled { get; } = new(true);
 
     private VehicleHatchActivePart[] Parts => Config.Data.activeParts;
 
-    /// <param name="isOpen">Where it shall be.</param>
-    /// <param name="isForceRefresh">The lids jump there.</param>
+    /// <param name="isOpen">The new state.</param>
+    /// <param name="isForceRefresh">Whether the lids jump to it.</param>
     public void SetHatchState(bool isOpen, bool isForceRefresh)
     {
         isHatchOpened = isOpen;

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>Opens and closes all hatches of a vehicle together, and gives whoever stands in them the time to duck.</summary>
+/// <summary>Opens and closes all hatches of a vehicle together, and gives crew members in them time to duck.</summary>
 public sealed class VehicleHatchManagementAttachment : GameComponent<VehicleAttachmentConfig>
 {
     private readonly PropValue<bool> _isHatchOpened = new(true);
@@ -13,7 +13,7 @@ public sealed class VehicleHatchManagementAttachment : GameComponent<VehicleAtta
 
     public bool isTransitingHatch { get; private set; }
 
-    /// <summary>What was last asked for; the lids may still be on their way.</summary>
+    /// <summary>The last requested state; the lids may still be moving.</summary>
     public bool IsHatchOpened => _isHatchOpened.Get();
 
     public bool HasAnyHatch => hatches.Count > 0;
@@ -34,7 +34,7 @@ public sealed class VehicleHatchManagementAttachment : GameComponent<VehicleAtta
 
     public void ToggleHatch() => SetHatch(!IsHatchOpened);
 
-    /// <summary>Looks which hatches there are, and puts them into the present state at once.</summary>
+    /// <summary>Finds the hatches, and sets them to the current state at once.</summary>
     public void RefreshHatches()
     {
         hatches = Config.Vehicle!.vehicleComponents.GetAttachments<VehicleHatchAttachment>();
@@ -69,7 +69,7 @@ public sealed class VehicleHatchManagementAttachment : GameComponent<VehicleAtta
         isTransitingHatch = false;
     }
 
-    /// <summary>What is asked for on the way is done next.</summary>
+    /// <summary>A request during the movement is handled afterwards.</summary>
     private async Task TransitHatchState(CancellationToken token)
     {
         isTransitingHatch = true;

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>The inside of a vehicle, for its player to look at.</summary>
+/// <summary>The interior of a vehicle, for the view of its player.</summary>
 public sealed class VehicleInteriorAttachment : SpecificVehicleAttachment
 {
-    /// <summary>Of a <see cref="VehicleInteriorData"/>.</summary>
+    /// <summary>Guid of a <see cref="VehicleInteriorData"/>.</summary>
     public string interiorGuid = "";
 
-    /// <summary>The model hangs here.</summary>
+    /// <summary>Parent of the interior's model.</summary>
     public Transform? interiorTransform;
 
     [NotStored] public VehicleInteriorAttachmentComponent? Component;

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 public readonly record struct VehicleInteriorAttachmentComponentConfig(VehicleInteriorAttachment Data, VehicleInitSystem Vehicle);
 
-/// <summary>Loads the model of an interior, but only for the vehicle that the local player drives, or drove in a replay.</summary>
+/// <summary>Loads the model of an interior, only for the vehicle that the local player drives, or drove in a replay.</summary>
 public sealed class VehicleInteriorAttachmentComponent : GameComponent<VehicleInteriorAttachmentComponentConfig>, IPawnControlledComponent
 {
     private readonly Lifetime _life = new();
@@ -14,7 +14,7 @@ public sealed class VehicleInteriorAttachmentComponent : GameComponent<VehicleIn
 
     public PropValue<bool> isVisible { get; } = new(false);
 
-    /// <summary>No load runs any more, whatever came of it.</summary>
+    /// <summary>No load is in progress, whatever the result of the last one.</summary>
     public bool IsInitialized { get; private set; }
 
     public bool HasModel => _interiorCom is not null;

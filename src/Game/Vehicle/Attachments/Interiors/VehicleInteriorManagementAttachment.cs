@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows the inside of a vehicle in place of its outside, while the player wants that and nobody forbids it.</summary>
+/// <summary>Shows the interior of a vehicle instead of its exterior, if the player wants that and no owner forbids it.</summary>
 public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleAttachmentConfig>, IPawnControlledComponent
 {
     private readonly ClaimSet _disableInteriorClaims = new();
@@ -10,15 +10,15 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
     private readonly Lifetime _collecting = new();
     private List<VehicleInteriorAttachment> _interiorAttachments = [];
 
-    /// <summary>The player's switch.</summary>
+    /// <summary>The player's choice.</summary>
     public PropValue<bool> IsInteriorEnabled { get; } = new(false);
 
-    /// <summary>Its model may come with a package that is not there.</summary>
+    /// <summary>Whether a model is loaded. It may belong to a package that is not installed.</summary>
     public bool HasAnyInterior => _interiorAttachments.Exists(static interior => interior.Component is { HasModel: true });
 
     public void ToggleInterior() => IsInteriorEnabled.Set(HasAnyInterior && !IsInteriorEnabled.Get());
 
-    /// <summary>Empty until the models are there.</summary>
+    /// <summary>Empty until the models are loaded.</summary>
     public IReadOnlyList<VehicleInteriorCameraSlot> GetCameraSlots() => _cameraSlots;
 
     public void AddDisableInteriorLock(object owner)
@@ -47,7 +47,7 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
         Listen(Config.Vehicle!.OnVehicleDestroyed, SwitchOff);
     }
 
-    /// <summary>Whoever looks at it next does so from outside.</summary>
+    /// <summary>The next player starts with the exterior.</summary>
     public void OnControllerChanging() => SwitchOff();
 
     public void OnControllerChanged()
@@ -56,7 +56,7 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
             BeginCollecting();
     }
 
-    /// <summary>Asks for the models again: by now somebody may look at it from within.</summary>
+    /// <summary>Loads the models if they are needed now, after a change of the viewer.</summary>
     public void LoadInteriors()
     {
         _interiorAttachments.ForEach(static interior => interior.Component?.OnControllerChanged());

@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>Knows the interiors that packages bring, and makes their models ready to be looked at.</summary>
+/// <summary>Manages the interiors in packages, and creates their models.</summary>
 public sealed class VehicleInteriorManager : IManager<VehicleInteriorManager>
 {
     private const string ModelEnding = "-interior.model";
 
     private readonly Dictionary<string, VehicleInteriorData> _interiors = [];
 
-    /// <summary>The first of two with one GUID stays.</summary>
+    /// <summary>Of two with the same GUID, the first one counts.</summary>
     public void AddInteriorData(VehicleInteriorData data) => _interiors.TryAdd(data.guid, data);
 
-    /// <summary>Its package goes.</summary>
+    /// <summary>Called when its package is unloaded.</summary>
     public void RemoveInteriorData(VehicleInteriorData data)
     {
         if (_interiors.GetValueOrDefault(data.guid) == data)
@@ -19,7 +19,7 @@ public sealed class VehicleInteriorManager : IManager<VehicleInteriorManager>
 
     public bool HasInterior(string guid) => _interiors.ContainsKey(guid);
 
-    /// <summary>A new model, switched off, which belongs to the caller; null if there is none.</summary>
+    /// <summary>Creates an inactive model, which the caller owns; null if there is none.</summary>
     public async Task<VehicleInteriorMonoComponent?> LoadVehicleInterior(string guid)
     {
         SceneObject? template = HasInterior(guid) ? await SimpleResourceManager.Instance.LoadSceneScopedAssetAsync<SceneObject>(guid + ModelEnding) : null;

@@ -2,14 +2,14 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Where one of the crew has his eyes.</summary>
+/// <summary>Eye position of a crew member.</summary>
 public sealed class VehicleInteriorCameraSlot
 {
     public Transform? transform;
     public ECrewType crewType = ECrewType.Commander;
 }
 
-/// <summary>A lamp inside a vehicle. It is no light of the scene: the surfaces that it shines on are told where it is.</summary>
+/// <summary>A lamp inside a vehicle. It is not a light of the scene: its parameters are set on the materials that it illuminates.</summary>
 public sealed class VehicleInteriorLight
 {
     public MeshRenderer[] affectedRenderers = [];
@@ -19,13 +19,13 @@ public sealed class VehicleInteriorLight
 
     public Color lightColor = Color.White;
 
-    /// <summary>So far it reaches.</summary>
+    /// <summary>Range in metres.</summary>
     public float lightRadius = 1;
 
     public float lightIntensity = 1;
 }
 
-/// <summary>On the root of the model of an interior.</summary>
+/// <summary>Sits on the root of an interior's model.</summary>
 public sealed class VehicleInteriorMonoComponent : SceneComponent
 {
     private static readonly ShaderProperty PointLightPosition = ShaderProperty.Id("_PointLightPosition"), PointLightColor = ShaderProperty.Id("_PointLightColor");
@@ -36,10 +36,10 @@ public sealed class VehicleInteriorMonoComponent : SceneComponent
     public VehicleInteriorCameraSlot[] cameraSlots = [];
     public VehicleInteriorLight[] interiorLights = [];
 
-    /// <summary>Made for this model alone; they go with it.</summary>
+    /// <summary>Copies for this model, which are disposed of with it.</summary>
     public List<Material> ownedMaterials { get; } = [];
 
-    /// <summary>A surface knows one lamp: the last that names it.</summary>
+    /// <summary>A material supports only one lamp: the last one that names it.</summary>
     public void ApplyLights()
     {
         foreach (VehicleInteriorLight light in interiorLights)
@@ -49,9 +49,9 @@ public sealed class VehicleInteriorMonoComponent : SceneComponent
         }
     }
 
-    /// <param name="renderer">What it shines on.</param>
+    /// <param name="renderer">The renderer that it illuminates.</param>
     /// <param name="light">The lamp.</param>
-    /// <param name="isSharedMaterials">Everything else with the same materials is lit alike.</param>
+    /// <param name="isSharedMaterials">Whether to change the shared materials, which also illuminates other renderers with them.</param>
     public void ApplyLight(MeshRenderer renderer, VehicleInteriorLight light, bool isSharedMaterials)
     {
         if (!isSharedMaterials)

@@ -4,45 +4,45 @@ public enum EVehicleLightType { LowBeam = 0, HighBeam = 1, LeftBlinker = 2, Righ
 
 public enum EVehicleLightSizeType { Circle = 0, RectSmall = 1, RectMiddle = 2, RectLarge = 3, HalfCircle = 4, CustomShape = 99 }
 
-/// <summary>One lamp of a vehicle: a surface that glows. It lights nothing.</summary>
+/// <summary>One lamp of a vehicle: an emissive surface, which does not illuminate anything.</summary>
 public sealed class VehicleLightAttachment : SpecificVehicleAttachment
 {
-    /// <summary>It shines along Z.</summary>
+    /// <summary>Shines along its Z axis.</summary>
     public Transform? lightTransform;
 
     public EVehicleLightSizeType lightSizeType;
 
-    /// <summary>The parts of the model that glow, if the shape is the model's own.</summary>
+    /// <summary>The glowing renderers, for a shape of the model's own.</summary>
     public MeshRenderer[] customShapeRenderers = [];
 
     public EVehicleLightType lightType;
 
-    /// <summary>How large a round shape is in the world, and a square one.</summary>
+    /// <summary>World size of a round shape, and of a rectangular one.</summary>
     public float radiusSize = 1;
 
     public Vector2 rectSize = Vector2.One;
 
-    /// <summary>Of the glass, and of the light; these may be brighter than white.</summary>
+    /// <summary>Colours of the glass and of the light; the latter may be HDR.</summary>
     public Color baseColor = Color.White, emissionColor = Color.White;
 
-    /// <summary>The dark glass shows while the light is off.</summary>
+    /// <summary>Whether the dark glass is visible while the light is off.</summary>
     public bool isAlwaysVisible = true;
 
     public bool isBlinker;
 
-    /// <summary>Flashes a second, and the share of the time in which it is dark.</summary>
+    /// <summary>Flashes per second, and the fraction of the time in which it is dark.</summary>
     public float blinkerFrequency = 1, blinkerStep = 0.5f;
 
     public bool isAutoNaming = true;
 
-    /// <summary>Its twin on the other side; see <see cref="MirrorLight"/>.</summary>
+    /// <summary>Its counterpart on the other side; see <see cref="MirrorLight"/>.</summary>
     public AbstractVehicleAttachmentMonoComponent? mirrorLightCom;
 
     public bool isMirrorTransform = true;
 
     [NotStored] public VehicleLightAttachmentComponent? Component;
 
-    /// <summary>For those who build models: makes its twin the mirror image of this light.</summary>
+    /// <summary>For authoring tools: makes the counterpart a mirror image of this light.</summary>
     public void MirrorLight()
     {
         if (mirrorLightCom?.attachmentSlot.GetAttachment() is not VehicleLightAttachment twin)
@@ -85,7 +85,7 @@ public sealed class VehicleLightAttachmentMonoComponent : SpecificVehicleAttachm
     public override AbstractVehicleAttachmentSlot GetAttachmentSlot() => lightAttachmentSlot;
 }
 
-/// <summary>On the root of each template of a glowing surface.</summary>
+/// <summary>Sits on the root of each template of an emissive surface.</summary>
 public sealed class VehicleLightMonoComponent : SceneComponent
 {
     public MeshRenderer[] meshRenderers = [];

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public readonly record struct VehicleLightAttachmentComponentConfig(VehicleLightAttachment Data);
 
-/// <summary>Builds the glowing surface of one light, and switches it.</summary>
+/// <summary>Creates the emissive surface of one light, and switches it on and off.</summary>
 public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLightAttachmentComponentConfig>, IExteriorVisibilityConsumer
 {
     private const string LightMaterial = "lightmaterial.prefab", Blinks = "_ISBLINKER";
@@ -24,7 +24,7 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
 
     public IReadOnlyList<MeshRenderer> GetMeshRenderers() => _meshRenderers;
 
-    /// <summary>Builds the surface, once. The vehicle's light management asks for it.</summary>
+    /// <summary>Creates the surface, once. Called by the vehicle's light management.</summary>
     public Task AsyncInitialize() => _initialization ??= AsyncBuild(_life.Begin());
 
     public override void AddListeners()
@@ -95,7 +95,7 @@ public sealed class VehicleLightAttachmentComponent : GameComponent<VehicleLight
         }
     }
 
-    /// <summary>Every light has materials of its own.</summary>
+    /// <summary>Copies the materials, so that every light has its own.</summary>
     private void AddRenderer(MeshRenderer renderer, IEnumerable<Material> patterns)
     {
         renderer.Materials = [.. patterns.Select(static pattern => new Material(pattern))];

@@ -2,21 +2,21 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>Decides which lights of a vehicle are on: beams and signals as its player switches them, the others as it drives.</summary>
+/// <summary>Controls the lights of a vehicle: beams and signals by its player's switches, the others by the way it drives.</summary>
 public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAttachmentConfig>, IQuarterTickable, IPawnControlledComponent
 {
-    /// <summary>Steering further than this for longer than that sets a turn signal.</summary>
+    /// <summary>Minimum steering, and its minimum duration in seconds, for an automatic turn signal.</summary>
     private const float AutoBlinkerSteerValueThreshold = 0.1f, AutoBlinkerSteerLastingThreshold = 0.25f;
 
-    /// <summary>In radians a second. A vehicle that turns on the spot does not brake.</summary>
+    /// <summary>In radians per second. A vehicle that turns on the spot shows no brake lights.</summary>
     private const float TurningYawRate = 0.1f;
 
-    /// <summary>Share of the picture's height below which the lights of other vehicles are not drawn.</summary>
+    /// <summary>Screen height, as a fraction, below which the lights of other vehicles are not drawn.</summary>
     private const float MinScreenFraction = 0.025f;
 
     private readonly Lifetime _life = new();
 
-    /// <summary>Empty until their surfaces are built.</summary>
+    /// <summary>Empty until their surfaces are created.</summary>
     private List<VehicleLightAttachment> _lightAttachments = [];
 
     private LodGroup? _detail;
@@ -24,14 +24,14 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
     private bool _isLowBeamOn, _isHighBeamOn, _isBrakeLightOn, _isReverseLightOn, _isLeftBlinkerManualOn, _isRightBlinkerManualOn;
     private float _steerLastingTime;
 
-    /// <summary>The side that the steering signals: -1 left, 1 right, 0 none.</summary>
+    /// <summary>Side of the automatic turn signal: -1 left, 1 right, 0 none.</summary>
     private int _autoBlinkerSide;
 
     public bool IsBeamOn => _isLowBeamOn || _isHighBeamOn;
 
     private VehicleInitSystem Vehicle => Config.Vehicle!;
 
-    /// <summary>False too where the player's settings leave this vehicle dark.</summary>
+    /// <summary>Also false if the player's settings disable the lights of this vehicle.</summary>
     public bool HasLightType(EVehicleLightType lightType)
     {
         foreach (VehicleLightAttachment light in _lightAttachments)
@@ -43,7 +43,7 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
         return false;
     }
 
-    /// <summary>Off, low beam, both beams, off again; as far as the vehicle has them.</summary>
+    /// <summary>Cycles through off, low beam and both beams, as far as the vehicle has them.</summary>
     public void ToggleBeam()
     {
         bool hasLow = HasLightType(EVehicleLightType.LowBeam), hasHigh = HasLightType(EVehicleLightType.HighBeam);
@@ -123,7 +123,7 @@ public sealed class VehicleLightManagementAttachment : GameComponent<VehicleAtta
         ReadSettings();
     }
 
-    /// <summary>Whose vehicle it is may change during its life. A wreck stays dark.</summary>
+    /// <summary>The vehicle may change its player. The lights of a wreck are off.</summary>
     private void ReadSettings()
     {
         MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <param name="FirePoint">Where it leaves.</param>
-/// <param name="TargetPosition">Where it bursts.</param>
+/// <param name="FirePoint">Start of the flight.</param>
+/// <param name="TargetPosition">End of the flight, where it explodes.</param>
 /// <param name="Speed">In metres a second.</param>
-/// <param name="Effects">Of these it shows the projectile and the hit on armour.</param>
+/// <param name="Effects">Provides the effects of the projectile and of a hit on armour.</param>
 public readonly record struct ApsProjectileFlightComponentConfig(Transform FirePoint, Vector3 TargetPosition, float Speed, BulletVFX Effects);
 
-/// <summary>An interceptor on its way. It is only there to be seen: whether it hits was decided when it left.</summary>
+/// <summary>An interceptor in flight. Purely visual: whether it hits was decided at its launch.</summary>
 public sealed class ApsProjectileFlightComponent : GameComponent<ApsProjectileFlightComponentConfig>, IUpdatable
 {
     private const float MinDistance = 0.01f;

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>It looks about; follows the worst threat; keeps facing its last shot.</summary>
+/// <summary>Looks around; follows the worst threat; keeps facing its last shot.</summary>
 public enum EApsTurretState { Patrol = 0, Tracking = 1, Hold = 2 }
 
 public readonly record struct ApsTurretComponentConfig(VehicleApsAttachmentComponent ApsComponent, APSTurretProfile TurretProfile);
 
-/// <summary>Turns a launcher so that it looks watchful. Where it points has no bearing on what it hits.</summary>
+/// <summary>Turns a launcher, for its looks only. Its direction does not affect what it hits.</summary>
 public sealed class ApsTurretComponent : GameComponent<ApsTurretComponentConfig>, IUpdatable
 {
     private const float HoldDurationMin = 3, HoldDurationMax = 5, PatrolDwellMin = 1.5f, PatrolDwellMax = 3.5f;
@@ -46,7 +46,7 @@ public sealed class ApsTurretComponent : GameComponent<ApsTurretComponentConfig>
 
     public void Update(float dt)
     {
-        // That of a wreck stays as it stood.
+        // The turret of a wreck does not move.
         if (!Launcher.Enabled)
             return;
 

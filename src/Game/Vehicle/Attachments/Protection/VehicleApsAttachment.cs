@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
-/// <summary>A launcher of active protection: it shoots down missiles and slow shells before they hit.</summary>
+/// <summary>A launcher of an active protection system (APS), which shoots down missiles and slow shells before they hit.</summary>
 public sealed class VehicleApsAttachment : SpecificVehicleAttachment
 {
-    /// <summary>Without it the launcher does nothing.</summary>
+    /// <summary>Without a profile, the launcher does nothing.</summary>
     public APSProfile? apsProfile;
     public APSVisualProfile? visualProfile;
     public APSTurretProfile? turretProfile;
 
-    /// <summary>Its Z is the middle of what the launcher covers. Without it that is the vehicle's nose.</summary>
+    /// <summary>Its Z axis is the centre of the protected sector. Without it, that is the vehicle's forward axis.</summary>
     public Transform? mountTransform;
 
-    /// <summary>Where the interceptors leave, in turn.</summary>
+    /// <summary>Start points of the interceptors, used in turn.</summary>
     public SceneObject?[] firePoints = [];
 
     [NotStored] public VehicleApsAttachmentComponent? Component;
@@ -19,7 +19,7 @@ public sealed class VehicleApsAttachment : SpecificVehicleAttachment
 
     public override string GetPackageName() => "com.Velmora.Aps";
 
-    /// <summary>The middle of what it covers, in the world.</summary>
+    /// <summary>Centre of the protected sector, in world space.</summary>
     public Vector3 GetForward() => (mountTransform ?? vehicle!.Body!).Forward;
 
     public override void Initialize(VehicleInitSystem owner)

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>A projectile that a launcher watches.</summary>
+/// <summary>A projectile that a launcher tracks.</summary>
 /// <param name="bulletUid">The projectile.</param>
-/// <param name="direction">From the vehicle towards it, of length 1.</param>
-/// <param name="normalizedDistance">As a share of how far the launcher sees.</param>
+/// <param name="direction">Unit direction from the vehicle to the projectile.</param>
+/// <param name="normalizedDistance">As a fraction of the launcher's detection range.</param>
 public readonly record struct APSThreatInfo(long bulletUid, Vector3 direction, float normalizedDistance);
 
-/// <summary>A shot of a launcher, and what came of it. The direction leads from the vehicle to the point.</summary>
+/// <summary>A shot of a launcher and its result. The direction is from the vehicle to the point.</summary>
 public readonly record struct APSInterceptInfo(
     long vehicleId, long attackerVehicleIndex, int apsIndex, long bulletUid, Vector3 interceptPoint, Vector3 interceptDirection, bool isSuccessful);
 
@@ -16,12 +16,12 @@ public sealed class APSInterceptEvent : StableEvent<APSInterceptInfo>;
 public readonly record struct VehicleApsAttachmentComponentConfig(VehicleApsAttachment Data, VehicleInitSystem Vehicle);
 
 /// <summary>
-/// Watches what flies at the vehicle, and fires at the first that comes into reach. It looks after every move of the
-/// projectiles, however many of them one frame holds.
+/// Tracks projectiles that approach the vehicle, and fires at the first one within range.
+/// Scans after every move of the projectiles, however many there are in one frame.
 /// </summary>
 public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAttachmentComponentConfig>, IFixedUpdatable
 {
-    /// <summary>The cosine of the angle by which a projectile may point past the vehicle and still be a threat.</summary>
+    /// <summary>Cosine of the maximum angle between a projectile's direction and the vehicle.</summary>
     private const float MinThreatCosine = 0.3f;
 
     private readonly VehicleConsumeItem _consumeItem = new();
@@ -34,12 +34,12 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
 
     public APSInterceptEvent OnIntercepted { get; } = new();
 
-    /// <summary>After every look that finds threats, and once more when they are gone.</summary>
+    /// <summary>Raised after every scan that finds threats, and once more when there are none left.</summary>
     public StableEvent OnThreatsUpdated { get; } = new();
 
     public IReadOnlyList<APSThreatInfo> DetectedThreats => _detectedThreats;
 
-    /// <summary>The threat that it fires at, or else the one that would hit first.</summary>
+    /// <summary>The threat at which it fires, or else the one that would hit first.</summary>
     public bool HasPriorityTarget { get; private set; }
     public Vector3 PriorityTargetPosition { get; private set; }
     public long PriorityThreatBulletUid { get; private set; }
@@ -50,18 +50,18 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
     public float GetReloadProgress() => _consumeItem.GetReloadPercentage();
     public float GetDetectionRadius() => Profile?.detectionRadius ?? 0;
 
-    /// <summary>Of the fastest and the heaviest projectile that it can stop.</summary>
+    /// <summary>Limits of the projectiles that it can stop: speed and mass.</summary>
     public float GetInitialVelocity() => Profile?.maxInterceptSpeed ?? 0;
     public float GetMass() => Profile?.maxInterceptMass ?? 0;
 
     public VehicleConsumeItem GetConsumeItem() => _consumeItem;
     public VehicleInitSystem GetVehicle() => Config.Vehicle;
 
-    /// <summary>Its number on the vehicle, by which other players' games know it.</summary>
+    /// <summary>Index on the vehicle, which identifies it for other clients.</summary>
     public int GetApsIndex() => _apsIndex;
     public void SetApsIndex(int index) => _apsIndex = index;
 
-    /// <summary>Bursts the projectile at that point, if it still flies. Also for shots that another game reports.</summary>
+    /// <summary>Explodes the projectile at that point, if it still flies. Also used for interceptions reported by another client.</summary>
     public void ApplyInterceptEffect(long bulletUid, Vector3 interceptPoint, bool isSuccessful)
     {
         if (isSuccessful && BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? bullet))
@@ -107,7 +107,10 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
         SetPriority(null);
     }
 
-    /// <summary>When a projectile at <paramref name="offset"/> from the vehicle comes within a radius, if that is before its next move is over.</summary>
+    /// <summary>
+    /// Time at which a projectile at <paramref name="offset"/> from the
+    /// vehicle enters a sphere, if that is before the end of its next move.
+    /// </summary>
     private static bool TryGetFireSphereCrossing(Vector3 offset, Vector3 velocity, float radius, out float time)
     {
         time = 0;
@@ -163,7 +166,7 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
             ExecuteIntercept(profile, target, target.Position + target.GetVelocityVector() * candidate.Time);
     }
 
-    /// <summary>Friends' projectiles count like the enemy's.</summary>
+    /// <summary>Projectiles of friends are intercepted as well.</summary>
     private bool PassesBasicFilters(APSProfile profile, BulletComponent shell, Vector3 direction, float distance, Vector3 forward) =>
         shell.FireOwner is { } weapon && weapon.baseInitSystem != Config.Vehicle
         && Array.IndexOf(profile.interceptableWarHeads, shell.GetWarHead()) >= 0
@@ -187,13 +190,13 @@ public sealed class VehicleApsAttachmentComponent : GameComponent<VehicleApsAtta
         OnIntercepted.Invoke(info);
     }
 
-    /// <summary>From 0 to 1. Between players it comes from the shot's number, so that all of their games agree.</summary>
+    /// <summary>From 0 to 1. Online it is derived from the shot's id, so that all clients agree.</summary>
     private static float GetInterceptRoll(long bulletUid)
     {
         if (GameDataManager.OfflineMode.Get())
             return Rand.Game.Value();
 
-        // Neighbouring numbers must have nothing in common.
+        // SplitMix64: neighbouring ids must give unrelated values.
         ulong mixed = (ulong)bulletUid + 0x9E3779B97F4A7C15;
         mixed = (mixed ^ mixed >> 30) * 0xBF58476D1CE4E5B9;
         mixed = (mixed ^ mixed >> 27) * 0x94D049BB133111EB;

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>One flight of a drone. Its guns are among the vehicle's meanwhile, and it may tell where the enemy is.</summary>
+/// <summary>One flight of a drone. Meanwhile its guns belong to the vehicle, and it may reveal enemies.</summary>
 public sealed class WeaponSupportBuff(WeaponSupportInfo info, WeaponSupportVisualRig rig) : TimedIconBuff(info.duration)
 {
-    /// <summary>Seconds from one look around to the next.</summary>
+    /// <summary>Seconds between two scans for enemies.</summary>
     private const float ScoutingInterval = 5;
 
     private readonly WeaponSupportMonoComponent _drone = rig.Component!;
@@ -25,7 +25,7 @@ public sealed class WeaponSupportBuff(WeaponSupportInfo info, WeaponSupportVisua
     {
         TickManager.Instance.Tick.RemoveListener(Fly);
 
-        // Back to the main gun, or the player would find whichever comes before the drone's in his hand.
+        // Select the main gun, or the player would have the gun before the drone's in the list.
         VehicleComponents parts = _vehicle.vehicleComponents;
         if (parts.mainTankFire is { } chosen && rig.FireMap.ContainsKey(chosen))
             parts.mainTankFireIndex.Set(0);

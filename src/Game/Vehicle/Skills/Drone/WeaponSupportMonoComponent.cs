@@ -1,34 +1,34 @@
 namespace Vantrel.Core;
 
-/// <summary>It hovers where it was sent up, or flies a path.</summary>
+/// <summary>Hovers at its starting point, or follows a path.</summary>
 public enum EWeaponSupportMoveType { Stationary = 0, FollowSpine = 1 }
 
-/// <summary>Says which part of a drone's model is what.</summary>
+/// <summary>References the parts of a drone's model by their function.</summary>
 public sealed class WeaponSupportMonoComponent : SceneComponent
 {
-    /// <summary>What flies.</summary>
+    /// <summary>The part that flies.</summary>
     public SceneObject? visualModel;
-    /// <summary>Takes the recoil of its guns.</summary>
+    /// <summary>The body that takes the recoil of its guns.</summary>
     public RigidBody? rigidBody;
 
     public EWeaponSupportMoveType moveType;
-    /// <summary>Seen from where it was sent up.</summary>
+    /// <summary>Relative to the starting point.</summary>
     public SplinePath followSpline = new();
-    /// <summary>Multiplies the speed, over the share of the path that is flown.</summary>
+    /// <summary>Speed factor over the fraction of the path that was flown.</summary>
     public AnimationCurve followSplineVelocityCurve = new(new CurveKey(0, 0, 1, 1));
     public float followSplineVelocity = 50;
 
     public SimpleVehicleFireSystemParameter[] fireSystemParameters = [];
-    /// <summary>From where the player aims its guns.</summary>
+    /// <summary>Sight position for its guns.</summary>
     public Transform? customZoomPoint;
-    /// <summary>Further barrels.</summary>
+    /// <summary>Additional barrels.</summary>
     public TankFireTransform[] tankFireTransforms = [];
     public VehicleModuleGuid[] simpleFireGunGuids = [];
     public VehicleModuleGuid[] simpleFireTurretGuids = [];
     public SimpleFireSystemTransform[] fireSystemTransforms = [];
 }
 
-/// <summary>Spins a drone's propellers.</summary>
+/// <summary>Rotates a drone's propellers.</summary>
 public sealed class UAVPropellerMonoComponent : SceneComponent
 {
     public Transform[] propellers = [];

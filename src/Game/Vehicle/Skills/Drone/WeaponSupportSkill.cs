@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The names are also the keys of their texts.</summary>
+/// <summary>The names are also the keys of the localised texts.</summary>
 public enum EWeaponSupportVisualType { None = 0, Zozaru = 1, Custom = 9999 }
 
 public sealed class WeaponSupportInfo
@@ -8,7 +8,7 @@ public sealed class WeaponSupportInfo
     public EWeaponSupportVisualType visualType;
     public string customVisualModel = "";
     public float duration = 30;
-    /// <summary>It shows the enemies that it sees: for so many seconds each time, and within so many metres.</summary>
+    /// <summary>Whether it reveals enemies that it sees: for this many seconds, and within this many metres.</summary>
     public bool isScouting;
     public float scoutSpottingDuration = 5;
     public double maxScoutingDistance = 1000;
@@ -29,7 +29,7 @@ public sealed class WeaponSupportSkillConfig : AbstractPositiveSkillConfig
 
     public override bool IsOfflineModeSkill() => true;
 
-    /// <summary>Empty if it has no drone.</summary>
+    /// <summary>Empty without a drone.</summary>
     public string GetVisualAssetPath() => weaponSupportInfo.visualType switch
     {
         EWeaponSupportVisualType.Zozaru => "Zozaru-U-Skill.prefab",
@@ -38,7 +38,7 @@ public sealed class WeaponSupportSkillConfig : AbstractPositiveSkillConfig
     };
 }
 
-/// <summary>Sends up a drone whose guns are the vehicle's for a while. The wait for the next flight begins when it is back.</summary>
+/// <summary>Sends up a drone whose guns belong to the vehicle for a while. The cooldown begins when the drone is back.</summary>
 public sealed class WeaponSupportSkill : AbstractPositiveSkill<WeaponSupportSkillConfig>
 {
     private readonly WeaponSupportVisualRig _visualRig = new();

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>A smooth line through some points.</summary>
+/// <summary>A uniform Catmull–Rom spline through some points, in Hermite form.</summary>
 public sealed class SplinePath
 {
     public List<Vector3> knots = [];
 
-    /// <summary>So many points of it between each two knots, and the last knot.</summary>
+    /// <summary>Samples each span between two knots, and ends with the last knot.</summary>
     public IEnumerable<Vector3> Sample(int perSpan)
     {
         for (int span = 0; span < knots.Count - 1; span++)
@@ -24,13 +24,13 @@ public sealed class SplinePath
     }
 }
 
-/// <summary>Flies a drone along its path, once. At the end it hovers.</summary>
+/// <summary>Moves a drone along its path, once. At the end it hovers.</summary>
 public sealed class WeaponSupportSplineFollower
 {
     private const int PointsPerSpan = 24;
 
     private Vector3[] _points = [];
-    /// <summary>The way up to each of them.</summary>
+    /// <summary>Arc length at each point.</summary>
     private float[] _lengths = [];
     private float _distance;
 
@@ -52,7 +52,7 @@ public sealed class WeaponSupportSplineFollower
         float speed = drone.followSplineVelocity * drone.followSplineVelocityCurve.Evaluate(_distance / total);
         _distance = Math.Clamp(_distance + speed * GameTime.Delta, 0, total);
 
-        // It looks along a stretch of the path, not along one piece: a gunner sees every jerk.
+        // Takes the heading from a longer part of the path, not from one segment: the gunner would see every jerk.
         const float Ahead = 3;
         model.Transform.SetLocalPose(At(_distance), Turn.Look((At(_distance + Ahead) - At(_distance - Ahead)) with { Y = 0 }));
     }

@@ -1,14 +1,17 @@
 namespace Vantrel.Core;
 
-/// <summary>A drone with its guns and turrets, hidden until it is sent up. They belong to the vehicle's entity, but are not among its guns yet.</summary>
+/// <summary>
+/// A drone with its guns and turrets, inactive until it is sent up. They
+/// belong to the vehicle's entity, but are not in its list of guns yet.
+/// </summary>
 public sealed class WeaponSupportVisualRig : IDisposable
 {
     private readonly Lifetime _load = new();
     private BundlePoolRef _assetRef;
 
-    /// <summary>Null until it has been loaded.</summary>
+    /// <summary>Null until it is loaded.</summary>
     public WeaponSupportMonoComponent? Component { get; private set; }
-    /// <summary>With their guids.</summary>
+    /// <summary>Guns and turrets with their guids.</summary>
     public Dictionary<TankFire, string> FireMap { get; } = [];
     public Dictionary<TurretController, string> TurretMap { get; } = [];
 
@@ -36,10 +39,10 @@ public sealed class WeaponSupportVisualRig : IDisposable
         model.go.Active = false;
     }
 
-    /// <summary>From now on its guns and turrets are the vehicle's.</summary>
+    /// <summary>Adds its guns and turrets to those of the vehicle.</summary>
     public void Join(VehicleInitSystem vehicle)
     {
-        // The turrets first, so that the guns find them.
+        // Turrets first, so that the guns find them.
         foreach ((TurretController turret, string guid) in TurretMap)
             vehicle.RegisterTurretController(turret, guid);
         foreach ((TankFire gun, string guid) in FireMap)
@@ -63,7 +66,7 @@ public sealed class WeaponSupportVisualRig : IDisposable
         _load.End();
         foreach (TurretController turret in TurretMap.Keys)
         {
-            // The next user of the model takes its pose for the rest.
+            // The next user of the pooled model takes its pose as the rest pose.
             if (turret.turretTransform is { Object.IsGone: false } pivot)
                 pivot.LocalRotation = turret.InitialTrans.localRotation * Turn.Euler(0, -turret.turretParams.offset, 0);
             turret.baseInitSystem?.RemoveDynamicDataPatcher(turret);
