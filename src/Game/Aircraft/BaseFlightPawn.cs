@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>A record that says which aircraft a pawn is the body of.</summary>
+/// <summary>A configuration that names the aircraft of a pawn.</summary>
 public interface IFlightPawnConfig
 {
     FlightInitSystem? FlightInitSystem { get; }
 }
 
-/// <summary>The body of an aircraft, in battle or on show.</summary>
+/// <summary>Base pawn of aircraft, in battle or on display.</summary>
 public abstract class BaseFlightPawn<T> : BasePawn<T> where T : struct, IFlightPawnConfig
 {
     public FlightInitSystem? flightSystem => Config.FlightInitSystem;
@@ -24,7 +24,7 @@ public struct GarageFlightPawnConfig : IFlightPawnConfig
     public readonly FlightInitSystem? FlightInitSystem => flightInitSystem;
 }
 
-/// <summary>The body of an aircraft on show. Nothing can harm it.</summary>
+/// <summary>The invulnerable pawn of an aircraft on display.</summary>
 public sealed class FlightGarageState : BaseFlightPawn<GarageFlightPawnConfig>
 {
     public override bool ApplyHitBoxDamage(IBaseFireSystem? fireOwner, long bulletUID, int damage) => false;

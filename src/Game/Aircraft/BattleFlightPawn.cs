@@ -13,14 +13,14 @@ public struct BattleFlightPawnConfig : IFlightPawnConfig
     public readonly FlightInitSystem? FlightInitSystem => flightInitSystem;
 }
 
-/// <summary>What the pilot of an aircraft brings along.</summary>
+/// <summary>The behaviour that a controller adds to an aircraft.</summary>
 public interface IFlightPawnBehavior : IPawnBehavior, IDamageablePawnBehavior
 {
     BattleFlightPawn? FlightPawn { get; set; }
     void LateTick();
 }
 
-/// <summary>The body of an aircraft in battle: whoever flies it, what it suffers from shots, ground and sea, and its end.</summary>
+/// <summary>The pawn of an aircraft in battle: its pilot, its damage by shots, ground and sea, and its end.</summary>
 public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, IUpdatable, IFixedUpdatable, ILateUpdatable
 {
     /// <summary>Colliders of this name may touch anything at any speed.</summary>
@@ -28,18 +28,18 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     internal const float MinCrashSpeedKmh = 30;
 
-    /// <summary>The share of all hit points that each metre a second of a crash costs.</summary>
+    /// <summary>Fraction of all hit points lost for each metre per second of a crash.</summary>
     private const float CrashDamage = 0.05f;
 
-    /// <summary>So long a wreck falls at most, is seen in the fire of its impact, and sinks.</summary>
+    /// <summary>Seconds until a wreck is removed: while it falls, after its impact, and while it sinks.</summary>
     internal const int WreckSeconds = 20, ImpactSeconds = 1;
     private const int SinkingSeconds = 5;
 
-    /// <summary>The player may choose again while the own wreck still falls: nobody waits longer than after any other loss.</summary>
+    /// <summary>Seconds until the player may choose again, even if the wreck still falls: the same as after any other loss.</summary>
     private const int LossSeconds = 5;
     private const string Burst = "DestroyEffect", Trail = "BurningWreck";
 
-    /// <summary>Whoever goes down so soon after a hit goes down by it.</summary>
+    /// <summary>A crash within this many seconds after a hit is credited to the shooter.</summary>
     private const float PursuitSeconds = 30;
 
     private bool _isOnGearOnly, _hasStruck;
@@ -71,14 +71,14 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     public override void PossessedBy(IController controller)
     {
-        // They sound different to whoever flies. For the first one they have yet to begin.
+        // The sounds depend on who flies. For the first pilot, they are not active yet.
         if (Entity.State == EntityState.Active)
         {
             foreach (IPawnControlledComponent sound in Entity.Components.Where(static part => part is FlightEngineSndxSoundModule or FlightFireSndxComponent).Cast<IPawnControlledComponent>())
                 RegisterControlledComponent(sound);
         }
 
-        // Nobody inherits a held trigger.
+        // A new pilot does not take over held triggers.
         Parts.SetFirePressed(guns: false, bombs: false, rockets: false);
         base.PossessedBy(controller);
     }
@@ -91,7 +91,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     public void Update(float dt)
     {
-        // On a wreck too, or a burst would sound on until it is gone.
+        // Also on a wreck, or a burst would sound on until it is removed.
         foreach (FlightFireSndxComponent sound in Parts.sndxComponents)
             sound.OnUpdated();
         if ((isDestroyed ? _trail is not null : !IsRemoteControlled.Get()) && OceanManager.Instance.IsUnderSea(Parts.rigid!.WorldCenterOfMass))
@@ -105,7 +105,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     public override void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) => (Behavior as FlightPlayerBehavior)?.SetDeathReplayInfo(damageInfo);
 
-    /// <summary>It falls out of the sky burning, with its weapons silent, and everybody hears of it.</summary>
+    /// <summary>Destroys the aircraft: it falls burning, with its weapons disabled, and its death is announced.</summary>
     public override void OnDeadActionCalled(EDeadActionType deadActionType)
     {
         if (isDestroyed)
@@ -159,7 +159,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         flightSystem!.AsyncManualDestroy(SinkingSeconds).Forget("Removing a wreck");
     }
 
-    /// <summary>The wreck lies where it has struck, until the fire has hidden it.</summary>
+    /// <summary>Keeps the wreck where it has hit the ground, until the fire hides it.</summary>
     private void EndFall()
     {
         _hasStruck = true;
@@ -168,7 +168,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         flightSystem!.AsyncManualDestroy(ImpactSeconds).Forget("Removing a wreck");
     }
 
-    /// <summary>Where only few effects are shown, another wreck may have taken it over.</summary>
+    /// <summary>If the number of effects is limited, another wreck may have taken it over.</summary>
     private void EndTrail()
     {
         if (_trail?.Transform.Parent == transform)
@@ -182,7 +182,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         HandleContact(collision);
     }
 
-    /// <summary>For the body it is still the same contact when the nose follows a wheel into the ground.</summary>
+    /// <summary>For physics it is still the same contact when the nose follows a wheel into the ground.</summary>
     private void HandleCollisionStay(Collision collision)
     {
         if (_isOnGearOnly)

@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>The parts of one aircraft, for everybody who needs one.</summary>
+/// <summary>References to the parts of one aircraft.</summary>
 public sealed partial class FlightComponents
 {
     public FlightSimulation? flightSimulation;
     public RigidBody? rigid;
 
-    /// <summary>Group by group; a weapon's place here is the number that the ids of its shots carry.</summary>
+    /// <summary>Group by group; a weapon's index in this list is the one in the ids of its shots.</summary>
     public List<FlightFireSystem> fireSystems = [];
     public List<TurretController> turretControllers = [];
     public FlightReferenceManager? referenceManager;
     public IPawn? BasePawn;
 
-    /// <summary>All its turrets point at this.</summary>
+    /// <summary>The target of all its turrets.</summary>
     public Transform? turretTarget;
 
     /// <summary>Null unless the local player looks out of this aircraft.</summary>
@@ -25,10 +25,10 @@ public sealed partial class FlightComponents
     public List<MeshRenderer> meshRenders = [];
 
     /// <summary>Holds or releases the three triggers.</summary>
-    /// <param name="guns">Of all kinds.</param>
-    /// <param name="bombs">They only fall.</param>
-    /// <param name="rockets">Guided ones, too.</param>
-    /// <param name="torpedoes">They hang on the trigger for rockets, unless a bot wants something else.</param>
+    /// <param name="guns">Machine guns and cannon.</param>
+    /// <param name="bombs">Without a motor.</param>
+    /// <param name="rockets">Including guided ones.</param>
+    /// <param name="torpedoes">By default, torpedoes use the trigger for rockets.</param>
     public void SetFirePressed(bool guns, bool bombs, bool rockets, bool? torpedoes = null)
     {
         foreach (FlightFireSystem weapon in fireSystems)

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-// From the numbers and the model to an aircraft in the air.
+// The assembly, from parameters and model to a flying aircraft.
 public sealed partial class FlightInitSystem
 {
     private const float FighterAngularDrag = 2;
 
-    /// <summary>Of <see cref="FlightTextData.defaultAirSpeed"/>.</summary>
+    /// <summary>As a fraction of <see cref="FlightTextData.defaultAirSpeed"/>.</summary>
     private const float StartSpeedShare = 0.8f;
 
     protected override async Task AssembleAsync(CancellationToken token)
@@ -29,7 +29,7 @@ public sealed partial class FlightInitSystem
             await HandleLoadedModel(model, token);
     }
 
-    /// <summary>From the moment that it has a body until the entity is active there is no waiting: it would fall.</summary>
+    /// <summary>There must be no waiting between the creation of the body and the activation of the entity: the aircraft would fall.</summary>
     private async Task HandleLoadedModel(SceneObject model, CancellationToken token)
     {
         AssemblyStep = "model root";
@@ -78,7 +78,7 @@ public sealed partial class FlightInitSystem
 
         GenerateHitBoxAABB(model.Transform, [.. parts.hitBoxes, .. parts.internalModules]);
 
-        // Up at once, or it would stand among the tanks of its side while its paint is loaded.
+        // Raised at once, or it would stand among the tanks of its team while its materials are loaded.
         if (canSpawnOnAirPort())
             FindParkedPose(model);
         else
@@ -96,7 +96,7 @@ public sealed partial class FlightInitSystem
 
     private RigidBody AddBody(SceneObject model)
     {
-        // The walls around a battlefield are for those who drive.
+        // The walls around a battlefield stop only ground vehicles.
         model.Collect<Collider>(inactive: true).ForEach(static collider => collider.ExcludeLayers |= 1 << SceneLayers.AirWallLayer);
 
         return model.Add<RigidBody>(body =>

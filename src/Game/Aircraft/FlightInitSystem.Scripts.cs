@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-// What scripts add to an aircraft.
+// Scripts of an aircraft.
 public sealed partial class FlightInitSystem
 {
     private void BindLuaBehavior()
     {
         AttachLuaBehaviors(flightTextData!.vehicleLuaBehaviors);
 
-        // Those of its parts find it ready.
+        // Scripts of its parts are attached when it is loaded.
         OnVehicleLoaded.AddListener(() =>
         {
             foreach (FlightFireSystem weapon in flightComponents.fireSystems)

@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-// Where weapons and turrets join the assembly.
+// Weapons and turrets in the assembly.
 public sealed partial class FlightInitSystem
 {
-    /// <summary>The profile keeps under this name, for each aircraft, where the player wants its guns to cross.</summary>
+    /// <summary>Group of the profile's properties with the player's convergence distance for each aircraft.</summary>
     public const string ConvergenceProperty = "WeaponConvergence";
 
     private const float TurretRestDistance = 500;
 
-    /// <summary>How far ahead the lines of its guns cross.</summary>
+    /// <summary>Distance at which the lines of fire of its guns cross.</summary>
     public int ConvergenceDistance => InstanceNetType == InstanceNetType.LocalPlayer
         ? CommonDataManager.Instance.GetPropertyValue(ConvergenceProperty, VehicleInfo!.GetLoadGUID(), flightTextData!.CrossingDistance)
         : flightTextData!.CrossingDistance;
@@ -93,7 +93,7 @@ public sealed partial class FlightInitSystem
         flightComponents.turretControllers.Add(turret);
     }
 
-    /// <summary>Gives each part of a turret a pivot along the axes of the aircraft, one hanging on the other.</summary>
+    /// <summary>Gives each part of a turret a parent node with the axes of the aircraft, one a child of the other.</summary>
     private FlightTurretRefer Wrap(FlightTurretRefer places)
     {
         Transform turret = CreateWrapper(places.Turret!), gun = CreateWrapper(places.Gun!), dym = CreateWrapper(places.Dym!);

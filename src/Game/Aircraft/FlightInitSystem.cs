@@ -89,7 +89,7 @@ public sealed partial class FlightInitSystem : BaseInitSystem, IPlayerCameraRigP
     {
         base.OnRemoved();
 
-        // If something went wrong early on, the model does not hang below this object yet.
+        // If the assembly failed early, the model is not yet a child of this object.
         SceneNodeManager.ObjectDestroy(InstanceMesh);
 
         // These are pooled, and will serve another aircraft.

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>An aircraft is lost with its pilots, its engines, half of its parts, or its frame.</summary>
+/// <summary>The rule for aircraft: they are knocked out without a pilot or engine, with half of their parts lost, or with a broken frame.</summary>
 public sealed class FlightModuleKnockManager(BaseInitSystem vehicle, IReadOnlyList<InternalModule> modules) : AbstractKnockManager
 {
-    /// <summary>More than this share of its parts must be left, and more than so many.</summary>
+    /// <summary>More than this fraction of its parts, and more than this number, must be left.</summary>
     private const float MinPartsFraction = 0.5f;
     private const int MinCount = 2;
 
-    /// <summary>With no more than this share of its hit points the frame breaks.</summary>
+    /// <summary>The frame breaks at this fraction of its hit points.</summary>
     private const float MainStructureCriticalThreshold = 0.25f;
 
     public override ModuleKnockdownType GetKnockdownType()

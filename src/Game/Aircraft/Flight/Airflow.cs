@@ -1,10 +1,10 @@
 namespace Vantrel.Core;
 
-/// <summary>How an aircraft moves through the air. Angles are in radians.</summary>
+/// <summary>Motion of an aircraft relative to the air. Angles are in radians.</summary>
 /// <param name="Speed">In metres per second.</param>
 /// <param name="AngleOfAttack">Positive when the air comes from below.</param>
 /// <param name="Sideslip">Positive when it comes from the right.</param>
-/// <param name="Bank">To either side, from 0 with level wings to a quarter turn.</param>
+/// <param name="Bank">To either side, from 0 to π/2.</param>
 /// <param name="PitchRate">Positive while the nose rises.</param>
 /// <param name="YawRate">Positive while it goes to the right.</param>
 /// <param name="RollRate">Positive while the right wing rises.</param>
@@ -19,6 +19,6 @@ public readonly record struct Airflow(float Speed, float AngleOfAttack, float Si
         return new Airflow(body.Velocity.Length(), Asin(-direction.Y), Asin(direction.X), MathF.Abs(Asin(wingRise)), -turning.X, turning.Y, turning.Z);
     }
 
-    /// <summary>For sines that rounding may have pushed beyond 1.</summary>
+    /// <summary>Clamps sines that rounding may have pushed beyond 1.</summary>
     internal static float Asin(float sine) => MathF.Asin(Math.Clamp(sine, -1, 1));
 }

@@ -1,27 +1,27 @@
 namespace Vantrel.Core;
 
-// Where the player points, and how the camera follows that.
+// The player's aim by mouse, and the camera that follows it.
 public sealed partial class FlightAutopilot
 {
     private const float CamSmoothSpeed = 4;
     private const float AimDistance = 500;
 
-    /// <summary>Between these sines of its climb the camera stops caring which way is up.</summary>
+    /// <summary>Between these sines of its climb angle, the camera stops keeping itself upright.</summary>
     private const float SteepAim = 0.85f, VerticalAim = 0.98f;
 
     private Transform? _cameraTrans;
     private Vector3 _frozenDirection = Vector3.UnitZ;
 
-    /// <summary>Looks where the player points; null for a bot.</summary>
+    /// <summary>Points in the direction of the player's aim; null for a bot.</summary>
     public Transform? mouseAimTransform { get; private set; }
 
-    /// <summary>The aircraft keeps its course while the player looks around.</summary>
+    /// <summary>Whether the aircraft keeps its course while the player looks around.</summary>
     public bool isMouseAimFrozen { get; private set; }
 
     public Vector3 MouseAimPos => _cameraTrans!.Position + AimDistance * (isMouseAimFrozen ? _frozenDirection : mouseAimTransform!.Forward);
     public Vector3 BoresightPos => planeTrans.Position + AimDistance * planeTrans.Forward;
 
-    /// <summary>Straight on at the same height.</summary>
+    /// <summary>A point straight ahead at the same height.</summary>
     public Vector3 LevelFlightPos
     {
         get
@@ -36,13 +36,13 @@ public sealed partial class FlightAutopilot
         }
     }
 
-    /// <summary>Moves the root of a camera's rig onto the aircraft, and turns the pivot below it after the aim.</summary>
+    /// <summary>Moves the root of a camera rig to the aircraft, and turns the pivot below it towards the aim.</summary>
     public static void UpdateCamera(Transform cameraTrans, Transform planeTrans, Vector3 aimForward, float sensitivity, float deltaTime, bool isCut)
     {
         Transform pivot = cameraTrans.Parent!;
         pivot.Parent!.Position = planeTrans.Position;
 
-        // Looking straight up, the least move would swing an upright view right round.
+        // Near the vertical, the smallest change of the aim would swing an upright view right round.
         Quaternion goal = Turn.Look(aimForward);
         float steepness = Math.Clamp((MathF.Abs(aimForward.Y) - SteepAim) / (VerticalAim - SteepAim), 0, 1);
         if (steepness > 0)
@@ -50,11 +50,11 @@ public sealed partial class FlightAutopilot
         pivot.Rotation = isCut ? goal : Damp(pivot.Rotation, goal, CamSmoothSpeed * sensitivity, deltaTime);
     }
 
-    /// <summary>Turns towards another rotation, equally fast at any frame rate.</summary>
+    /// <summary>Exponential smoothing towards a rotation, independent of the frame rate.</summary>
     public static Quaternion Damp(Quaternion from, Quaternion to, float lambda, float dt) =>
         Quaternion.Normalize(Quaternion.Slerp(from, to, 1 - MathF.Exp(-lambda * dt)));
 
-    /// <summary>For the player: the aim begins along the nose. It hangs on the root of the rig, which moves but never turns.</summary>
+    /// <summary>For the player: starts with the aim along the nose. It is a child of the rig's root, which moves but never turns.</summary>
     public void Initialize(Transform cameraTrans)
     {
         _cameraTrans = cameraTrans;
@@ -63,7 +63,7 @@ public sealed partial class FlightAutopilot
         mouseAimTransform.Rotation = Turn.Look(planeTrans.Forward);
     }
 
-    /// <summary>Turns the aim so many degrees to the right and downwards, as the camera sees it.</summary>
+    /// <summary>Turns the aim by degrees to the right and downwards, relative to the camera.</summary>
     public void InputAutopilot(float x, float y) =>
         mouseAimTransform!.Rotation = Turn.About(_cameraTrans!.Up, x) * Turn.About(_cameraTrans.Right, y) * mouseAimTransform.Rotation;
 

@@ -2,37 +2,49 @@ using static Vantrel.Core.SemiRealisticAeroCompute;
 
 namespace Vantrel.Core;
 
-/// <summary>Turns a point to fly at into stick and rudder. Bots choose the point; the player aims at it with the mouse.</summary>
+/// <summary>
+/// Flies towards a point, by stick and rudder. Combines feed-forward from the inverted flight model, an
+/// integral trim, and an angle-of-attack limiter. Bots choose the point; the player aims at it with the mouse.
+/// </summary>
 public sealed partial class FlightAutopilot
 {
-    /// <summary>An aeroplane's moment of inertia for each kilogram. The elevator is solved for exactly this.</summary>
+    /// <summary>Moment of inertia of an aeroplane for each kilogram. The elevator is computed for exactly this value.</summary>
     public const float InertiaPerMass = 10;
 
-    /// <summary>From this speed on, and fully from so much more, the elevator is solved instead of guessed.</summary>
+    /// <summary>Speed from which the elevator is computed from the flight model, and the range over which that is blended in.</summary>
     private const float MinAeroSpeed = 15, InstructorBlendRange = 10;
 
-    /// <summary>Per second: how fast the pitch rate is brought to what is wanted, and the angle of attack to its limit.</summary>
+    /// <summary>Bandwidths (1/s) of the controllers for pitch rate and angle of attack.</summary>
     private const float RateBandwidth = 4, AoaProtectBandwidth = 4;
     private const float RollRateDamping = 0.2f;
     private const float MaxTrimOffsetDeg = 10;
 
-    /// <summary>Within so many degrees of the point a trim that cannot be computed is learnt, by this share of the miss a second.</summary>
+    /// <summary>
+    /// Integral trim, where no trim can be computed: maximum degrees off
+    /// the point, and correction per second as a fraction of the error.
+    /// </summary>
     private const float TrimLearningCone = 10, TrimLearningRate = 0.4f;
 
-    /// <summary>With wing sections it pulls as it likes up to this angle of attack, and not at all so many degrees beyond.</summary>
+    /// <summary>
+    /// With wing sections: degrees of the angle of attack up to which
+    /// it may pull fully, and the range over which the pull then fades.
+    /// </summary>
     private const float FullPullAngle = 8, PullFadeRange = 5;
     private const float HeliPitchRateDamping = 0.5f, HeliBankIntoTurn = 0.35f;
 
-    /// <summary>So many degrees aside it steers while its point lies behind. One so near to the nose is beyond the vertical of a dive.</summary>
+    /// <summary>
+    /// In degrees: the bearing to which it steers for a point behind it, and the
+    /// angle from the nose at which such a point lies beyond the vertical of a dive.
+    /// </summary>
     private const float AsideOfBehind = 75, NearNose = 45;
 
     /// <summary>
-    /// Sines of the bank in which an aircraft on wing sections turns: it grows with the angle to the point, and falls by so much for each radian by
-    /// which the aircraft sinks below it. More would cost height.
+    /// Sines of the bank for turns on wing sections: they grow with the angle to the point, and
+    /// fall for each radian by which the aircraft sinks below it. A steeper bank would cost height.
     /// </summary>
     private const float BankPerEagerness = 2, MaxBankFactor = 0.8f, GentlestTurn = 0.3f, BankPerSink = 4;
 
-    /// <summary>Between these banks, in degrees, it begins to pull by itself to keep its height.</summary>
+    /// <summary>Between these bank angles, in degrees, it begins to pull to keep its height.</summary>
     private const float GentleBank = 15, SteepBank = 45;
 
     private static readonly Vector3 PidYawGains = new(0.2f, 0, 0.1f), PidPitchGains = new(1, 0, 0.1f);
@@ -46,13 +58,13 @@ public sealed partial class FlightAutopilot
     public float maxPitchRateDps;
     public float aoaLimitRatio;
 
-    /// <summary>It ignores how high the point is.</summary>
+    /// <summary>Ignores the height of the point.</summary>
     public bool isHovering;
 
     private readonly PIDController _yawPid = new(), _pitchPid = new();
     private readonly FlightSimulation _flightSim;
 
-    /// <summary>Null unless the aircraft flies by these coefficients.</summary>
+    /// <summary>Null unless the aircraft uses the simple flight model.</summary>
     private readonly SemiRealisticData? _semiData;
     private float _learntTrimDeg;
 
@@ -72,17 +84,17 @@ public sealed partial class FlightAutopilot
     public RigidBody planeRig { get; }
     public Transform planeTrans => planeRig.Transform;
 
-    /// <summary>So far above its point it holds the nose now.</summary>
+    /// <summary>Current degrees by which it holds the nose above its point.</summary>
     public float TrimDegrees => GetTrimOffsetDeg(planeRig.Velocity.Length());
 
     private bool IsFighter => flightCausualType == eFlightCausualType.Fighter;
 
     private bool IsOnWingSections => IsFighter && _semiData is null;
 
-    /// <summary>Once a step: sets the controls of the aircraft.</summary>
+    /// <summary>Sets the controls of the aircraft. Call once a step.</summary>
     public void FlyTowards(Vector3 flyTarget) => RunAutopilot(flyTarget, out _flightSim.yaw, out _flightSim.pitch, out _flightSim.roll);
 
-    /// <summary>Once a step. Each of the three is between -1 and 1.</summary>
+    /// <summary>Computes the controls, each from -1 to 1. Call once a step.</summary>
     public void RunAutopilot(Vector3 flyTarget, out float yaw, out float pitch, out float roll)
     {
         Vector3 offset = flyTarget - planeTrans.Position;
@@ -91,13 +103,13 @@ public sealed partial class FlightAutopilot
         if (IsFighter)
             offset = TurnBeforePitch(offset);
 
-        // Wings carry only at an angle, so the nose has to point above where the aircraft is to go.
+        // Wings need an angle of attack, so the nose has to point above the destination.
         Airflow flow = Airflow.Of(planeRig);
         if (IsOnWingSections)
             IntegrateTrim(offset, flow.Speed);
         Vector3 direction = VectorMath.NormalizeOrZero(Vector3.Transform(planeTrans.DirectionToLocal(offset), Turn.Euler(-GetTrimOffsetDeg(flow.Speed), 0, 0)));
 
-        // To one that is banked away from it, a point on its level would seem to lie below.
+        // For an aircraft that is banked away from it, a point at its own height would seem to lie below.
         if (IsOnWingSections)
             direction.Y = MathF.Max(direction.Y, Climb(offset) - Climb(planeTrans.Forward));
         Vector3 error = direction * sensitivity;
@@ -124,8 +136,8 @@ public sealed partial class FlightAutopilot
     private float SteepestBank(Vector3 offset) => Math.Clamp(MaxBankFactor - BankPerSink * (Climb(offset) - Climb(planeRig.Velocity)), GentlestTurn, MaxBankFactor);
 
     /// <summary>
-    /// At a point behind and below it would push its nose down and dive: it turns towards it first, on its level. A light one pulls up to what is
-    /// behind and above.
+    /// For a point behind and below, it would push the nose down and dive: it turns towards the point
+    /// first, at its own height. With the simple flight model, it pulls up to points behind and above.
     /// </summary>
     private Vector3 TurnBeforePitch(Vector3 offset)
     {
@@ -139,10 +151,13 @@ public sealed partial class FlightAutopilot
 
     private static float Limit(float input) => Math.Clamp(input, -1, 1);
 
-    /// <summary>0 while it is too slow for the air to matter, 1 in flight.</summary>
+    /// <summary>Influence of the air: 0 at very low speed, 1 in flight.</summary>
     private static float GetAeroAuthority(float speed) => Math.Clamp((speed - MinAeroSpeed) / InstructorBlendRange, 0, 1);
 
-    /// <summary>No formula says what wing sections need: the nose is lifted for as long as the aircraft flies below the point.</summary>
+    /// <summary>
+    /// Integral trim, since no formula gives the trim of wing sections:
+    /// raises the nose for as long as the aircraft flies below the point.
+    /// </summary>
     private void IntegrateTrim(Vector3 offset, float speed)
     {
         if (GetAeroAuthority(speed) < 1 || Turn.Between(offset, planeRig.Velocity) > TrimLearningCone)
@@ -152,10 +167,10 @@ public sealed partial class FlightAutopilot
         _learntTrimDeg = Math.Clamp(_learntTrimDeg + miss * TrimLearningRate * Physics.FixedStep, -noseUpAngle, MaxTrimOffsetDeg);
     }
 
-    /// <summary>In radians above the horizon.</summary>
+    /// <summary>Angle above the horizon, in radians.</summary>
     private static float Climb(Vector3 direction) => Airflow.Asin(VectorMath.NormalizeOrZero(direction).Y);
 
-    /// <summary>The angle of attack that carries the aircraft at this speed.</summary>
+    /// <summary>The angle of attack for level flight at this speed.</summary>
     private float GetTrimOffsetDeg(float speed)
     {
         if (_semiData is not { } semi || speed <= MinAeroSpeed)
@@ -165,7 +180,7 @@ public sealed partial class FlightAutopilot
         return float.Lerp(noseUpAngle, MathF.Max(noseUpAngle, MathF.Min(needed, MaxTrimOffsetDeg)), GetAeroAuthority(speed));
     }
 
-    /// <param name="direction">To the point, in the frame of the aircraft.</param>
+    /// <param name="direction">Direction to the point, in the space of the aircraft.</param>
     private float ComputeFighterPitch(Vector3 direction, in Airflow flow)
     {
         float direct = -Limit(direction.Y * sensitivity);
@@ -177,7 +192,7 @@ public sealed partial class FlightAutopilot
             : direct;
     }
 
-    /// <summary>In radians per second: as fast as the point asks for, and never so fast that the wing stalls.</summary>
+    /// <summary>In radians per second: as fast as the point requires, limited so that the wing does not stall.</summary>
     private float ComputeTargetPitchRate(SemiRealisticData semi, Vector3 direction, in Airflow flow)
     {
         float error = direction.Z >= 0 ? Airflow.Asin(direction.Y) : direction.Y >= 0 ? MathF.PI / 2 : -MathF.PI / 2;
@@ -191,7 +206,10 @@ public sealed partial class FlightAutopilot
         return MathF.Max(MathF.Min(rate, AoaProtectBandwidth * (limit - flow.AngleOfAttack)), AoaProtectBandwidth * (-limit - flow.AngleOfAttack));
     }
 
-    /// <summary>The elevator that brings the pitch rate about. False while the tail has no air to work with.</summary>
+    /// <summary>
+    /// Feed-forward: solves the flight model for the elevator that gives
+    /// the pitch rate. False while there is no airflow at the tail.
+    /// </summary>
     private bool TrySolveElevator(SemiRealisticData semi, float targetRate, in Airflow flow, out float pitch)
     {
         pitch = 0;

@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-// The three ways to fly: on wing sections, as an aeroplane of a few coefficients, and as a helicopter.
+// The three flight models: wing sections, aeroplanes with a few coefficients, and helicopters.
 public sealed partial class FlightSimulation
 {
-    /// <summary>In metres per second. Slower than this there is no air to speak of; slower than the second, no stall.</summary>
+    /// <summary>Minimum speeds, in metres per second, for aerodynamic forces and for a stall.</summary>
     private const float MinAirspeed = 0.1f, MinStallSpeed = 10;
 
-    /// <summary>Newtons for each metre a second that a helicopter moves across its nose.</summary>
+    /// <summary>Drag of a helicopter across its nose, in newtons for each metre per second.</summary>
     private const float RotorDamping = 30 * 0.05f * SemiRealisticAeroCompute.AirDensity;
 
-    /// <summary>The sine of the climb from which a stalling nose is pulled down.</summary>
+    /// <summary>The sine of the climb angle from which the nose is pushed down in a stall.</summary>
     private const float SteepClimb = 0.5f;
 
-    /// <summary>From this bank on it slides sideways freely.</summary>
+    /// <summary>From this bank on, the aircraft slides sideways freely.</summary>
     private const float SlidingBank = 45 * Turn.ToRadians;
 
     private float _landingTimer;
@@ -42,7 +42,7 @@ public sealed partial class FlightSimulation
             FlyHelicopter();
     }
 
-    /// <summary>How near the wings are to their stall angle, at 1. Ailerons cancel each other out.</summary>
+    /// <summary>Mean angle of attack of the wings, as a fraction of the stall angle. Ailerons cancel each other out.</summary>
     private float GetShareOfStall()
     {
         float sum = 0;
@@ -51,7 +51,7 @@ public sealed partial class FlightSimulation
         return sum / _carryingWings.Count;
     }
 
-    /// <summary>Its lift is the thrust of its engine, and it has no torque but that of the tail rotor.</summary>
+    /// <summary>Adds only drag: the lift is the thrust of the engine, and the only torque is that of the tail rotor.</summary>
     private void FlyHelicopter()
     {
         Vector3 nose = planeRig.Transform.Forward, velocity = planeRig.Velocity;
@@ -84,7 +84,7 @@ public sealed partial class FlightSimulation
         if (_isVehicleDestroyed)
             return;
 
-        // In a bank the fuselage makes up for most of the lift that the wings lose.
+        // In a bank, the fuselage replaces most of the lift that the wings lose.
         body.AddForce(Vector3.UnitY * ((1 - MathF.Cos(flow.Bank)) * body.Mass * MathF.Abs(Physics.Gravity.Y) * semi.bodySideLift));
         if (flow.Bank < SlidingBank)
         {
@@ -97,7 +97,7 @@ public sealed partial class FlightSimulation
         AssistLanding(flow.Speed, direction, step);
     }
 
-    /// <summary>On the ground with the throttle closed it comes to rest in a set time, however short the field is.</summary>
+    /// <summary>On the ground with the throttle closed, the aircraft stops in a set time, however short the airfield is.</summary>
     private void AssistLanding(float speed, Vector3 direction, float step)
     {
         if (!CanLand())

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum FlapType { None = 0, Combat = 1, Landing = 2, TakeOff = 3 }
 
-/// <summary>An aircraft flies, or stands on show.</summary>
+/// <summary>In flight, or on display.</summary>
 public enum eFlightAeroType { Causal = 0, Garage = 1 }
 
 public struct FlightSimulationConfig
@@ -18,22 +18,22 @@ public struct FlightSimulationConfig
 }
 
 /// <summary>
-/// Makes an aircraft fly. Whoever pilots it writes the controls; each step they are handed to the parts, the speed is limited,
-/// and the air does its work.
+/// Flight simulation of one aircraft. Its pilot sets the controls; each step
+/// applies them to the parts, limits the speed, and adds the aerodynamic forces.
 /// </summary>
 public sealed partial class FlightSimulation : GameComponent<FlightSimulationConfig>, IFixedUpdatable
 {
-    /// <summary>The speed limit has always been tuned with this rough knot.</summary>
+    /// <summary>The speed limit has always been tuned with this rough conversion.</summary>
     private const float RoughKnotsPerMetreASecond = 1.9f;
 
-    /// <summary>So far above its top speed, as a share, it loses so much of its speed in every step.</summary>
+    /// <summary>Excess over the top speed, as a fraction, at which the loss of speed in each step reaches its maximum.</summary>
     private const float OverspeedBand = 0.05f, OverspeedLoss = 0.01f;
 
     /// <summary>In metres per second squared.</summary>
     private const float HoverBraking = 5;
     private const float TakeOffThrottle = 70, LandingThrottle = 30;
 
-    /// <summary>With the gear down and slower than this, flaps are wanted for a take-off.</summary>
+    /// <summary>Below this speed, with the gear down, flaps are set for take-off.</summary>
     private const float TaxiKnots = 30;
 
     /// <summary>In percent; more than 100 gives no more.</summary>
@@ -45,13 +45,13 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
 
     private readonly List<WheelCollider> _wheelColliders = [];
 
-    /// <summary>All panels of an aeroplane on wing sections, and those of them that carry it.</summary>
+    /// <summary>All panels of an aeroplane with wing sections, and those that carry it.</summary>
     private readonly List<AeroWingComponent> _aeroWings = [], _carryingWings = [];
     private readonly Collider[] _groundHits = new Collider[1];
     private float _lockHeight;
     private bool _isVehicleDestroyed;
 
-    /// <summary>What replays store of the switches in the cockpit.</summary>
+    /// <summary>Events of the cockpit's switches, as stored in replays.</summary>
     public enum KeyEvent
     {
         FlapNone = 0, Flap_Combat = 1, Flap_Landing = 2, Flap_TakeOff = 3,
@@ -64,7 +64,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     public PropValue<FlapType> flapType { get; } = new();
     public PropValue<bool> isNearStall { get; } = new();
 
-    /// <summary>How far the flaps are out, 0 to 1.</summary>
+    /// <summary>Extension of the flaps, from 0 to 1.</summary>
     public float FlapValue { get; private set; }
 
     public override int UpdateOrder => ComponentOrder.Physics;
@@ -72,7 +72,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     public RigidBody planeRig => Config.planeRigid!;
     public DynamicReferenceManager dynamicReferenceManager => Config.dynamicReferenceManager!;
 
-    /// <summary>It flies by <see cref="SemiRealisticAeroCompute"/>, so the autopilot can reckon what the elevator will do.</summary>
+    /// <summary>Whether it uses <see cref="SemiRealisticAeroCompute"/>, so that the autopilot can compute the effect of the elevator.</summary>
     public bool IsSemiFighterAero => _aeroWings.Count == 0 && Config.flightAeroType == eFlightAeroType.Causal && textData.causalData.isFighter;
 
     private float Airspeed => Vector3.Dot(planeRig.Velocity, planeRig.Transform.Forward);
@@ -142,11 +142,12 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     public void ToggleEngine() => isEngineRunning.Set(!isEngineRunning.Get());
     public void ToggleGear() => isGearDown.Set(!isGearDown.Get());
 
-    /// <summary>Switches the holding of the height on or off. A helicopter also comes to a stop.</summary>
+    /// <summary>Switches height hold on or off. A helicopter also stops.</summary>
     public void ToggleHover() => isHovered.Set(!isHovered.Get());
 
     /// <summary>
-    /// In, or out as far as suits what the aircraft is doing. An aeroplane without wing sections has flaps even if none move on its model.
+    /// Retracts the flaps, or extends them to the setting for the current phase of
+    /// flight. An aeroplane without wing sections has flaps even if its model has none.
     /// </summary>
     public void ToggleFlap() => flapType.Set(
         dynamicReferenceManager.WingCenterControls.Length == 0 && !IsSemiFighterAero || flapType.Get() != FlapType.None ? FlapType.None :
@@ -182,10 +183,10 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
         }
     }
 
-    /// <summary>For replays, once a frame: surfaces, wheels and flaps move as the controls say, and nothing else.</summary>
+    /// <summary>For replays, once a frame: only moves surfaces, wheels and flaps according to the controls.</summary>
     public void UpdatePlaybackPresentation() => UpdateComponents(GameTime.Delta);
 
-    /// <summary>Its engines stop, and nothing holds it in the air.</summary>
+    /// <summary>Stops the engines and the height hold.</summary>
     public void OnDestroyVehicle()
     {
         _isVehicleDestroyed = true;
@@ -201,7 +202,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     public bool CanTakeOff() => throttle >= TakeOffThrottle && IsAnyColliderOnGround();
     public bool CanLand() => throttle <= LandingThrottle && IsAnyColliderOnGround();
 
-    /// <summary>A wheel touches the ground or, with the gear down, is about to.</summary>
+    /// <summary>Whether a wheel touches the ground or, with the gear down, is about to.</summary>
     public bool IsAnyColliderOnGround()
     {
         foreach (WheelCollider wheel in _wheelColliders)
@@ -256,7 +257,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
             Towards(velocity.Z, 0, HoverBraking * step));
     }
 
-    /// <summary>Hands the controls to the parts.</summary>
+    /// <summary>Applies the controls to the parts.</summary>
     private void UpdateComponents(float dt)
     {
         float flapTarget = flapType.Get() switch

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>What the air does to an aeroplane of 8,000 kg, in newtons and newton metres. Offsets are along its nose.</summary>
+/// <summary>Aerodynamic forces on an aeroplane of 8,000 kg, in newtons and newton metres. Offsets are along its nose.</summary>
 public struct SemiAeroResult
 {
     public float dynamicPressure;
 
-    /// <summary>What to multiply the forces with for the real mass.</summary>
+    /// <summary>Factor of the forces for the real mass.</summary>
     public float massRatio;
     public float forwardDot;
     public float cl, cd;
@@ -16,8 +16,9 @@ public struct SemiAeroResult
 }
 
 /// <summary>
-/// An aeroplane as one wing and two tails. Each tail is weathervane, control and damper at once: it is pushed by the sum of the
-/// angle of the flow, its deflection, and the angle that the aircraft's turning adds. The autopilot solves the same formulas backwards.
+/// Simple flight model: one wing and two tails, with the drag polar c_d = c_d0 + k c_l². Each tail
+/// stabilises, steers and damps: its force follows from the sum of the flow's angle, its deflection,
+/// and the angle added by the aircraft's rotation. The autopilot solves the same formulas backwards.
 /// </summary>
 public static class SemiRealisticAeroCompute
 {
@@ -25,25 +26,25 @@ public static class SemiRealisticAeroCompute
     public const float AirDensity = 1.225f;
     public const float Gravity = 9.81f;
 
-    /// <summary>The wing lifts this share of its span behind the centre of mass.</summary>
+    /// <summary>Distance from the centre of mass back to the wing's lift, as a fraction of the span.</summary>
     public const float WingSetBack = 0.02f;
 
-    /// <summary>Of the wing's area.</summary>
+    /// <summary>As fractions of the wing's area.</summary>
     private const float TailplaneShare = 0.15f, FinShare = 0.1f, AileronShare = 0.01f;
 
     public static float ComputeDynPressure(float speed) => AirDensity / 2 * speed * speed;
 
-    /// <summary>The pressure on tails and ailerons.</summary>
+    /// <summary>Dynamic pressure on tails and ailerons.</summary>
     public static float ComputeCsDynPressure(SemiRealisticData semi, float speed) =>
         ComputeDynPressure(semi.controlSurfaceSpeedCapKmh > 0 ? MathF.Min(speed, semi.controlSurfaceSpeedCapKmh / Conversions.KmhPerMetreASecond) : speed);
 
-    /// <summary>How much of the flow comes from ahead. Some always counts, or nothing would turn an aircraft that falls flat.</summary>
+    /// <summary>The fraction of the flow that comes from ahead. It is never 0, or nothing would turn an aircraft that falls flat.</summary>
     public static float ComputeForwardDot(float aoaRad, float sideslipRad) => Math.Clamp(MathF.Cos(aoaRad) * MathF.Cos(sideslipRad), 0.2f, 1);
 
     public static float ComputeHTailForceScale(SemiRealisticData semi, float forwardDot) =>
         semi.wingArea * semi.liftCoefficient * semi.stabilityFactor * TailplaneShare * forwardDot;
 
-    /// <summary>The angle at which the tailplane meets the air because the nose rises, in radians.</summary>
+    /// <summary>The angle of the flow at the tailplane that is caused by the rising nose, in radians.</summary>
     public static float ComputePitchRateTerm(SemiRealisticData semi, float pitchRateRad, float speed) =>
         MathF.Atan2(semi.tailArm * pitchRateRad * semi.pitchDamping, MathF.Max(speed, 1));
 

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>A part of the model of an aircraft that has to do with flying. <see cref="FlightSimulation"/> gives it its body.</summary>
+/// <summary>A functional part in the model of an aircraft. <see cref="FlightSimulation"/> sets its body.</summary>
 public abstract class AircraftAttachment : BaseVehicleMonoComponent<FlightInitSystem>
 {
-    /// <summary>It obeys its input.</summary>
+    /// <summary>Whether it follows its input.</summary>
     public bool Controllable;
 
     public RigidBody? Parent
@@ -21,19 +21,19 @@ public abstract class AircraftAttachment : BaseVehicleMonoComponent<FlightInitSy
     protected virtual void OnParentChanged() { }
 }
 
-/// <summary>Marks a wing. An <see cref="AeroWingComponent"/> beside it makes it carry.</summary>
+/// <summary>Marks a wing. With an <see cref="AeroWingComponent"/> beside it, it produces lift.</summary>
 public sealed class Wing : AircraftAttachment;
 
 /// <summary>Marks a wing that an authoring tool has mirrored.</summary>
 public sealed class MirrorWing : SceneComponent;
 
-/// <summary>Lift, drag and moment by the angle of attack, as older models hold them. What flies is <see cref="AeroAirFoilData"/>.</summary>
+/// <summary>Curves of lift, drag and moment by the angle of attack, in older models. The game uses <see cref="AeroAirFoilData"/>.</summary>
 public sealed class Aerofoil : SceneComponent
 {
     public AnimationCurve CL = new(), CD = new(), CM = new();
 }
 
-/// <summary>The aircraft balances about this point. It belongs right below the root of the model.</summary>
+/// <summary>Centre of mass of the aircraft. Must be a direct child of the model's root.</summary>
 public sealed class CenterOfGravity : AircraftAttachment
 {
     protected override void OnEnabled() => OnParentChanged();

@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>A flap, aileron, elevator or rudder. It moves what is seen of it, and the wing section beside it if there is one.</summary>
+/// <summary>A flap, aileron, elevator or rudder. Moves its model, and the wing section beside it if there is one.</summary>
 public sealed class ControlSurface : AircraftAttachment
 {
-    /// <summary>The share of its way that it goes in a second.</summary>
+    /// <summary>Smoothing rate (1/s).</summary>
     private const float FollowRate = 5;
 
     public float MaxDeflectionDegrees = 30;
     public SceneObject? Model;
 
-    /// <summary>The hinge, in the frame of <see cref="Model"/>.</summary>
+    /// <summary>Axis of the hinge, in the space of <see cref="Model"/>.</summary>
     public Vector3 ModelRotationAxis = -Vector3.UnitX;
 
-    /// <summary>The share of the deflection by the size of the input. While it is empty, nothing moves.</summary>
+    /// <summary>Fraction of the deflection by the size of the input. If empty, nothing moves.</summary>
     public AnimationCurve InputCurve = new();
     public InputController Controller = new();
 

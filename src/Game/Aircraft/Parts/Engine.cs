@@ -6,31 +6,31 @@ public sealed class Engine : AircraftAttachment, IVehicleEngineModule
     public Transform? AnimatedPropellerPivot;
     public Vector3 AnimatedPropellerPivotRotateAxis = Vector3.UnitZ;
 
-    /// <summary>The blades, and the disc that they become.</summary>
+    /// <summary>The blades, and the disc that replaces them at high speed.</summary>
     public SceneObject? SlowPropeller;
     public SceneObject? FastPropeller;
     public float RPMToUseFastProp = 300;
     public bool isShowSlowPropellerInFastRpm;
 
-    /// <summary>At idle it gives no thrust; at the most, so many newtons.</summary>
+    /// <summary>The thrust rises from 0 at idle to the maximum force, in newtons.</summary>
     public float IdleRPM = 400;
     public float MaxRPM = 2800;
     public float ForceAtMaxRPM = 4000;
 
-    /// <summary>Multiplies the thrust, by the speed in knots. In spite of its name, 1 is all of it.</summary>
+    /// <summary>Factor of the thrust by the speed in knots. Despite its name, 1 is full thrust.</summary>
     public AnimationCurve PercentageForceAppliedVSAirspeedKTS = new();
 
-    /// <summary>The share of its way to another speed that it goes in a second.</summary>
+    /// <summary>Smoothing rate of the engine speed (1/s).</summary>
     public float RPMLerpSpeed = 1.5f;
     public FlightSndxSoundData? engineSoundData;
     public FlightSndxSoundData? rotorSoundData;
     public InputController ThrottleController = new();
     public InputController EngineStartController = new();
 
-    /// <summary>Modules know it by this.</summary>
+    /// <summary>Identifies the engine for modules.</summary>
     public string moduleGuid = "";
 
-    // Files hold them; the game does not ask.
+    // Stored in files, but not used by the game.
     public float RPMToAddPerKTOfSpeed = 10;
     public float maxEngineVolumn = 1;
 
@@ -43,7 +43,7 @@ public sealed class Engine : AircraftAttachment, IVehicleEngineModule
     public PropValue<eEngineState> CurrentEngineState { get; } = new();
     public float CurrentRPM { get; private set; }
 
-    /// <summary>What <see cref="GetEngineForce"/> gave last.</summary>
+    /// <summary>The last result of <see cref="GetEngineForce"/>.</summary>
     public Vector3 Thrust { get; private set; }
 
     public override void SetInitSystem(FlightInitSystem system)

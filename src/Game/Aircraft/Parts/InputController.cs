@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>How a part of an aircraft is told what to do: an axis and a button.</summary>
+/// <summary>Input of a part of an aircraft: an axis and a button.</summary>
 public sealed class InputController
 {
     public eInputSource InputSource;
 
-    /// <summary>For parts that work the other way round, such as the left aileron.</summary>
+    /// <summary>For parts that work in reverse, such as the left aileron.</summary>
     public bool Invert;
     public float ManualInput;
     public bool ManualButtonPressed;
@@ -31,7 +31,7 @@ public sealed class InputController
 
     public bool GetButton() => _wasPressed = (IsManual && ManualButtonPressed) ^ Invert;
 
-    /// <summary>Whether it has gone down since the button was last asked for.</summary>
+    /// <summary>Whether the button was pressed since it was last read.</summary>
     public bool GetButtonPressed()
     {
         bool wasPressed = _wasPressed;

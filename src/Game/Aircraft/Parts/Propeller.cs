@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What is seen of an engine: blades that turn, and a disc in their place when they are too fast for the eye.</summary>
+/// <summary>Visuals of an engine: rotating blades, and a disc in their place at high speed.</summary>
 internal sealed class Propeller
 {
     private const float DegreesPerSecondAtOneRpm = 6;

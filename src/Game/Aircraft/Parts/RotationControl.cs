@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Leans with the stick. A helicopter steers by this alone: its engine hangs below one that sits above the centre of mass, so
-/// that the thrust tilts.
+/// Tilts with the stick. A helicopter pitches and rolls by this alone: its
+/// engine is a child of one above the centre of mass, so that the thrust tilts.
 /// </summary>
 public sealed class RotationControl : SceneComponent
 {
-    /// <summary>About which of its own axes it turns for each input.</summary>
+    /// <summary>The axes about which it rotates for each input, in its own space.</summary>
     public Vector3 rollControl;
     public Vector3 pitchControl;
     public float maxAngle = 5;

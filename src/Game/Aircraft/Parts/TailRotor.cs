@@ -5,7 +5,7 @@ public sealed class TailRotor : AircraftAttachment
 {
     public InputController Controller = new();
 
-    /// <summary>While the helicopter turns so many degrees a second, about whatever axis, the rotor adds nothing.</summary>
+    /// <summary>In degrees per second: above this rate of rotation, about any axis, the rotor adds no torque.</summary>
     public float maxAngularVelocity = 12;
 
     /// <summary>In radians per second squared, whatever the helicopter weighs.</summary>

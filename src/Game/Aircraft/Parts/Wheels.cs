@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EWheelRotateType { PhysicalRotation = 0, SimulatedRotation = 1 }
 
-/// <summary>A wheel of the landing gear, beside its <see cref="WheelCollider"/>. It carries only while it is down.</summary>
+/// <summary>A wheel of the landing gear, beside its <see cref="WheelCollider"/>. It works only while the gear is down.</summary>
 public abstract class AbstractWheel : SceneComponent
 {
     private const float DegreesPerSecondAtOneRpm = 6;
@@ -10,10 +10,10 @@ public abstract class AbstractWheel : SceneComponent
     public SceneObject? visualModel;
     public bool isGearDown;
 
-    /// <summary>It is fixed, and works whatever the gear lever says.</summary>
+    /// <summary>For fixed gear: the wheel works whatever the position of the gear lever.</summary>
     public bool alwaysSyncWheel;
 
-    /// <summary>The drawn wheel is posed like the simulated one, or only spun, by the next three.</summary>
+    /// <summary>Whether the model has the pose of the simulated wheel, or only spins according to the next three values.</summary>
     public EWheelRotateType wheelRotateType;
     public float minRpm = 10;
     public Vector3 rotationAxis = Vector3.UnitX;
@@ -63,7 +63,7 @@ public abstract class AbstractWheel : SceneComponent
     }
 }
 
-/// <summary>Follows the rudder. A tail wheel has its input inverted.</summary>
+/// <summary>Steers with the rudder. A tail wheel has its input inverted.</summary>
 public sealed class SteerableNosewheel : AbstractWheel
 {
     public float MaxDeflectionDegrees = 30;
@@ -88,7 +88,7 @@ public sealed class WheelBrake : AbstractWheel
         if (wheel is null)
             return;
 
-        // A breath of torque keeps the body awake, so that it rolls at the lightest push.
+        // A minimal torque keeps the body awake, so that it rolls at the lightest push.
         (wheel.BrakeTorque, wheel.MotorTorque) = Controller.GetButton() ? (BrakeTorque, 0) : (0f, 1);
     }
 }

@@ -5,32 +5,32 @@ public struct FlightControlInputComponentConfig
     public FlightInitSystem? flightInitSystem;
 }
 
-/// <summary>What the player's hands want of an aircraft, by keys or by touch. <see cref="FlightPlayerBehavior"/> acts on it.</summary>
+/// <summary>The player's control input for an aircraft, by keys or by touch. <see cref="FlightPlayerBehavior"/> applies it.</summary>
 public sealed class FlightControlInputComponent : GameComponent<FlightControlInputComponentConfig>, IPawnInputBinding
 {
-    /// <summary>From here on wheels roll, and have something to brake.</summary>
+    /// <summary>Above this speed the wheels roll, and can be braked.</summary>
     private const float RollingKnots = 1;
 
     public bool IsGearBrake { get; private set; }
 
-    /// <summary>Of keys and gamepad, from -1 to 1.</summary>
+    /// <summary>From keys and gamepad, from -1 to 1.</summary>
     public float Yaw { get; private set; }
     public float Pitch { get; private set; }
     public float Roll { get; private set; }
 
-    // Written by the touch controls.
+    // Set by the touch controls.
     public Vector2 MobileJoystickInput { get; set; }
     public float MobileYawInput { get; set; }
 
     /// <summary>In percent.</summary>
     public float MobileThrottle { get; set; }
 
-    /// <summary>Which way gravity pulls, in g; (0, 0, -1) while the device is held as it was calibrated.</summary>
+    /// <summary>Direction of gravity, in g; (0, 0, -1) while the device is held as it was calibrated.</summary>
     public Vector3 MobileAccelerometer { get; set; }
 
     private static GameControl.AviationActions Keys => InputActionManager.Instance.gameControl.Aviation;
 
-    /// <summary>Keys count only while the touch controls do not; the player may change that in flight.</summary>
+    /// <summary>Ignores the key while touch controls are on, which the player may change in flight.</summary>
     internal static Action ByKey(Action action) => () =>
     {
         if (!InputActionManager.IsTouchScreen())
@@ -45,7 +45,7 @@ public sealed class FlightControlInputComponent : GameComponent<FlightControlInp
         binder.Bind(ResetIntent, ResetIntent);
         binder.BindPerformed(Keys.Ignition, press => ByKey(() =>
         {
-            // A gamepad's button for it lies under the stick that steers, where a firm push in a tight turn must not end the flight.
+            // On a gamepad, this button lies under the stick that steers: a firm push in a tight turn must not stop the engine.
             if (press.Control?.Device is not Gamepad || !simulation.isEngineRunning.Get() || simulation.IsAnyColliderOnGround())
                 simulation.ToggleEngine();
         })());
@@ -56,10 +56,10 @@ public sealed class FlightControlInputComponent : GameComponent<FlightControlInp
         binder.BindChoice(Keys.GearWheelBrake, Keys.Flap, () => simulation.GetAirspeedKnots() > RollingKnots && simulation.IsAnyColliderOnGround());
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Call once a frame.</summary>
     public void ReadDesktopInput() => (Yaw, Pitch, Roll) = (Keys.Yaw.Value, Keys.Pitch.Value, Keys.Roll.Value);
 
-    /// <summary>Lets go of everything but the throttle.</summary>
+    /// <summary>Resets everything but the throttle.</summary>
     public void ResetIntent()
     {
         IsGearBrake = false;

@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-// Stick, rudder and throttle, by mouse, keys, gamepad, fingers or tilt.
+// Stick, rudder and throttle, by mouse, keys, gamepad, touch or tilt.
 public sealed partial class FlightPlayerBehavior
 {
     public const float MaxThrottle = 120;
 
-    /// <summary>What the mouse and a finger report for one degree.</summary>
+    /// <summary>Units of the mouse and of a touch drag for one degree.</summary>
     private const float MousePerDegree = 40, DragPerDegree = 20;
 
-    /// <summary>Tilt in g that does not count, and how much stick each g beyond gives.</summary>
+    /// <summary>Dead zone of the tilt in g, and the stick input for each g beyond it.</summary>
     private const float TiltDeadZone = 0.1f, TiltGain = 2;
 
     private static ControlSetting Settings => CommonDataManager.Instance.GetControlSetting();
@@ -32,7 +32,7 @@ public sealed partial class FlightPlayerBehavior
         if (InputActionManager.IsTouchScreen())
             return;
 
-        // Nothing may stay held meanwhile.
+        // While the player uses the pointer, nothing may stay held.
         if (MouseLockManager.Instance.IsPointing)
         {
             LetGoOfTriggers();

@@ -5,12 +5,12 @@ namespace Vantrel.Core;
 
 using Line = CrewVoiceManager.CrewVoiceType;
 
-// Triggers, where turrets and missiles aim, the ride on a missile, and what the player hears of hits.
+// Triggers, the aim of turrets and missiles, the missile camera, and reports of hits.
 public sealed partial class FlightPlayerBehavior
 {
     private const float SightRange = 50000;
 
-    /// <summary>Turrets point so far into the sky.</summary>
+    /// <summary>Distance of the turrets' target if there is only sky.</summary>
     private const float SkyDistance = 500;
 
     private long _lastFollowableBulletUid;
@@ -18,11 +18,11 @@ public sealed partial class FlightPlayerBehavior
     public bool HasFollowableMissile => CanFollowBullet(_lastFollowableBulletUid);
     public bool IsFollowMissileViewActive => _cameraPlugin?.CameraMode == EPlayerCameraMode.FlightFollowBullet;
 
-    /// <summary>It is a rocket or a bomb, and still on its way.</summary>
+    /// <summary>Whether the projectile is a rocket or bomb that still flies.</summary>
     public static bool CanFollowBullet(long bulletUid) =>
         BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? shot) && shot is RocketBulletComponent or BombBulletComponent;
 
-    /// <summary>Once a frame, from the keys or from the touch controls.</summary>
+    /// <summary>Call once a frame, with the input of keys or touch controls.</summary>
     public void SetFirePressed(bool mainFired, bool bombFired, bool rocketFired) =>
         Parts.SetFirePressed(mainFired && !IsArriving, bombFired && !IsArriving, rocketFired && !IsArriving);
 
@@ -36,7 +36,7 @@ public sealed partial class FlightPlayerBehavior
 
     public void DeployChaff() => Aircraft.GetRadarSystem()?.DeployChaff();
 
-    /// <summary>Flies with the last rocket or bomb, or comes back.</summary>
+    /// <summary>Switches between following the last rocket or bomb and the normal camera.</summary>
     public void ToggleFollowMissile()
     {
         if (IsFollowMissileViewActive)
@@ -50,7 +50,7 @@ public sealed partial class FlightPlayerBehavior
         if (_autopilot is null)
             return;
 
-        // Who rides along with a missile no longer aims, or it would follow the camera that follows it.
+        // No aiming while the camera follows a missile, or the missile would follow the camera.
         if (!IsFollowMissileViewActive)
             UpdateTurretTarget(Parts.mainCamera!.Transform);
         _fireLock!.Tick();
@@ -61,13 +61,13 @@ public sealed partial class FlightPlayerBehavior
         Vector3 eye = camera.Position, aim = VectorMath.NormalizeOrZero(MouseAimPos - eye);
         Transform pivot = camera.Parent!;
 
-        // Gunners go by where he looks, or the ground ahead would keep them from whoever is behind.
+        // While the aim is locked, gunners follow the view, or the ground ahead would keep them from enemies behind.
         Parts.turretTarget!.Position = RayUtil.isLineCastHitCamp(Aircraft.OwnerTeam, eye, (IsAimLocked ? camera.Forward : aim) * SightRange, out RayHit hit, out _)
             ? hit.Point
             : pivot.Position + pivot.Forward * SkyDistance;
         Aircraft.AimTransform!.SetPose(eye, Turn.Look(aim));
 
-        // Who only looks around keeps missiles on their way to what he aimed at.
+        // While the player only looks around, missiles in flight continue to the locked aim.
         Aircraft.eyeTransform.SetPositionAndRotation(eye, IsAimLocked ? Turn.Look(aim) : camera.Rotation);
     }
 

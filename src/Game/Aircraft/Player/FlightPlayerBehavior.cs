@@ -3,8 +3,8 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The local player's side of an aircraft, there as long as the player flies it. The player points, the camera follows, and the
-/// autopilot flies there; whatever the player steers by hand, the autopilot leaves alone.
+/// The local player's behaviour on an aircraft, for as long as the player flies it. The player aims, the camera
+/// follows, and the autopilot flies towards the aim. Controls that the player uses by hand override the autopilot.
 /// </summary>
 public sealed partial class FlightPlayerBehavior()
     : BasePlayerBehavior<GameCameraRig<FlightCameraPlugin>>(UIEnum.FLIGHT_UI, UDocUIEnum.FLIGHT_EFFECT_OVERLAY, UDocUIEnum.FLIGHT_RADAR_OVERLAY), IFlightPawnBehavior
@@ -14,16 +14,16 @@ public sealed partial class FlightPlayerBehavior()
     private FireLockComponent? _fireLock;
     private bool _isXRay;
 
-    // Null until the player looks out of the aircraft; nothing is steered before.
+    // Null until the player looks out of the aircraft; it is not steered before.
     private FlightCameraPlugin? _cameraPlugin;
     private FlightAutopilot? _autopilot;
 
-    /// <summary>While the player looks at something else: who keeps the aircraft in the air, and where the player pointed.</summary>
+    /// <summary>While the player looks at something else: the pilot that keeps the aircraft in the air, and the player's last aim.</summary>
     private (StandInPilot Pilot, Vector3 Aim)? _standIn;
 
     public BattleFlightPawn? FlightPawn { get; set; }
 
-    /// <summary>Where the player points.</summary>
+    /// <summary>The point at which the player aims.</summary>
     public Vector3 MouseAimPos => _autopilot?.MouseAimPos ?? Vector3.Zero;
     public bool IsAimLocked => _autopilot is { isMouseAimFrozen: true };
 
@@ -86,7 +86,7 @@ public sealed partial class FlightPlayerBehavior()
 
     public override void Resume()
     {
-        // Its end may have called the player back.
+        // The aircraft's death may have caused the player's return.
         if (Aircraft.IsAlive)
             _standIn!.Value.Pilot.Leave();
         base.Resume();
@@ -109,7 +109,7 @@ public sealed partial class FlightPlayerBehavior()
     public void ToggleGear() => Simulation.ToggleGear();
     public void ToggleFlap() => Simulation.ToggleFlap();
 
-    /// <summary>Less throttle than all of it does not hold a helicopter: whoever stops a descent need not know that.</summary>
+    /// <summary>A helicopter needs full throttle to hold its height, which players need not know when they stop a descent.</summary>
     public void ToggleHover()
     {
         Simulation.ToggleHover();
@@ -140,7 +140,7 @@ public sealed partial class FlightPlayerBehavior()
         Crew.PlayVoice(CrewVoiceManager.CrewVoiceType.VehicleDestroyed);
         Parts.flightCamera?.ResetZoom();
 
-        // The end is seen from where the camera is, and it may be away with a missile.
+        // The death camera starts at the current position, which may be far away at a missile.
         if (IsFollowMissileViewActive)
         {
             _cameraPlugin!.SetCameraMode(EPlayerCameraMode.FlightFollow);
@@ -150,7 +150,7 @@ public sealed partial class FlightPlayerBehavior()
         _cameraPlugin?.SetCameraMode(EPlayerCameraMode.Death);
     }
 
-    /// <summary>The player sees the shot again that ended it.</summary>
+    /// <summary>Keeps the shot that destroyed the aircraft, for the death replay.</summary>
     public void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) => _cameraPlugin?.SetDeathReplayInfo(damageInfo);
 
     protected override void BindCameraRig(GameCameraRig<FlightCameraPlugin> rig)
@@ -165,7 +165,7 @@ public sealed partial class FlightPlayerBehavior()
         if (_standIn is var (_, aim))
             autopilot.mouseAimTransform!.Rotation = Turn.Look(aim);
 
-        // Nobody wants to find the throttle closed in mid-air, unless they have closed it themselves.
+        // No player expects a closed throttle in mid-air, unless he has closed it himself.
         SetThrottle(Simulation.throttle == 0 && !Simulation.isGearDown.Get() && _standIn is null ? 100 : Simulation.throttle);
     }
 
@@ -188,7 +188,7 @@ public sealed partial class FlightPlayerBehavior()
             UDocUIManager.Instance.ShowGameComponentUI<FlightRadarOverlayCtrl>(UDocUIEnum.FLIGHT_RADAR_OVERLAY, screen => screen.Setup(radar));
     }
 
-    /// <summary>A finger on one of the buttons no longer holds anything.</summary>
+    /// <summary>Releases the triggers, since a touch button that is removed reports no release.</summary>
     protected override void RemoveDisplays()
     {
         LetGoOfTriggers();
@@ -198,7 +198,7 @@ public sealed partial class FlightPlayerBehavior()
 
     private void ToggleXRay() => _cameraPlugin?.ToggleXRay(_isXRay = !_isXRay);
 
-    /// <summary>The zoomed view is heard from the cockpit.</summary>
+    /// <summary>The zoomed view has the sound of the cockpit.</summary>
     private void OnZoomChanged(bool wasZoomed, bool isZoomed)
     {
         Entity.GetAll(_soundModules);

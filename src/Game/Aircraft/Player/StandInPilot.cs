@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Flies an aircraft while its pilot looks at something else: a helicopter stands in the air, an aeroplane circles, and one on the
-/// ground stays there. The pilot finds the levers as they were.
+/// Flies an aircraft while its pilot looks at something else: a helicopter hovers, an aeroplane
+/// circles, and one on the ground stays there. The pilot gets the controls back as they were.
 /// </summary>
 public sealed class StandInPilot(FlightSimulation aircraft)
 {
     private const float FullThrottle = 100;
 
-    /// <summary>In metres: how wide the circle is, how far ahead on it the nose points, and how high above the ground it leads at least.</summary>
+    /// <summary>In metres: radius of the circle, distance to the point ahead on it, and minimum height above the ground.</summary>
     private const float Radius = 1000, LookAhead = 500, Clearance = 200;
 
     private readonly FlightAutopilot _autopilot = new(aircraft);
@@ -19,7 +19,7 @@ public sealed class StandInPilot(FlightSimulation aircraft)
 
     private bool IsHelicopter => _autopilot.flightCausualType == eFlightCausualType.Helicopter;
 
-    /// <summary>Once a step. As long as time stands still, nobody touches anything.</summary>
+    /// <summary>Call once a step. The controls are not touched before the first step, so not while the game is paused.</summary>
     public void Fly()
     {
         if (_savedControls is null)
@@ -32,7 +32,7 @@ public sealed class StandInPilot(FlightSimulation aircraft)
         _autopilot.FlyTowards(IsHelicopter ? position + _level * LookAhead : AheadOnCircle(position));
     }
 
-    /// <summary>The pilot is back.</summary>
+    /// <summary>Returns the controls to the pilot.</summary>
     public void Leave()
     {
         if (_savedControls is not var (throttle, isRunning, isHovering))

@@ -5,7 +5,7 @@ public sealed partial class FlightComponents
     public FlightRadarSystem? radarSystem;
 }
 
-// An aircraft's radar, from the numbers to the wreck.
+// The radar of an aircraft.
 public sealed partial class FlightInitSystem
 {
     public override BaseRadarSystem? GetRadarSystem() => flightComponents.radarSystem;

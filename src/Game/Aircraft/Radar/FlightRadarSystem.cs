@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The radar in the nose of an aircraft. With plain pulses it has trouble telling what flies lower from the ground behind it.</summary>
+/// <summary>Radar in the nose of an aircraft. In pulse mode, lower targets are hard to separate from the ground behind them.</summary>
 public sealed class FlightRadarSystem(FlightInitSystem initSystem, FlightRadarData data) : BaseRadarSystem
 {
     public override Transform RadarTransform { get; } = initSystem.InstanceMesh!.Transform;
@@ -19,7 +19,7 @@ public struct FlightRadarInputComponentConfig
     public FlightInitSystem? flightInitSystem;
 }
 
-/// <summary>The pilot's keys for the radar.</summary>
+/// <summary>Binds the pilot's keys to the radar.</summary>
 public sealed class FlightRadarInputComponent : GameComponent<FlightRadarInputComponentConfig>, IPawnInputBinding
 {
     public void BindPlayerInput(PlayerInputBinder binder)

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Lists the parts of a model that the pilot's controls reach.</summary>
+/// <summary>References the parts of a model that the flight controls use.</summary>
 public sealed class DynamicReferenceManager : SceneComponent
 {
     public Engine[] Engines = [];
 
-    /// <summary>Surfaces that do not move.</summary>
+    /// <summary>Fixed surfaces.</summary>
     public Wing[] Wings = [];
 
     /// <summary>Flaps, ailerons, elevators and rudders.</summary>

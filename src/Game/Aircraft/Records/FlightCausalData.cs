@@ -2,53 +2,53 @@ namespace Vantrel.Core;
 
 public enum eFlightCausualType { Fighter = 0, Helicopter = 1 }
 
-/// <summary>How an aircraft flies, and how its autopilot handles it.</summary>
+/// <summary>Parameters of an aircraft's flight and of its autopilot.</summary>
 public sealed class FlightCausalData
 {
-    /// <summary>Every aeroplane counts as a fighter here.</summary>
+    /// <summary>All aeroplanes count as fighters.</summary>
     public eFlightCausualType flightCausualType;
 
-    /// <summary>From so many degrees off its aim it banks into the turn as far as it can.</summary>
+    /// <summary>Degrees between its nose and its aim from which it banks fully into the turn.</summary>
     public float aggressiveTurnAngle = 15;
     public float aimSensitive = 5;
 
-    /// <summary>The player's autopilot aims at least so many degrees higher than it is told.</summary>
+    /// <summary>Minimum degrees by which the player's autopilot holds the nose above its aim.</summary>
     public float noseUpAngle = 1.5f;
 
-    /// <summary>The autopilot pulls no faster, in degrees per second, and no nearer to the stall than this share of its angle.</summary>
+    /// <summary>Limits of the autopilot: pitch rate in degrees per second, and angle of attack as a fraction of the stall angle.</summary>
     public float instructorMaxPitchRate = 60;
     public float instructorAoALimit = 0.9f;
 
-    /// <summary>Seconds in which it rolls to a stop with the throttle closed.</summary>
+    /// <summary>Seconds until it stops after landing, with the throttle closed.</summary>
     public float landingDuration = 10;
 
-    /// <summary>Files hold it; the drag of flaps is <see cref="SemiRealisticData.flapDragBoost"/>.</summary>
+    /// <summary>Stored in files, but not used: the drag of flaps is <see cref="SemiRealisticData.flapDragBoost"/>.</summary>
     public float flapDrag = 0.75f;
 
-    /// <summary>With the gear down it counts as on the ground so much earlier.</summary>
+    /// <summary>Additional distance at which it counts as on the ground, with the gear down.</summary>
     public float landingGearExtraRadius = 0.75f;
     public SemiRealisticData semiRealisticData = new();
 
     public bool isFighter => flightCausualType == eFlightCausualType.Fighter;
 }
 
-/// <summary>An aeroplane as a few coefficients. They hold for one of 8,000 kg; forces grow and shrink with its real mass.</summary>
+/// <summary>Coefficients of the simple flight model. They are for an aeroplane of 8,000 kg; forces scale with its real mass.</summary>
 public sealed class SemiRealisticData
 {
     public float wingArea = 35;
 
-    /// <summary>Times the sine of the angle of attack.</summary>
+    /// <summary>Multiplied by the sine of the angle of attack.</summary>
     public float liftCoefficient = 8;
     public float stallAngle = 18;
 
     /// <summary>How fast lift is lost beyond the stall.</summary>
     public float stallSharpness = 2;
 
-    /// <summary>Drag without lift, and what the square of lift adds.</summary>
+    /// <summary>Zero-lift drag c_d0, and the factor k of the induced drag k c_l².</summary>
     public float cd0 = 0.02f;
     public float inducedDragK = 0.04f;
 
-    /// <summary>How strong tailplane and fin are, 0 to 2, and how far behind the centre of mass.</summary>
+    /// <summary>Strength of tailplane and fin, from 0 to 2, and their distance behind the centre of mass.</summary>
     public float stabilityFactor = 0.8f;
     public float verticalStabilityFactor = 0.8f;
     public float tailArm = 7;
@@ -58,19 +58,19 @@ public sealed class SemiRealisticData
     public float aileronEffectiveness = 12;
     public float wingSpan = 11;
 
-    /// <summary>The warning begins at this share of the stall angle.</summary>
+    /// <summary>The fraction of the stall angle at which the warning begins.</summary>
     public float stallWarningRatio = 0.85f;
 
-    /// <summary>The share of its weight that the fuselage carries when the wings stand upright.</summary>
+    /// <summary>The fraction of its weight that the fuselage carries at a bank of 90 degrees.</summary>
     public float bodySideLift = 0.9f;
 
-    /// <summary>More lift during the take-off run, as a share.</summary>
+    /// <summary>Additional lift during the take-off run, as a fraction.</summary>
     public float groundEffectLiftBoost = 0.4f;
 
-    /// <summary>How soon it stops sliding sideways, per second.</summary>
+    /// <summary>Damping rate of sideways movement (1/s).</summary>
     public float velocityAlignment = 3;
 
-    /// <summary>Above this speed its controls get no stronger; 0 for no limit.</summary>
+    /// <summary>Speed above which the controls become no stronger; 0 for no limit.</summary>
     public float controlSurfaceSpeedCapKmh = 300;
 
     /// <summary>What full flaps add.</summary>
@@ -81,6 +81,6 @@ public sealed class SemiRealisticData
     public float yawDamping = 1;
     public float rollDamping = 0.4f;
 
-    /// <summary>In degrees, with the flaps so far out.</summary>
+    /// <summary>In degrees, with the flaps extended by this fraction.</summary>
     public float StallAngleAt(float flapValue) => stallAngle + flapStallAngleBoost * flapValue;
 }

@@ -4,7 +4,10 @@ public enum ECookedOutputLocation { SharedCookedFolder = 0, NextToData = 1 }
 
 public enum ECookedMeshCompression { High = 0, Medium = 1, Low = 2, Off = 3 }
 
-/// <summary>What an authoring tool makes the packages of an aircraft from. Packages may carry it; the game does not ask.</summary>
+/// <summary>
+/// Source record from which an authoring tool builds the packages of
+/// an aircraft. Packages may contain it, but the game does not use it.
+/// </summary>
 [StoredName("FlightData")]
 public sealed class FlightData : RecordAsset
 {
@@ -19,7 +22,7 @@ public sealed class FlightData : RecordAsset
     public string[] lodExtraItemPaths = [];
     public bool IsConvexCollider = true;
 
-    /// <summary>Where the author has put the points of the model.</summary>
+    /// <summary>Poses of the model's points, set by the author.</summary>
     public sealed class CacheData
     {
         public VehicleObjectTransformData MainCameraFollowTarget;
@@ -34,7 +37,7 @@ public struct VehicleObjectTransformData
     public Vector3 localEulerAngle;
 }
 
-/// <summary>The parts that make an aircraft fly, and the model that they were fitted to.</summary>
+/// <summary>The parts for the flight simulation, and the model to which they were fitted.</summary>
 [StoredName("DynamicsData")]
 public sealed class DynamicsData : RecordAsset
 {

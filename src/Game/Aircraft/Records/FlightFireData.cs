@@ -5,7 +5,7 @@ public sealed class FlightFireData
 {
     public string weaponName = "";
 
-    /// <summary>Its weapons fire one after the other, not all at once.</summary>
+    /// <summary>Whether the weapons fire in turn, not all at once.</summary>
     public bool isFireTurns;
 
     /// <summary>One name for each weapon.</summary>
@@ -16,21 +16,21 @@ public sealed class FlightFireData
     /// <summary>Shots of each weapon before it has to reload.</summary>
     public int capacity = 360;
 
-    /// <summary>Seconds between two shots, and how long it can keep that up.</summary>
+    /// <summary>Seconds between two shots, and maximum seconds of continuous fire.</summary>
     public float fireRate = 0.1f;
     public float fireEndureTime = 3;
 
-    /// <summary>The width in which shots lie, in metres at 100 metres.</summary>
+    /// <summary>Width of the dispersion, in metres at 100 metres.</summary>
     public float dispersion = 0.1f;
     public BulletSndxSound? sndxBulletSound;
 
-    /// <summary>Its guns point at one place ahead.</summary>
+    /// <summary>Whether its guns converge on one point ahead.</summary>
     public bool enableConvergence = true;
 
-    /// <summary>The display shows where it points.</summary>
+    /// <summary>Whether the display shows where it points.</summary>
     public bool hasFireCircle;
 
-    /// <summary>It fires only while it points within so many degrees of where the pilot looks.</summary>
+    /// <summary>Whether it fires only while it points within this many degrees of the pilot's view.</summary>
     public bool isInRangeFire;
     public float inRangeFireDegree = 5;
     public InstanceLuaBehaviorConfig[]? vehicleLuaBehaviors;
@@ -40,13 +40,13 @@ public sealed class FlightFireData
 
     public bool IsGun => keyType is KeyType.MachineGun or KeyType.Cannon;
 
-    // Both of all its weapons together.
+    // Totals for all weapons of the group.
     public int TotalCapacity => capacity * firePoints.Length;
     public float RoundsPerMinute => fireRate > 0 ? 60 / fireRate * firePoints.Length : 0;
     public IReadOnlyList<BulletData> Bullets => bulletAssemble?.bullets ?? [];
 }
 
-/// <summary>A belt: its rounds are fired in this order, again and again.</summary>
+/// <summary>A belt, whose rounds are fired in this order, again and again.</summary>
 [StoredName("FlightBulletAssemble")]
 public sealed class FlightBulletAssemble : ToolBarScriptableObject
 {

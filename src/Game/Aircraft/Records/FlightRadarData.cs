@@ -2,12 +2,12 @@ namespace Vantrel.Core;
 
 public enum EFlightRadarType { PulseOnly = 0, PulseDoppler = 1, PulseDopplerAdvanced = 2 }
 
-/// <summary>The radar in the nose of an aircraft.</summary>
+/// <summary>Parameters of an aircraft's radar.</summary>
 public sealed class FlightRadarData : IRadarData
 {
     public EFlightRadarType radarType;
 
-    /// <summary>The share of an echo that a pulse radar loses against the ground.</summary>
+    /// <summary>The fraction of an echo that a pulse radar loses against the ground.</summary>
     public float lookDownPenalty = 0.8f;
 
     public FlightRadarData()

@@ -1,35 +1,35 @@
 namespace Vantrel.Core;
 
-/// <summary>Sits on the model of an aircraft and says which of its parts is what.</summary>
+/// <summary>Sits on the model of an aircraft and references its parts by their function.</summary>
 public sealed class FlightReferenceManager : SceneComponent
 {
-    /// <summary>The camera flies at the height of this.</summary>
+    /// <summary>Sets the height of the camera.</summary>
     public SceneObject? MainCameraFollowTarget;
 
-    /// <summary>What bots and missiles aim at.</summary>
+    /// <summary>The point at which bots and missiles aim.</summary>
     public SceneObject? BotPoint;
     public DynamicReferenceManager? dynamicReferenceManager;
 
-    /// <summary>What is seen of it, and what makes it fly.</summary>
+    /// <summary>The visible model, and the parts for the flight simulation.</summary>
     public SceneObject? refer;
     public SceneObject? dynamics;
 
-    /// <summary>Moves the gear at the triggers "GearDown" and "GearUp"; null if that is fixed.</summary>
+    /// <summary>Moves the gear at the triggers "GearDown" and "GearUp"; null for fixed gear.</summary>
     public Animator? landingAnimator;
     public List<HitBox> hitBoxes = [];
     public List<InternalModule> internalModules = [];
 
-    /// <summary>The muzzles hang here, unless a turret carries them.</summary>
+    /// <summary>Parent of the muzzles that are not on a turret.</summary>
     public SceneObject? FFRefer;
 
     /// <summary>In the order of the lists of <see cref="FlightTextData"/>.</summary>
     public List<FlightFireRefer> flightFireRefers = [];
     public List<FlightTurretRefer> flightTurretRefers = [];
 
-    /// <summary>Pictures that a player's own skin replaces.</summary>
+    /// <summary>Textures that a player's own skin replaces.</summary>
     public List<TextureRef> textureRefs = [];
 
-    /// <summary>What is seen from close by.</summary>
+    /// <summary>The renderers at the highest level of detail.</summary>
     public IEnumerable<MeshRenderer> FinestRenderers
     {
         get
@@ -39,7 +39,7 @@ public sealed class FlightReferenceManager : SceneComponent
         }
     }
 
-    /// <summary>Everything in which this model and these numbers do not make an aircraft together.</summary>
+    /// <summary>All reasons why this model and these parameters do not fit together.</summary>
     public IEnumerable<string> FindMismatches(FlightTextData data)
     {
         if (dynamicReferenceManager is null)
@@ -70,11 +70,11 @@ public sealed class FlightFireRefer
 {
     public SceneObject[] FFPoints = [];
 
-    /// <summary>The bomb or rocket that is seen at each as long as it is loaded; empty for guns.</summary>
+    /// <summary>The visible bomb or rocket at each muzzle while it is loaded; empty for guns.</summary>
     public SceneObject[] stores = [];
 }
 
-/// <summary>What goes round, what goes up and down, and what recoils.</summary>
+/// <summary>The parts that traverse, elevate and recoil.</summary>
 public sealed class FlightTurretRefer
 {
     public Transform? Turret;

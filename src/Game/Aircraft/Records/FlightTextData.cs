@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>All numbers of an aeroplane or helicopter. Each aircraft in the scene works on a copy of its own.</summary>
+/// <summary>All parameters of an aeroplane or helicopter. Each aircraft in the scene has its own copy.</summary>
 [StoredName("FlightTextData")]
 public sealed class FlightTextData : RecordAsset
 {
@@ -13,17 +13,17 @@ public sealed class FlightTextData : RecordAsset
     /// <summary>In kilograms.</summary>
     public int mass = 3600;
 
-    /// <summary>Of the body of a helicopter. An aeroplane has the drag of its wings instead.</summary>
+    /// <summary>Drag of a helicopter's body. An aeroplane has the drag of its wings instead.</summary>
     public float drag = 0.0125f;
     public float angularDrag = 1;
 
-    /// <summary>Faster than this it is braked, even in a dive.</summary>
+    /// <summary>Speed in knots above which it is slowed down, even in a dive.</summary>
     public int maxKnot = 240;
 
-    /// <summary>What its engines reach in level flight; 0 if that is <see cref="maxKnot"/>.</summary>
+    /// <summary>Top speed in level flight, in knots; 0 if it is <see cref="maxKnot"/>.</summary>
     public int levelKnot;
 
-    /// <summary>How far the flaps are out in each setting, 0 to 1, and how much of that they travel in a second.</summary>
+    /// <summary>Extension of the flaps in each setting, from 0 to 1, and its maximum change in a second.</summary>
     public float combatFlap = 0.4f;
     public float landingFlap = 1;
     public float takeOffFlap = 1;
@@ -33,26 +33,29 @@ public sealed class FlightTextData : RecordAsset
     public List<FlightFireData> flightFireDatas = [];
     public List<FlightTurretData> flightTurretDatas = [];
 
-    /// <summary>Where the lines of fire cross, unless the player has chosen otherwise.</summary>
+    /// <summary>Convergence distance of its guns, unless the player has chosen another one.</summary>
     public int weaponCrossingDistance = DefaultCrossingDistance;
 
-    /// <summary>How far ahead the circle for rockets is drawn.</summary>
+    /// <summary>Distance at which the circle for rockets is drawn.</summary>
     public int rocketCricleDistance = 200;
     public bool requireRocketCircle;
     public int HP = 320;
 
-    /// <summary>A start in the air is so far above the spawn point, at four fifths of this speed, with the gear in this state.</summary>
+    /// <summary>
+    /// For spawning in the air: height above the spawn point, speed,
+    /// of which it gets four fifths, and animation state of the gear.
+    /// </summary>
     public int defaultHeight = 300;
     public int defaultAirSpeed = 120;
     public string flyingAnimationName = "Flying";
 
-    /// <summary>How far behind it the camera flies.</summary>
+    /// <summary>Distance of the camera behind it.</summary>
     public float maxCameraDistance = 15;
 
-    /// <summary>In metres per second. Only above 0 does it limit anything, and only then can the aircraft hover.</summary>
+    /// <summary>In metres per second. There is a limit only above 0, and only then can the aircraft hover.</summary>
     public float climbRateLimit = -1;
 
-    /// <summary>Chooses the crew's voices, and sounds for guns without their own.</summary>
+    /// <summary>Selects the crew's voices, and sounds for guns without their own.</summary>
     public NationType nationType = NationType.US;
     public bool hasThermalVision;
     public ThermalVisionProfile thermalVisionProfile = new();
@@ -60,7 +63,7 @@ public sealed class FlightTextData : RecordAsset
     public InstanceLuaBehaviorConfig[] vehicleLuaBehaviors = [];
     public FlightRadarData radarData = new();
 
-    /// <summary>Half the height of what the picture of its modules shows.</summary>
+    /// <summary>Half the height of its module picture, in metres.</summary>
     public bool isOverrideModuleOrthographicSize;
     public float overrideModuleOrthographicSize = 5;
 
@@ -69,7 +72,7 @@ public sealed class FlightTextData : RecordAsset
 
     public int CrossingDistance => weaponCrossingDistance < 1 ? DefaultCrossingDistance : weaponCrossingDistance;
 
-    /// <summary>What all its weapons fire, belt after belt.</summary>
+    /// <summary>The rounds of all its weapons, belt by belt.</summary>
     public IEnumerable<BulletData> Bullets => flightFireDatas.SelectMany(static group => group.Bullets);
 }
 
@@ -80,7 +83,7 @@ public sealed class FlightTurretData : ITurretParamProvider
     public string gunPath = "";
     public string dymPath = "";
 
-    /// <summary>Its parts are not modelled along the axes of the aircraft, so each gets a pivot that is.</summary>
+    /// <summary>Whether each part gets a parent node with the axes of the aircraft, since it is not modelled along them.</summary>
     public bool isWrapper = true;
     public TurretParameter parameter = new();
 

@@ -7,11 +7,11 @@ public struct FlightFireSystemConfig
     public FlightInitSystem? flightInitSystem;
     public long fireIndex;
 
-    /// <summary>Shared by its group; null for a silent one.</summary>
+    /// <summary>Shared by its group; null without sound.</summary>
     public FlightFireSndxComponent? sndxComponent;
     public Transform? ffPoint;
 
-    /// <summary>What hangs there to be fired, if anything.</summary>
+    /// <summary>The visible bomb or rocket, if any.</summary>
     public SceneObject? store;
     public FlightFireData? fireData;
     public RigidBody? planeRigid;
@@ -20,7 +20,7 @@ public struct FlightFireSystemConfig
 /// <summary>One gun, bomb rack or rocket rail of an aircraft. It fires as long as its trigger is held.</summary>
 public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConfig>, IUpdatable, ILateUpdatable
 {
-    /// <summary>Newtons through one step, for each unit of a shell's recoil and each second of that step.</summary>
+    /// <summary>Recoil force in newtons during one step, for each unit of a shell's recoil and each second of that step.</summary>
     private const float RecoilForce = 5000;
 
     /// <summary>Seconds from the last shot to a full magazine, by <see cref="FlightFireData.KeyType"/>.</summary>
@@ -28,22 +28,22 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
 
     private double _lastFireTime = double.NegativeInfinity;
 
-    /// <summary>Seconds of fire that it has not cooled down from yet.</summary>
+    /// <summary>Seconds of fire from which it has not cooled down yet.</summary>
     private float _fireTimes;
     private long _shotCount;
     private bool _isHandingOver;
 
-    /// <summary>In every frame in which the trigger is held, with or without a shot.</summary>
+    /// <summary>Raised in every frame in which the trigger is held, with or without a shot.</summary>
     public event Action? OnFirePressed;
 
     public PropValue<bool> isFirePressed { get; } = new();
     public bool canFire { get; set; } = true;
 
-    /// <summary>In a group that fires in turns: it is the next to fire, if it can, and who follows it.</summary>
+    /// <summary>In a group that fires in turn: whether this weapon is next, and the one that follows it.</summary>
     public bool isInFireTurn { get; set; }
     public FlightFireSystem? nextFireSystem { get; set; }
 
-    /// <summary>Where in the belt the next round is.</summary>
+    /// <summary>Index of the next round in the belt.</summary>
     public int currentBulletChainID { get; private set; }
 
     public FlightInitSystem flightInitSystem => Config.flightInitSystem!;
@@ -91,7 +91,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     {
         Config.store?.Active = !IsBulletOut(0);
 
-        // Only now, or one press would run through the whole group within a frame.
+        // Not before, or one press would run through the whole group within a frame.
         if (_isHandingOver)
             nextFireSystem!.isInFireTurn = true;
         _isHandingOver = false;
@@ -110,8 +110,8 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         _fireTimes = _shotCount = 0;
     }
 
-    /// <summary>One shot, whether or not the weapon is ready.</summary>
-    /// <param name="createBullet">False to show a shot whose projectile comes by other ways.</param>
+    /// <summary>Fires one shot, even if the weapon is not ready.</summary>
+    /// <param name="createBullet">False to show a shot whose projectile is created elsewhere.</param>
     public void FireMethod(bool createBullet)
     {
         _fireTimes += fireData.fireRate;
@@ -137,7 +137,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         }
     }
 
-    /// <summary>The sound of a shot alone, for replays.</summary>
+    /// <summary>Plays only the sound of a shot, for replays.</summary>
     public void PlayFirePresentation() => Config.sndxComponent?.Play();
 
     public int GetCurrentCapacity() => bulletCountList[0];
@@ -148,7 +148,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     public override Transform GetFFPoint() => ffPoint;
     public override Transform GetFireEffectPoint() => ffPoint;
 
-    /// <summary>It points near enough to what its turret is laid on, if that matters for it.</summary>
+    /// <summary>Whether it points closely enough at the target of the turrets, if that is required.</summary>
     public bool IsInRangeFire()
     {
         if (!fireData.isInRangeFire)
@@ -158,7 +158,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         return Turn.Between(wanted, ffPoint.Forward) <= fireData.inRangeFireDegree;
     }
 
-    /// <summary>An empty or broken rack does not hold up the others.</summary>
+    /// <summary>Skips empty and broken weapons.</summary>
     private void FireInTurn()
     {
         FlightFireSystem weapon = this;
@@ -173,13 +173,13 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
             (isInFireTurn, weapon._isHandingOver) = (false, true);
     }
 
-    /// <summary>True if it has fired.</summary>
+    /// <summary>Returns whether it has fired.</summary>
     private bool PullTrigger()
     {
         if (!IsReadyToFire || !IsShotDue(out float waited))
             return false;
 
-        // With few frames a second, the quickest guns owe more than one. What has no rate fires once a frame.
+        // At low frame rates, the fastest guns have to fire several shots in a frame. Weapons without a fire rate fire once a frame.
         do
         {
             FireMethod(createBullet: true);
@@ -195,7 +195,10 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         return waited >= fireData.fireRate && _fireTimes < fireData.fireEndureTime;
     }
 
-    /// <summary>Between two steps the muzzle is drawn metres behind the simulated body, and a push from there would turn it.</summary>
+    /// <summary>
+    /// From the simulated pose: between two steps the muzzle is drawn
+    /// metres behind it, and a force from there would turn the aircraft.
+    /// </summary>
     private void Recoil(float strength)
     {
         Transform drawn = planeRigid.Transform;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Makes an <see cref="AeroSimComponent"/> below it a drive like any other, steered through <see cref="VehicleInput"/>.</summary>
+/// <summary>Makes an <see cref="AeroSimComponent"/> below it usable as a vehicle's drive, controlled through <see cref="VehicleInput"/>.</summary>
 public sealed class AeroController : SceneComponent, IVehicleController, IVehicleEngineModule, IVehicleTransmissionModule, IVehicleTrackModule
 {
     public bool isControllerActive { get; set; }
@@ -21,7 +21,7 @@ public sealed class AeroController : SceneComponent, IVehicleController, IVehicl
     public float GetAltitude() => aeroSimComponent?.rigid?.Position.Y ?? 0;
     public Transform GetTransform() => Transform;
 
-    // Nothing stops in the air.
+    // An aircraft cannot stop in the air.
     public void Stop() { }
     public void OnSpacePressChanged(bool isPressed) { }
     public void OnNitrogenChanged(bool isPressed) { }

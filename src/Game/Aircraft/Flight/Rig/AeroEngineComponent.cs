@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Pushes an <see cref="AeroSimComponent"/> along its own forward axis.</summary>
+/// <summary>Base of the engines of an <see cref="AeroSimComponent"/>, which push along their own forward axis.</summary>
 public abstract class AeroBaseEngineComponent : SceneComponent
 {
     /// <summary>From 0 to 1.</summary>
@@ -11,7 +11,7 @@ public abstract class AeroBaseEngineComponent : SceneComponent
     public abstract float GetEnginePower(Vector3 velocity);
 }
 
-/// <summary>An engine with a propeller. <see cref="Engine"/> explains the values.</summary>
+/// <summary>A propeller engine. <see cref="Engine"/> explains the values.</summary>
 public sealed class AeroEngineComponent : AeroBaseEngineComponent
 {
     public Transform? animatedPropellerPivot;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Flies any body on wing sections, without a unit around it: for models that bring their own way of flying.</summary>
+/// <summary>Flies any rigid body on wing sections, without a unit: for models with a flight control of their own.</summary>
 public sealed class AeroSimComponent : SceneComponent
 {
     /// <summary>In percent.</summary>
@@ -18,7 +18,7 @@ public sealed class AeroSimComponent : SceneComponent
     public AeroCenterOfGravityComponent? com;
     public AeroBaseEngineComponent[] engines = [];
 
-    /// <summary>All panels that carry it. Left empty, it is filled from the lists above.</summary>
+    /// <summary>All panels that carry it. If empty, it is filled from the lists above.</summary>
     [Stored] public List<AeroWingComponent> WingComponents { get; set; } = [];
 
     protected override void OnFirstFrame()

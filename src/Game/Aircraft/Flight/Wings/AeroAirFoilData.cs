@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The section of a wing, at every angle of attack: a straight lift curve up to the stall, a flat plate beyond it, and a blend in
-/// between. After Khan and Nahon, "Real-time modeling of agile fixed-wing UAV aerodynamics", 2015.
+/// Airfoil of a wing, for every angle of attack: a linear lift curve up to the stall, a flat plate beyond it, and
+/// a blend in between. After Khan and Nahon, "Real-time modeling of agile fixed-wing UAV aerodynamics", 2015.
 /// </summary>
 [StoredName("AeroAirFoilData")]
 public sealed class AeroAirFoilData : RecordAsset
 {
     private const float QuarterTurn = MathF.PI / 2;
 
-    /// <summary>Per radian, of an endless wing.</summary>
+    /// <summary>Per radian, for a wing of infinite span.</summary>
     public float liftSlope = 6.28f;
 
     /// <summary>In degrees.</summary>
@@ -18,14 +18,14 @@ public sealed class AeroAirFoilData : RecordAsset
     public float stallAngleLow = -15;
     public float skinFriction = 0.02f;
 
-    /// <summary>Each panel has the ratio of its own size, not the one below.</summary>
+    /// <summary>Uses the aspect ratio of each panel, not the one below.</summary>
     public bool autoAspectRatio = true;
     public float aspectRatio = 6;
 
-    /// <summary>The share of the chord that is flap.</summary>
+    /// <summary>Chord of the flap, as a fraction of the whole chord.</summary>
     public float flapFraction;
 
-    /// <summary>A flap works less well the farther it is turned. Angles of these four are in radians.</summary>
+    /// <summary>A flap becomes less effective with its deflection. Angles in these four methods are in radians.</summary>
     public static float FlapEffectivenessCorrection(float flapAngle) => 0.8f - 0.4f * Share((MathF.Abs(flapAngle) * Turn.ToDegrees - 10) / 50);
 
     public static float LiftCoefficientMaxFraction(float flapFraction) => Share(1 - 0.5f * (flapFraction - 0.1f) / 0.3f);
@@ -34,7 +34,7 @@ public sealed class AeroAirFoilData : RecordAsset
 
     public static float FrictionAt90Degrees(float flapAngle) => 1.98f - 0.0426f * flapAngle * flapAngle + 0.21f * flapAngle;
 
-    /// <summary>Per radian, of a wing with ends.</summary>
+    /// <summary>Per radian, for a wing of finite span.</summary>
     public float GetCorrectedLiftSlope(float? panelRatio = null)
     {
         float ratio = panelRatio ?? aspectRatio;
@@ -79,7 +79,7 @@ public sealed class AeroAirFoilData : RecordAsset
     /// <param name="side">1 above the upper stall angle, -1 below the lower one.</param>
     private Vector3 CoefficientsAtStall(float aoa, LiftCurve curve, float stall, float side, float flapAngle)
     {
-        // The downwash of the last lift fades towards a right angle.
+        // The downwash at the stall fades towards 90 degrees.
         float fade = Share((side * QuarterTurn - Math.Clamp(aoa, -QuarterTurn, QuarterTurn)) / (side * QuarterTurn - stall));
         float effective = aoa - curve.ZeroLift - fade * curve.InducedAngle(stall);
         (float sin, float cos) = MathF.SinCos(effective);

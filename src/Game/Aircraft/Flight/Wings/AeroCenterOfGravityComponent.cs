@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Where an aircraft on wing sections balances, and how hard it is to turn.</summary>
+/// <summary>Centre of mass and inertia tensor of an aircraft with wing sections.</summary>
 public sealed class AeroCenterOfGravityComponent : SceneComponent
 {
     public bool overrideCenterOfMass = true;

@@ -1,28 +1,28 @@
 namespace Vantrel.Core;
 
-/// <summary>The shape of a panel beyond its size.</summary>
+/// <summary>Shape of a panel, except for its size.</summary>
 public sealed class AeroWingSurfaceData
 {
     public AeroAirFoilData? airfoil;
     public int sectionCount = 10;
 
-    /// <summary>The chord at the tip as a share of that at the root.</summary>
+    /// <summary>Chord at the tip, as a fraction of that at the root.</summary>
     public float wingTipWidthZeroToOne = 1;
 
-    /// <summary>How far the tip is ahead of the root, and by how many degrees it is twisted nose down.</summary>
+    /// <summary>Offset of the tip ahead of the root, and its twist in degrees, nose down.</summary>
     public float wingTipSweep;
     public float wingTipAngle;
 }
 
 /// <summary>
-/// A flat panel that the air pushes, strip by strip. Its object's X scale is the span, from root to tip, and negative on a
-/// mirrored one; its Z scale is the chord at the root.
+/// A flat wing panel, computed by strip theory. Its object's X scale is the span, from
+/// root to tip, and negative on a mirrored one; its Z scale is the chord at the root.
 /// </summary>
 public sealed class AeroWingComponent : SceneComponent
 {
     private const float MinSize = 0.001f;
 
-    /// <summary>Where the air takes hold, as a share of the chord from the trailing edge.</summary>
+    /// <summary>Position of the lift line, as a fraction of the chord from the trailing edge.</summary>
     public float LiftLineChordPosition = 0.75f;
 
     [Stored] private AeroWingSurfaceData _aeroWingSurface = new();
@@ -33,16 +33,16 @@ public sealed class AeroWingComponent : SceneComponent
     /// <summary>Of the outermost strip in the last step, in degrees.</summary>
     public float AngleOfAttack { get; private set; }
 
-    /// <summary>On each strip in the last step.</summary>
+    /// <summary>Forces on each strip in the last step.</summary>
     public Vector3[] LiftForces { get; private set; } = [];
     public Vector3[] DragForces { get; private set; } = [];
 
-    /// <summary>Its own, which is not written into the airfoil: other panels share that.</summary>
+    /// <summary>The panel's own ratio. It is not stored in the airfoil, which other panels share.</summary>
     public float? AspectRatio => Data.airfoil is { autoAspectRatio: true } && Transform.LocalScale is { Z: > MinSize } size
         ? MathF.Max(MathF.Abs(size.X) / size.Z, MinSize)
         : null;
 
-    /// <summary>Of four corners in order around a strip, by Brahmagupta's formula.</summary>
+    /// <summary>Area of a strip by Brahmagupta's formula, with its four corners in order.</summary>
     public static float CalculateArea(Vector3 pointA, Vector3 pointB, Vector3 pointC, Vector3 pointD)
     {
         float a = Vector3.Distance(pointA, pointB), b = Vector3.Distance(pointB, pointC), c = Vector3.Distance(pointC, pointD), d = Vector3.Distance(pointD, pointA);
@@ -52,14 +52,14 @@ public sealed class AeroWingComponent : SceneComponent
 
     public void SetData(AeroWingSurfaceData data) => _aeroWingSurface = data;
 
-    /// <summary>Where the air takes hold of a strip, in the world.</summary>
+    /// <summary>The point of a strip at which the forces act, in world space.</summary>
     public Vector3 GetAerodynamicCenter(int index)
     {
         (Vector3 leading, Vector3 trailing) = EdgesAt((index + 0.5f) / Data.sectionCount);
         return Transform.Position + Transform.DirectionToWorld(Vector3.Lerp(trailing, leading, LiftLineChordPosition));
     }
 
-    /// <summary>Once a step.</summary>
+    /// <summary>Call once a step.</summary>
     public void CalculateWingForce(RigidBody body)
     {
         if (Data.airfoil is not { } airfoil)
@@ -69,7 +69,7 @@ public sealed class AeroWingComponent : SceneComponent
         if (LiftForces.Length != count)
             (LiftForces, DragForces) = (new Vector3[count], new Vector3[count]);
 
-        // In the panel's own frame: kilometres from the origin, the corners of a strip would be too coarse in the world's.
+        // In the panel's space: kilometres from the origin, world coordinates are too coarse for the corners of a strip.
         Quaternion toWorld = Transform.Rotation;
         Vector3 wind = -Transform.DirectionToLocal(body.GetPointVelocity(Transform.Position)), turning = Transform.DirectionToLocal(body.AngularVelocity);
         Vector3 force = Vector3.Zero, torque = Vector3.Zero;
@@ -100,7 +100,7 @@ public sealed class AeroWingComponent : SceneComponent
 
     protected override void OnFirstFrame() => _wingControlComponent = Object.Get<AeroWingControlComponent>();
 
-    /// <summary>So far from root to tip, along the panel's axes and in metres.</summary>
+    /// <summary>The edges at a fraction of the way from root to tip, along the panel's axes and in metres.</summary>
     private (Vector3 Leading, Vector3 Trailing) EdgesAt(float fraction)
     {
         Vector3 size = Transform.LocalScale;

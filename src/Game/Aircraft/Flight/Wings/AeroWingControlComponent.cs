@@ -2,22 +2,22 @@ namespace Vantrel.Core;
 
 public sealed class AeroWingControlData
 {
-    /// <summary>Degrees at the inputs -1 and 1, and how many it turns in a second.</summary>
+    /// <summary>Degrees at the inputs -1 and 1, and the maximum change in a second.</summary>
     public float depressAngle = 15;
     public float elevateAngle = 15;
     public float angularVelocity = 35;
 
-    /// <summary>As shares of the chord.</summary>
+    /// <summary>As fractions of the chord.</summary>
     public float rootHingeDistanceFromTrailingEdge = 0.25f;
     public float tipHingeDistanceFromTrailingEdge = 0.25f;
 
-    /// <summary>Which strips of the panel it bends, from the root on.</summary>
+    /// <summary>The strips of the panel that it bends, from the root on.</summary>
     public bool[] affectedSections = [];
 }
 
 /// <summary>
-/// Bends the trailing edge of the panel beside it. A positive angle raises that of a right panel and lowers that of a mirrored
-/// one: as it should be for ailerons, while one of two elevators or flaps needs its input inverted.
+/// A control surface, which bends the trailing edge of the panel beside it. A positive angle raises that of a right panel
+/// and lowers that of a mirrored one: right for ailerons, while one of two elevators or flaps needs its input inverted.
 /// </summary>
 public sealed class AeroWingControlComponent : SceneComponent
 {
@@ -35,10 +35,10 @@ public sealed class AeroWingControlComponent : SceneComponent
 
     public void SetData(AeroWingControlData data) => _wingControl = data;
 
-    /// <summary>From now on the caller moves it, and <see cref="input"/> does not.</summary>
+    /// <summary>Sets the angle directly. From then on, <see cref="input"/> is ignored.</summary>
     public void SetDeflectionAngle(float angleDeg) => (CurrentAngle, _isDrivenExternal) = (angleDeg, true);
 
-    /// <summary>Turns the trailing corners of a strip about the hinge.</summary>
+    /// <summary>Rotates the trailing corners of a strip about the hinge.</summary>
     public void ModifyWingGeometry(int sectionIndex, Vector3 rootLeading, Vector3 tipLeading, ref Vector3 tipTrailing, ref Vector3 rootTrailing)
     {
         if (sectionIndex >= Data.affectedSections.Length || !Data.affectedSections[sectionIndex])
