@@ -3,12 +3,12 @@ namespace Vantrel.Core;
 // Weapons and turrets in the assembly.
 public sealed partial class FlightInitSystem
 {
-    /// <summary>Group of the profile's properties with the player's convergence distance for each aircraft.</summary>
+    /// <summary>The profile keeps under this name, for each aircraft, where the player wants its guns to cross.</summary>
     public const string ConvergenceProperty = "WeaponConvergence";
 
     private const float TurretRestDistance = 500;
 
-    /// <summary>Distance at which the lines of fire of its guns cross.</summary>
+    /// <summary>How far ahead the lines of its guns cross.</summary>
     public int ConvergenceDistance => InstanceNetType == InstanceNetType.LocalPlayer
         ? CommonDataManager.Instance.GetPropertyValue(ConvergenceProperty, VehicleInfo!.GetLoadGUID(), flightTextData!.CrossingDistance)
         : flightTextData!.CrossingDistance;

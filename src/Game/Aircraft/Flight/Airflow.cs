@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <param name="Sideslip">Positive when it comes from the right.</param>
 /// <param name="Bank">To either side, from 0 to π/2.</param>
 /// <param name="PitchRate">Positive while the nose rises.</param>
-/// <param name="YawRate">Positive while it goes to the right.</param>
+/// <param name="YawRate">Positive while the nose turns to the right.</param>
 /// <param name="RollRate">Positive while the right wing rises.</param>
 public readonly record struct Airflow(float Speed, float AngleOfAttack, float Sideslip, float Bank, float PitchRate, float YawRate, float RollRate)
 {

@@ -6,7 +6,7 @@ public abstract partial class BaseInitSystem
     /// <summary>Number of paint requests, so that one that loaded more slowly does not overwrite a newer one.</summary>
     private int _paintRequest;
 
-    /// <summary>Applies the player's paint for the season of the map, or for the given one.</summary>
+    /// <summary>Paints the unit as its player has chosen for the season of the map, or for another one.</summary>
     public void AsyncApplyVehicleCamoData(MapData.Season overrideSeason)
     {
         if (vehicleCamoData is { } choice)

@@ -73,12 +73,12 @@ public sealed class VehicleCamoManager : GameComponent<VehicleCamoManagerConfig>
         _camoColorMaterials.AddRange(_materials.Where(static material => AssetShaderManager.HasKeyword(material, KeywordEnableCamoColorTex)));
     }
 
-    /// <param name="season">Selects the kind of dirt and the player's colours.</param>
+    /// <param name="season">Decides which dirt it is, and which of the player's own colours count.</param>
     /// <param name="camouflage">Null for the vehicle's own paint.</param>
-    /// <param name="maskTexGuid">Selects the mask of worn paint; empty for that of the model.</param>
-    /// <param name="dirtyIntensity">From 0 to 1, like <paramref name="camoIntensity"/>.</param>
-    /// <param name="camoIntensity">Opacity of the pattern over the paint beneath.</param>
-    /// <param name="camoMaskColors">Replace the pattern's own colours.</param>
+    /// <param name="maskTexGuid">Says where paint has worn off; empty leaves that to the model.</param>
+    /// <param name="dirtyIntensity">From 0 to 1, like the next one.</param>
+    /// <param name="camoIntensity">How much the pattern covers of the paint beneath.</param>
+    /// <param name="camoMaskColors">Colours in place of the pattern's own.</param>
     public void ApplyCamoData(
         MapData.Season season, CamouflageData? camouflage, string maskTexGuid, float dirtyIntensity, float camoIntensity, List<VehicleCamoMaskColor>? camoMaskColors)
     {

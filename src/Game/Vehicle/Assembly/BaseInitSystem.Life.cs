@@ -62,7 +62,7 @@ public abstract partial class BaseInitSystem
 
     public virtual void PreManualDestroy() { }
 
-    /// <summary>Adds the buffs that the unit starts with. The garage calls this again when equipment changes.</summary>
+    /// <summary>Gives the unit the buffs that it starts with. The garage does so again when equipment changes.</summary>
     public virtual void RefreshInitialBuffs()
     {
         if (VehicleBuffContainer is not { } container)

@@ -6,7 +6,7 @@ public abstract partial class BaseInitSystem
     /// <summary>The gun or turret that has this guid, or null.</summary>
     public virtual IVehicleModule? GetVehicleModuleByGuid(string guid) => null;
 
-    /// <summary>Enables the plates and modules of the unit, or disables them if the physics optimisations allow it.</summary>
+    /// <summary>Wakes the plates and modules of the unit, or puts them to sleep where physics may take short cuts.</summary>
     public void ToggleHitBox(bool enableCollider)
     {
         if (!enableCollider && !GameDataManager.GetIsEnablePhysicsOpts(IsLocalPlayer()))
@@ -25,7 +25,7 @@ public abstract partial class BaseInitSystem
         basePawn?.hp.Set(hitPoints);
     }
 
-    /// <summary>Called after a shot or a fire has damaged modules: checks whether the unit is knocked out.</summary>
+    /// <summary>A shot or a fire has damaged modules: is the unit still fit to fight?</summary>
     public void HandleInternalModuleDamageInfo(InternalModuleDamageInfo damageInfo)
     {
         damageInfo.knockdownType = ModuleKnockdownType.none;
@@ -34,7 +34,7 @@ public abstract partial class BaseInitSystem
         _onDamagedInternalModule?.Invoke(damageInfo);
     }
 
-    /// <summary>Call just before the unit's death: keeps this shot for the death replay, if the player wants one.</summary>
+    /// <summary>Just before its death: this shot is to be shown again, if the player wants that.</summary>
     public void SetDeathReplay(InternalModuleDamageInfo damageInfo)
     {
         if (!CommonDataManager.Instance.GetMiscSetting().isDeathReplay.ToBool())

@@ -6,11 +6,11 @@ public abstract partial class BaseInitSystem
     /// <summary>Height of eyes and targets above the point at which bots aim.</summary>
     private const float SightHeight = 2;
 
-    /// <summary>The first loaded unit of the scene, or null.</summary>
+    /// <summary>The first unit of the scene that stands ready, or null.</summary>
     public static BaseInitSystem? GetActiveVehicle(bool isGarageVehicle) =>
         Scene.Collect<BaseInitSystem>().Find(unit => unit.IsLoaded && (!isGarageVehicle || IsGarage(unit.InstanceNetType)));
 
-    /// <summary>The points at which bots aim, the main one first.</summary>
+    /// <summary>The places that bots aim at, the main one first.</summary>
     public IReadOnlyList<Transform> GetBotPoints()
     {
         if (_botPointList.Count == 0)
@@ -29,7 +29,7 @@ public abstract partial class BaseInitSystem
         return !Physics.Linecast(from, to, SceneLayers.ViewMasks);
     }
 
-    /// <summary>The other living vehicles of its team, in the order of the battle's players.</summary>
+    /// <summary>The other vehicles of its side that still fight, in the order of the battle's players.</summary>
     public IEnumerable<VehicleInitSystem> GetLivingFriends() => GameModeManager.Instance.GetBattlePlayerList()
         .Select(static player => player.Vehicle)
         .OfType<VehicleInitSystem>()
@@ -48,7 +48,7 @@ public abstract partial class BaseInitSystem
         }
     }
 
-    /// <summary>Whether the unit has modules that can be damaged.</summary>
+    /// <summary>Whether the unit's modules break one by one.</summary>
     public bool CanEnableModule() =>
         VehicleInfo?.IsSupportModuleMode() == true && (GameDataManager.IsModuleMode || IsOnShow);
 

@@ -42,10 +42,10 @@ public sealed partial class VehicleInitSystem
         return new GameCameraRig<VehicleCameraPlugin>(this, camera, new VehicleCameraHudPresenter(this));
     }
 
-    /// <summary>The kind of routes for the active drive.</summary>
+    /// <summary>Where the vehicle is at home right now.</summary>
     public ESpaceType GetMainWayPointType() => vehicleComponents.vehicleController is ShipController ? ESpaceType.OnWater : ESpaceType.OnGround;
 
-    /// <summary>Whether the vehicle has a drive for this kind of routes.</summary>
+    /// <summary>Whether it can take ways of this kind at all.</summary>
     public bool HasWayPointType(ESpaceType spaceType) =>
         spaceType == ESpaceType.OnWater ? HasDrive<ShipController>() : HasDrive<TrackController>() || HasDrive<MechController>() || HasDrive<ILuaVehicleController>();
 

@@ -9,10 +9,7 @@ public sealed partial class VehicleInitSystem
     /// <summary>Null unless the hull tilts to aim.</summary>
     public ISuspensionModeAction? SuspensionModeAction => Entity?.Get<HydraulicSuspensionComponent>();
 
-    /// <summary>
-    /// Index of the next artillery shell that the vehicle calls in. All its
-    /// strikes share the count, so that no two shells have the same id.
-    /// </summary>
+    /// <summary>The number of the next shell that it calls from the sky. All its strikes count together, so that no two shells have one id.</summary>
     public long CountArtilleryShell() => ++_artilleryShells;
 
     public override IVehicleModule? GetVehicleModuleByGuid(string guid)
@@ -64,8 +61,8 @@ public sealed partial class VehicleInitSystem
     }
 
     /// <summary>
-    /// Creates groups of guns and turrets that share their parameters, and registers
-    /// each with its guid. A group that does not fit the model is skipped and logged.
+    /// Builds groups of guns and turrets that share their numbers, and hands each over with its guid. A group that does not fit the
+    /// model is left out, by name.
     /// </summary>
     public void ProcessSimpleFireSystem(RigidBody? attachedRigid, IReadOnlyList<SimpleVehicleFireSystemParameter> groups,
         IReadOnlyList<SimpleFireSystemTransform> places, VehicleModuleGuid[] turretGuids, VehicleModuleGuid[] gunGuids,
@@ -105,8 +102,8 @@ public sealed partial class VehicleInitSystem
     }
 
     /// <param name="gun">A gun of this vehicle's entity.</param>
-    /// <param name="guid">Identifies the gun for modules; may be empty.</param>
-    /// <param name="isInitialStage">False for a gun that is added in the middle of a battle.</param>
+    /// <param name="guid">By which modules find it; may be empty.</param>
+    /// <param name="isInitialStage">False for a gun that comes in the middle of a battle.</param>
     public void RegisterTankFire(TankFire gun, string guid, bool isInitialStage = true)
     {
         if (guid.Length > 0)
@@ -123,7 +120,7 @@ public sealed partial class VehicleInitSystem
             LinkTankFiresToTurretController();
     }
 
-    /// <summary>For guns that were added later. If the selected gun is this one or comes after it, the one before this is selected.</summary>
+    /// <summary>For guns that came later. If the player had chosen this one or one behind it, the one before it takes over.</summary>
     public void UnRegisterTankFire(TankFire gun)
     {
         VehicleComponents parts = vehicleComponents;
@@ -304,7 +301,7 @@ public sealed partial class VehicleInitSystem
 
     private static string GuidAt(VehicleModuleGuid[] guids, int index) => index < guids.Length ? guids[index].guid : "";
 
-    /// <summary>Makes a return roller a target for shells. For scripts.</summary>
+    /// <summary>Lets shells hit a return roller. For scripts.</summary>
     public HitBox CreateTrackWheelHitBox(Transform upperWheel)
     {
         SceneObject box = Scene.Create("TrackWheelHitBox");

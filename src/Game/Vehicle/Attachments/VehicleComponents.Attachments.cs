@@ -26,7 +26,7 @@ public sealed partial class VehicleComponents
         return attachment is not null;
     }
 
-    /// <summary>Call after changing the list.</summary>
+    /// <summary>Whoever changes the list says so.</summary>
     public void NotifyAttachmentsChanged()
     {
         _attachmentCache.Clear();

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Additional equipment of a vehicle, and the components that manage its visibility.
 public sealed partial class VehicleInitSystem
 {
-    /// <summary>Controls what is visible while the player looks out of this vehicle.</summary>
+    /// <summary>Decides what is drawn while the player looks out of this vehicle.</summary>
     public VehicleViewPresentationAttachment? ViewPresentation { get; private set; }
 
     public override void ApplyPlayerViewPresentation(PlayerViewPresentationState state) => ViewPresentation?.Apply(state);
