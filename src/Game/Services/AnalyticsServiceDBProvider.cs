@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Reports to the server what the game is used for. Neither account nor device goes along.</summary>
+/// <summary>Sends usage statistics to the server, without account or device.</summary>
 public sealed class AnalyticsServiceDBProvider : AbstractDBProvider
 {
-    // As they were when the reports began.
+    // Their values when reporting began.
     private readonly AnalyticsParameter
         version = new() { name = "version", value = $"{GameDataManager.LocalVersion}" },
         userRegion = new() { name = "user_region", value = GameDataManager.userRegion };

@@ -4,8 +4,8 @@ using System.Text;
 namespace Vantrel.Core;
 
 /// <summary>
-/// A random number by which this installation knows itself. It lives in a file of its own, so that clearing caches and settings
-/// leaves it alone. Screens show only <see cref="Digest"/>: other things are derived from the number.
+/// Random identifier of this installation. It has its own file, so that clearing caches and settings keeps it. Screens show only
+/// <see cref="Digest"/>: other secrets are derived from the number.
 /// </summary>
 public static class DeviceIdentity
 {
@@ -24,13 +24,13 @@ public static class DeviceIdentity
         }
     }
 
-    /// <summary>A few letters that differ from one machine to the next and tell nothing else.</summary>
+    /// <summary>A few letters that differ between machines and reveal nothing else.</summary>
     public static string Digest => Hash(Machine)[..DigestLetters];
 
-    /// <summary>What a server knows this installation by. Two servers cannot find out that they mean the same one.</summary>
+    /// <summary>The identifier that a server gets for this installation. Two servers cannot find out that theirs belong to the same one.</summary>
     public static string For(ServerEntry server) => Hash($"{Machine} at {server.lobbyHost.ToLowerInvariant()}");
 
-    /// <summary>Whoever sets up a hall copies one disk to all its machines, and the number with it. Their names differ.</summary>
+    /// <summary>Includes the machine's name: in a gaming hall all machines may be copies of one disk, with the same number.</summary>
     private static string Machine => $"{Id} on {Environment.MachineName}";
 
     private static string Hash(string text) => Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(text)));

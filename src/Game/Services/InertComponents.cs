@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Scenes of packages may list these. They have to load, and there is nothing for them to do in this build.
+// Scenes of packages may list these components. They must load, but have no function in this build.
 
 public sealed class SteamRichPresenceManager : IManager<SteamRichPresenceManager>;
 

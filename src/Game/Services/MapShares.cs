@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <param name="MapUserDefined">Null if it did not come.</param>
+/// <param name="MapUserDefined">Null if the server did not send the map.</param>
 /// <param name="MismatchContents">What it needs and the player lacks, if that is why.</param>
 /// <param name="ErrorReason">For the player; it may be empty.</param>
 public readonly record struct ImportMapUserDefineCallback(DIYMapUserDefined? MapUserDefined, List<BridgeSharedContent>? MismatchContents, string? ErrorReason);
 
-/// <summary>Where shared maps come from. A request that fails ends with an exception.</summary>
+/// <summary>Source of shared maps. A failed request throws.</summary>
 public interface IMapShareSource
 {
     public Task<List<MapShareBrowseItem>?> GetNewestMapDefines();

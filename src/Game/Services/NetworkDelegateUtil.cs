@@ -32,18 +32,18 @@ public delegate void SubscribeModPackageDelegate(string guid);
 public delegate bool CheckAllForceFilesInstalledDelegate();
 public delegate Task<List<FeaturedModPackageInfo>> QueryFeaturedModPackagesDelegate(int limit);
 
-/// <summary>Turns a vehicle design into the form in which it travels.</summary>
+/// <summary>Converts a vehicle design to its network form.</summary>
 public delegate RoomUserDefined ExportUserDefinedDelegate(DIYUserDefined userDefined);
 
-/// <summary>Throws <see cref="BadDataException"/> if it is none.</summary>
+/// <summary>Throws <see cref="BadDataException"/> if the data is not a valid design.</summary>
 public delegate DIYUserDefined ImportUserDefinedDelegate(RoomUserDefined userDefined);
 
 /// <summary>Masks the banned words of a text, and tells whether there were any.</summary>
 public delegate string FilterCensorWordDelegate(string text, out bool isCensorWords);
 
 /// <summary>
-/// What the offline game wants of the online layer, which it must not know. That layer fills the slots when it starts; a feature
-/// whose slot is empty is skipped. Main thread only.
+/// Slots through which the offline game calls the online layer, since it must not reference it. The online layer fills them at the start; a
+/// feature whose slot is empty is skipped. Main thread only.
 /// </summary>
 public static class NetworkDelegateUtil
 {
@@ -58,7 +58,7 @@ public static class NetworkDelegateUtil
     public static Action<InternalModuleDamageInfo>? HostFlightDeathReplayDelegate { get; set; }
     public static AsyncNetworkLogInDelegate? NetworkNetworkLogInDelegate { get; set; }
 
-    /// <summary>Leaves the lobby before somebody else signs in.</summary>
+    /// <summary>Leaves the lobby before another account signs in.</summary>
     public static Func<Task>? ResetLobbySessionDelegate { get; set; }
     public static WorkshopUnsubscribeDelegate? WorkshopUnsubscribeDelegate { get; set; }
     public static SubscribeModPackageDelegate? SubscribeModPackageDelegate { get; set; }
@@ -68,17 +68,17 @@ public static class NetworkDelegateUtil
     public static QueryFeaturedModPackagesDelegate? QueryFeaturedModPackagesDelegate { get; set; }
     public static Func<Task>? WorkshopInitializeDelegate { get; set; }
 
-    /// <summary>Opens the workshop on the page of a package that it has told about.</summary>
+    /// <summary>Opens the workshop on the page of a package that it has listed.</summary>
     public static Action<string>? ShowModPackageDelegate { get; set; }
 
-    /// <summary>Packages carry designs in the same form as rooms, so this slot is never empty, nor are the next three.</summary>
+    /// <summary>Packages carry designs in the same form as rooms, so this slot always has a value, as have the next three.</summary>
     public static ExportUserDefinedDelegate ExportUserDefinedDelegate { get; set; } = static design => design.ToLobby("");
     public static ImportUserDefinedDelegate ImportUserDefinedDelegate { get; set; } = LobbyExtension.ToQuelt;
     public static Func<DIYMapUserDefined, RoomMapUserDefined> ExportMapUserDefinedDelegate { get; set; } = static design => design.ToLobby();
     public static Func<RoomMapUserDefined, DIYMapUserDefined> ImportMapUserDefinedDelegate { get; set; } = LobbyExtension.ToQuelt;
     public static FilterCensorWordDelegate? FilterCensorWordDelegate { get; set; }
 
-    /// <summary>Asks the player, and shares the vehicle with others.</summary>
+    /// <summary>Asks the player, then shares the vehicle.</summary>
     public static Action<DIYUserDefined>? UploadUserVehicleDelegate { get; set; }
 
     /// <summary>The same for a map.</summary>
@@ -87,6 +87,6 @@ public static class NetworkDelegateUtil
     /// <summary>Opens the browser of shared designs.</summary>
     public static Action<UgcCategory>? OpenUgcDelegate { get; set; }
 
-    /// <summary>Fetches a design by the code that this browser has for it, and saves it among the player's own.</summary>
+    /// <summary>Downloads a design by its code in the browser of shared designs, and saves it among the player's own.</summary>
     public static Action<string>? ImportUgcDelegate { get; set; }
 }

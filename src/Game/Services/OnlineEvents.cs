@@ -8,7 +8,7 @@ public sealed class BattleChatSendEvent : IVtrEvent
     public bool IsTeamOnly;
 }
 
-/// <summary>A text that pops up at a place of the map.</summary>
+/// <summary>A text that pops up at a position on the map.</summary>
 public sealed class BattlePopTextEvent : IVtrEvent
 {
     public string Message = "";
@@ -18,10 +18,10 @@ public sealed class BattlePopTextEvent : IVtrEvent
 /// <summary>The player gives his vehicle up in an online battle.</summary>
 public sealed class NetDestroyVehicleEvent : IVtrEvent;
 
-/// <summary>Shows the modes that scripts have brought.</summary>
+/// <summary>Shows the modes that scripts have added.</summary>
 public sealed class GameModeSelectLuaModeEvent : IVtrEvent;
 
-/// <summary>The newest version of the game that there is.</summary>
+/// <summary>The newest available version of the game.</summary>
 public sealed class GameMainCheckVersionEvent : IVtrEvent
 {
     public string Version = "";
@@ -42,7 +42,7 @@ public sealed class NetworkBridgeOpenRoomListEvent : IVtrEvent;
 
 public sealed class NetworkBridgeJoinMatchEvent : IVtrEvent;
 
-/// <summary>A design that somebody refers to, and that has to be fetched from the workshop.</summary>
+/// <summary>A design that another one refers to, and that has to be fetched from the workshop.</summary>
 public sealed class BridgeSharedContent
 {
     public string Comment = "";
@@ -50,7 +50,7 @@ public sealed class BridgeSharedContent
     public int Version;
 }
 
-/// <summary>Whoever puts a list of his own in here gives it away: it is emptied afterwards.</summary>
+/// <summary>Takes over the list: it is emptied when the event is recycled.</summary>
 public sealed class WorkshopBridgeQuerySharedContent : IVtrEvent
 {
     public List<BridgeSharedContent> SharedContents = [];
@@ -65,7 +65,7 @@ public sealed class ShowWorkshopDownloadListEvent : IVtrEvent;
 
 public sealed class DeleteReplayFileEvent : IVtrEvent;
 
-/// <summary>Whom a report under review is about, and whether the reviewer may ban him.</summary>
+/// <summary>The player whom a report under review is about, and whether the reviewer may ban him.</summary>
 public sealed class NetReportReplaySetDataEvent : IVtrEvent
 {
     public string NickName = "";

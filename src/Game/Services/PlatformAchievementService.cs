@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Tells the account which titles its player has earned, and how far the others are.</summary>
+/// <summary>Reports the player's titles to the account server, earned ones and the progress of the others.</summary>
 public sealed class PlatformAchievementService : IManager<PlatformAchievementService>
 {
-    /// <summary>The latest news of each. Titles are looked at before anybody can have signed in, so it waits here.</summary>
+    /// <summary>The latest state of each title. Titles are checked before the player can have signed in, so reports wait here.</summary>
     private readonly Dictionary<string, AchievementRequest> _latest = [];
     private readonly HashSet<string> _unsent = [];
     private bool _isSending;
@@ -38,7 +38,7 @@ public sealed class PlatformAchievementService : IManager<PlatformAchievementSer
         SendPendingAsync().Forget("Telling the account of the achievements");
     }
 
-    /// <summary>One after another: there are dozens after each login, and the server has other things to answer then.</summary>
+    /// <summary>Sends one after another: there are dozens after each login, when the server is busy anyway.</summary>
     private async Task SendPendingAsync()
     {
         if (_isSending)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What phones and the authoring tools offer. Mods and screens may ask for it anywhere; this is what a desktop answers.
+// Stand-ins for functions of phones and of the authoring tools. Mods and screens may call them anywhere; on a desktop they fail.
 
 public static class AndroidLibUtil
 {
@@ -22,7 +22,7 @@ public static class AndroidGalleryUtil
     }
 }
 
-/// <summary>Lets the authoring tools put their working files in place of built ones. The game has none.</summary>
+/// <summary>The authoring tools load their working files through this instead of built ones. The game has none.</summary>
 public static class EditorPlaymodeAssetUtil
 {
     public static bool TryLoadBankFromBuildFolder(string soundBankName) => false;

@@ -2,37 +2,40 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>One server, as <c>servers.json</c> lists it. What is left out follows from the address of its pages.</summary>
+/// <summary>One server, as listed in <c>servers.json</c>. Missing fields are derived from the address of its pages.</summary>
 public sealed class ServerEntry
 {
-    /// <summary>For the player, where there is a choice.</summary>
+    /// <summary>Shown to the player if there are several servers.</summary>
     public string name = "";
 
-    /// <summary>Its pages and requests, without a slash at the end. Empty if only the host is known: then there is just the lobby, for guests.</summary>
+    /// <summary>
+    /// Base address of pages and requests, without a slash at the end. Empty if only the host is known: then there is just the lobby, for
+    /// guests.
+    /// </summary>
     public string web = "";
 
-    /// <summary>SHA-256 of the one certificate that counts besides generally valid ones. Empty for none.</summary>
+    /// <summary>SHA-256 of the server's own certificate, which is trusted besides generally valid ones. Empty for none.</summary>
     public string fingerprint = "";
 
-    /// <summary>The links for rooms and battles, and for lists of packages.</summary>
+    /// <summary>Hosts of the connections for rooms and battles, and for lists of packages.</summary>
     public string lobbyHost = "", workshopHost = "";
     public int lobbyPort = DefaultPorts.Lobby, workshopPort = DefaultPorts.Workshop;
 
-    /// <summary>Further places with the files below <c>/gcs/</c>.</summary>
+    /// <summary>Further addresses with the files below <c>/gcs/</c>.</summary>
     public List<string> mirrors = [];
 
-    /// <summary>Of the envelope around requests, if the server's operator has chosen others.</summary>
+    /// <summary>Keys of the envelope around requests, if the server's operator has chosen others.</summary>
     public string envelopeKey = "", envelopeIv = "";
 
     private const string FingerprintSeparator = "#sha256=";
 
     /// <summary>
-    /// What the game keeps for this server goes by its mark, the address as friends enter it. Neither half is enough: two laptops have the
-    /// same address at their hotspots, and anybody can write a friend's digest behind an address of his own.
+    /// Key under which the game stores data of this server: its address, as friends enter it, with the fingerprint. Neither half is enough:
+    /// two laptops have the same address at their hotspots, and anybody can combine a friend's fingerprint with an address of his own.
     /// </summary>
     public string Id => fingerprint.Length > 0 ? $"{Address}{FingerprintSeparator}{fingerprint}" : Address;
 
-    /// <summary>Whoever is at the address of its pages has proved that the certificate with its fingerprint is theirs.</summary>
+    /// <summary>The server at the address of its pages has proved that it owns the certificate with this fingerprint.</summary>
     [field: NotStored] public bool IsVerified { get; private set; }
 
     private string Address => web.Length > 0 ? web : lobbyHost;
@@ -49,27 +52,31 @@ public sealed class ServerEntry
         }
     }
 
-    /// <summary>Whether this is an address of its pages or files. Whatever leaves this machine is encrypted.</summary>
+    /// <summary>Whether the address belongs to this server's pages or files. Everything that leaves this machine must be encrypted.</summary>
     public bool Reaches(Uri address) => (address.Scheme is "https" or "wss" || address.IsLoopback) && Urls.Any(place => place.Authority == address.Authority);
 
     public bool IsOn(string host) => Urls.Any(place => place.IdnHost.Equals(host, StringComparison.OrdinalIgnoreCase));
 
-    /// <summary>Whether this server's things lie under the mark: the address is the same, and so is the digest where both have one.</summary>
+    /// <summary>
+    /// Whether data stored under this id belongs to the server: the address is the same, and so is the fingerprint if both have one.
+    /// </summary>
     public bool MatchesId(string mark) => mark.Split(FingerprintSeparator) is [var address, .. var digest] && address == Address
         && (digest.Length == 0 || fingerprint.Length == 0 || HasCertificateOf(mark));
 
-    /// <summary>Whether a server of that mark had this one's certificate, at whatever address. Worth nothing until it <see cref="IsVerified"/>.</summary>
+    /// <summary>
+    /// Whether the server of that id had this one's certificate, at any address. Proves nothing until this one <see cref="IsVerified"/>.
+    /// </summary>
     public bool HasCertificateOf(string mark) =>
         fingerprint.Length > 0 && mark.EndsWith(FingerprintSeparator + fingerprint, StringComparison.OrdinalIgnoreCase);
 
-    /// <summary>Somebody has answered there, and the certificate with that fingerprint is theirs.</summary>
+    /// <summary>Called after a handshake in which the server at that address has proved that it owns the certificate.</summary>
     internal void VerifyFingerprint(Uri address, string presentedFingerprint) => IsVerified |=
         fingerprint.Equals(presentedFingerprint, StringComparison.OrdinalIgnoreCase) && Uri.TryCreate(web, UriKind.Absolute, out Uri? pages) && pages.Authority == address.Authority;
 
-    /// <summary>The mark for what has lain under another one so far. A digest that was known once stays.</summary>
+    /// <summary>The id for data that was stored under another one until now. A fingerprint that was known once stays.</summary>
     public string ResolveId(string? mark) => mark is not null && fingerprint.Length == 0 && MatchesId(mark) ? mark : Id;
 
-    /// <summary>Fills in what follows from the address of the pages.</summary>
+    /// <summary>Derives missing fields from the address of the pages.</summary>
     public void Complete()
     {
         web = web.TrimEnd('/');
@@ -85,8 +92,8 @@ public sealed class ServerEntry
     }
 
     /// <summary>
-    /// Reads what a server prints for its friends, <c>https://HOST:PORT#sha256=…,lobby=PORT,workshop=PORT</c>, or just its host. Plain HTTP
-    /// is good for this machine alone.
+    /// Parses the address that a server prints for its friends, <c>https://HOST:PORT#sha256=…,lobby=PORT,workshop=PORT</c>, or just its
+    /// host. Plain HTTP is allowed for this machine only.
     /// </summary>
     public static bool TryParse(string address, [NotNullWhen(true)] out ServerEntry? entry)
     {

@@ -4,8 +4,8 @@ using System.Net.NetworkInformation;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The servers that this game knows: named on the command line, else by the console command "Network", else in <c>servers.json</c> of the
-/// user folder. Without any, the game opens no connection and misses none.
+/// The servers of this game: from the command line, else from the console command "Network", else from <c>servers.json</c> in the user
+/// folder. Without any, the game opens no connections.
 /// </summary>
 public static class Servers
 {
@@ -14,17 +14,17 @@ public static class Servers
     private static List<ServerEntry> _entries = [];
     private static bool _isDeclined;
 
-    /// <summary>The player can choose among them if there are two.</summary>
+    /// <summary>If there are two, the player can choose.</summary>
     public static IReadOnlyList<ServerEntry> All => _entries;
 
     /// <summary>Null without a server.</summary>
     public static ServerEntry? Current { get; private set; }
 
-    /// <summary>This computer has a network, or needs none to get there.</summary>
+    /// <summary>True if this computer has a network, or the server is on this computer.</summary>
     public static bool IsReachable => Current is { } server && (server.lobbyHost is "localhost" || IPAddress.TryParse(server.lobbyHost, out IPAddress? address) && IPAddress.IsLoopback(address)
         || NetworkInterface.GetIsNetworkAvailable());
 
-    /// <summary>Whether there is a server to play on. If not, the player hears why, or is asked for the address of one.</summary>
+    /// <summary>Whether there is a server to play on. If not, the player is told why, or asked for the address of one.</summary>
     public static bool CheckReachable()
     {
         if (IsReachable)
@@ -39,8 +39,8 @@ public static class Servers
         return false;
     }
 
-    /// <summary>Sets the server from the next start on, and tells the player what has come of it.</summary>
-    /// <param name="server">Its address, "local" or "sand"; "prod" to forget the one that was set.</param>
+    /// <summary>Sets the server from the next start on, and tells the player the result.</summary>
+    /// <param name="server">An address, "local" or "sand"; "prod" removes the stored one.</param>
     public static void Override(string server)
     {
         if (server == "prod")
@@ -73,7 +73,7 @@ public static class Servers
             return;
         }
 
-        // The game may try again and again by itself.
+        // The game may retry several times by itself: replace the last notice.
         GameDialog.HideQuestion(notice);
         AskForAddress(notice, address);
     }
@@ -93,19 +93,19 @@ public static class Servers
         Choose(EServerOption.SG);
     }
 
-    /// <summary>Whoever speaks with <see cref="Current"/> has another one to speak with.</summary>
+    /// <summary>Raised when <see cref="Current"/> has changed. Connections to the old server must be replaced.</summary>
     public static event Action? CurrentChanged;
 
     public static ServerEntry? Of(EServerOption region) => _entries.ElementAtOrDefault((int)region) ?? _entries.FirstOrDefault();
 
-    /// <summary>Takes the server of the player's region.</summary>
+    /// <summary>Selects the server of the player's region.</summary>
     public static void Choose(EServerOption region)
     {
         Current = Of(region);
         CurrentChanged?.Invoke();
     }
 
-    /// <summary>The player does not want the servers that are set. They stay set for the next start.</summary>
+    /// <summary>Ignores the configured servers until the next start, at the player's wish.</summary>
     public static void Decline()
     {
         _entries = [];
@@ -113,14 +113,14 @@ public static class Servers
         Choose(EServerOption.SG);
     }
 
-    /// <summary>Whether the game may speak with whoever is there.</summary>
+    /// <summary>Whether the address belongs to a known server. The game connects to no others.</summary>
     public static bool IsKnown(Uri address) => _entries.Any(server => server.Reaches(address));
 
-    /// <param name="question">What the player is asked, or told of the address.</param>
-    /// <param name="address">Stands in the field at first. Confirming it unchanged only closes the question.</param>
+    /// <param name="question">The question or notice above the field.</param>
+    /// <param name="address">The field's initial text. Confirming it unchanged only closes the question.</param>
     private static void AskForAddress(string question, string address) => GameDialog.ShowInput(question, typed =>
     {
-        // Japanese keyboards write blanks and figures wide. The text above the field may name the whole command "Network prod".
+        // Japanese keyboards type full-width blanks and digits. The text above the field may name the whole command "Network prod".
         typed = Diacritics.ToHalfWidth(typed ?? "").Replace("Network ", "", StringComparison.OrdinalIgnoreCase).Trim();
         if (typed.Length > 0 && typed != address)
             Override(typed);
@@ -145,7 +145,7 @@ public static class Servers
         }
     }
 
-    /// <summary>What the file holds: <c>{ "servers": [ { "web": "https://…" } ] }</c>. The second one is for the second region.</summary>
+    /// <summary>Format of the file: <c>{ "servers": [ { "web": "https://…" } ] }</c>. The second server is for the second region.</summary>
     internal sealed class ServerList
     {
         public List<ServerEntry> servers = [];

@@ -3,20 +3,20 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>An open workshop, as the browser of shared designs sees it.</summary>
+/// <summary>An open workshop, as seen by the browser of shared designs.</summary>
 public interface IUgcShareProvider
 {
     UgcCategory GetCategory();
 
-    /// <summary>It holds a design that can be shared.</summary>
+    /// <summary>True if it holds a design that can be shared.</summary>
     bool HasCurrent();
     string? GetCurrentName();
 
-    /// <summary>Asks the player, and shares it.</summary>
+    /// <summary>Asks the player, then shares the design.</summary>
     void Share();
 }
 
-/// <summary>Knows how to share what the running mode is about.</summary>
+/// <summary>Finds the share provider of the running game mode.</summary>
 public static class UgcShareProviderRegistry
 {
     /// <summary>Set by the online layer. Null for modes in which there is nothing to share.</summary>

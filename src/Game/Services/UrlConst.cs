@@ -1,23 +1,23 @@
 namespace Vantrel.Core;
 
-/// <summary>Pages of the web that the game opens. Where players meet is a setting of the build.</summary>
+/// <summary>Web pages that the game opens. The community's addresses are a setting of the build.</summary>
 public static class UrlConst
 {
     private static string[] Channels => GameDataManager.IsChineseLangClient ? ["Qq", "Bilibili", "Douyin"] : ["Discord", "Youtube", "Tiktok"];
 
-    /// <summary>Those for the player's language that this build has an address for.</summary>
+    /// <summary>The links for the player's language for which this build has an address.</summary>
     public static IReadOnlyList<SocialLink> GetSocialLinks() => [.. Channels.Select(LinkTo).Append(Forum).Where(static link => link.url.Length > 0)];
 
-    /// <summary>The chat for the player's language, else the forum of the server. It may have no address.</summary>
+    /// <summary>The chat for the player's language, else the server's forum. Its address may be empty.</summary>
     public static SocialLink Community => LinkTo(Channels[0]) is { url.Length: > 0 } chat ? chat : Forum;
 
     private static SocialLink Forum => new("forum", AccountManager.IsConfigured ? $"{AccountManager.baseUrl}/{WebPaths.ForumPage}" : "");
 
-    /// <summary>The terms of whoever has built the game, else those of the server in use. Empty if neither has any.</summary>
+    /// <summary>The terms set in the build, else those of the current server. Empty if there are neither.</summary>
     public static string Eula => PageOr("LinkEula", WebPaths.AgreementPage);
     public static string Privacy => PageOr("LinkPrivacy", WebPaths.PrivacyPage);
 
-    /// <summary>Who plays, and how much.</summary>
+    /// <summary>The page with the statistics of players.</summary>
     public static string Stats => PageOr("LinkStats", WebPaths.StatsPage);
 
     public static void JumpCommunity() => Open(Community);
@@ -34,10 +34,10 @@ public static class UrlConst
 
     private static SocialLink LinkTo(string channel) => new(channel.ToLowerInvariant(), BuildSetting.Get($"Link{channel}"));
 
-    /// <param name="trackName">What reports call it.</param>
+    /// <param name="trackName">Its name in usage reports.</param>
     public readonly record struct SocialLink(string trackName, string url)
     {
-        /// <summary>What players call it; channels have the same name in every language.</summary>
+        /// <summary>Its name for players. Channels have the same name in every language.</summary>
         public string Title => trackName switch
         {
             "qq" => "QQ",

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Opens pages of the web in the player's browser, and says so if the system can open nothing.</summary>
+/// <summary>Opens web pages in the player's browser, and tells him if the system cannot.</summary>
 public sealed class WebViewManager : IManager<WebViewManager>
 {
     private const float NoticeMs = 5000;
@@ -8,8 +8,8 @@ public sealed class WebViewManager : IManager<WebViewManager>
     private IDisplay _display = null!;
 
     /// <summary>
-    /// Opens a page and returns at once. Addresses also come out of downloaded texts, and the system would start programs or
-    /// open files for other kinds of address: only pages are passed on.
+    /// Opens a page and returns at once. Accepts HTTP addresses only: some come from downloaded texts, and for other schemes the system
+    /// would start programs or open files.
     /// </summary>
     public void OpenURL(string url)
     {

@@ -2,17 +2,17 @@ using GServerCrossPlatformGameImplSharedLibs.Message;
 
 namespace Vantrel.Core;
 
-/// <param name="UserDefined">Null if it did not come, or cannot be built here.</param>
+/// <param name="UserDefined">Null if the server did not send the design, or it cannot be built here.</param>
 /// <param name="MismatchContents">What it needs and the player lacks, if that is why.</param>
 /// <param name="ErrorReason">For the player.</param>
 public readonly record struct ImportUserDefineCallback(DIYUserDefined? UserDefined, List<BridgeSharedContent>? MismatchContents, string? ErrorReason);
 
-// What others have built comes in here, whether a room brings it, a code or the workshop.
+// Checks designs and maps of other players, whether they come from a room, a share code or the workshop.
 public sealed partial class AccountManager
 {
     private const int MaxNamesShown = 10;
 
-    /// <summary>Each is looked for in every package of the workshop.</summary>
+    /// <summary>The workshop searches all its packages for each missing content.</summary>
     private const int MaxSearchedContents = 5000;
 
     /// <summary>Whether it can be built with what is installed here.</summary>
@@ -29,7 +29,7 @@ public sealed partial class AccountManager
     }
 
     /// <inheritdoc cref="CheckUserDefine"/>
-    /// <param name="isCheckItems">False takes it as it is: an editor shows what is missing.</param>
+    /// <param name="isCheckItems">False skips the check for missing items: an editor shows what is missing.</param>
     public ImportMapUserDefineCallback CheckMapUserDefine(bool isCheckItems, DIYMapUserDefined design)
     {
         if (MapDesignValidator.FindFault(design) is { } fault)
@@ -41,7 +41,9 @@ public sealed partial class AccountManager
         return missing.Count == 0 ? new ImportMapUserDefineCallback(design, null, "") : new ImportMapUserDefineCallback(null, missing, LocalizationManager.Get("MismatchContent"));
     }
 
-    /// <summary>Tells the player what a design or a room needs and he lacks. The workshop looks for the packages that bring it.</summary>
+    /// <summary>
+    /// Tells the player which contents a design or a room needs and he lacks. The workshop looks for the packages that contain them.
+    /// </summary>
     public static void OfferMissingPackages(List<BridgeSharedContent> missing)
     {
         List<string> lines = [LocalizationManager.Get("MismatchContent"), .. missing.Take(MaxNamesShown).Select(static content => content.Comment)];

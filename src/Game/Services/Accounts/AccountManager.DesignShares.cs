@@ -3,7 +3,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-// Designs that players pass on by a short code. They travel as JSON, in Base64.
+// Sharing of designs by a short code. They travel as JSON, in Base64.
 public sealed partial class AccountManager
 {
     /// <param name="onComplete">Gets the code, or null if the server did not take the design.</param>
@@ -12,7 +12,10 @@ public sealed partial class AccountManager
     /// <inheritdoc cref="ExportShareCode"/>
     public void ExportMapShareCode(DIYMapUserDefined mapDesign, Action<string?>? onComplete) => ExportAsync(WebPaths.UploadMap, mapDesign, onComplete).Forget("Sharing a map");
 
-    /// <summary>A code that is unknown here may be one of the browser of shared designs. That tells the player itself then, and the answer is empty.</summary>
+    /// <summary>
+    /// A code that is unknown here may belong to the browser of shared designs. The browser then tells the player itself, and this result
+    /// is empty.
+    /// </summary>
     /// <param name="shareId">What the player typed.</param>
     public async Task<ImportUserDefineCallback> ImportShareCode(string shareId)
     {

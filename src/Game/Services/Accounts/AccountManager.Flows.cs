@@ -2,16 +2,16 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-// What the login screen starts: by password, with the session of last time, or from inside the game. One at a time.
+// Login flows of the login screen: by password, with the stored session, or from inside the running game. One at a time.
 public sealed partial class AccountManager
 {
     /// <summary>How the player got in, for reports.</summary>
     public const string LoginSourceResume = "resume", LoginSourceBackend = "backend";
 
-    /// <summary>Why he did not: another login is under way, or the server did not let him.</summary>
+    /// <summary>Why the login failed: another login is under way, or the server refused it.</summary>
     public const string LoginSourceBusy = "busy", LoginSourceAll = "all";
 
-    /// <summary>The e-mail that was typed last. The form offers it next time, also to whoever has mistyped the password.</summary>
+    /// <summary>The e-mail that was typed last. The form offers it next time, also after a wrong password.</summary>
     public const string LastAccountKey = "Account";
 
     private const float LoginTimeout = 8;
@@ -20,10 +20,10 @@ public sealed partial class AccountManager
 
     public static bool IsLoginFlowBusy { get; private set; }
 
-    /// <summary>Whose session of last time still works; null if there is none, or nobody has looked.</summary>
+    /// <summary>The account whose stored session still works. Null if there is none, or it has not been checked.</summary>
     public static UserInfo? ResumeInfo { get; private set; }
 
-    /// <summary>The login of the start screen. The lobby of whoever played before is left; the screen enters it anew for the account that counts.</summary>
+    /// <summary>The login of the start screen. Leaves the lobby of the previous account; the screen then enters it anew for the new one.</summary>
     public async Task<(NetworkLogInResponse response, string source)> PasswordLoginAsync(string email, string password)
     {
         if (IsLoginFlowBusy)
@@ -65,15 +65,15 @@ public sealed partial class AccountManager
         }
     }
 
-    /// <summary>Whoever has signed in at the last one is a guest here.</summary>
+    /// <summary>Changes the server. The player is a guest on the new one until the next login.</summary>
     public void ChooseServer(EServerOption region)
     {
-        StopPresencePing();   // as long as the last one is asked
+        StopPresencePing();   // as long as the old server is still the current one
         Servers.Choose(region);
         LeaveSession();
     }
 
-    /// <summary>Looks whether the stored session still works, so that a click can bring it back.</summary>
+    /// <summary>Checks whether the stored session still works, so that one click can resume it.</summary>
     public async Task<UserInfo?> PrevalidateResumeAsync()
     {
         while (_isPrevalidating)
@@ -89,7 +89,7 @@ public sealed partial class AccountManager
             await Frame.Next(Object.Token);
             UserInfo? info = await TryAutoLoginAsync() == ELoginResult.Success ? await GetInfo() : null;
 
-            // A login that has begun meanwhile is the one that counts.
+            // If another login has begun meanwhile, that one counts.
             return epoch == _loginEpoch ? ResumeInfo = info : null;
         }
         finally
@@ -115,7 +115,7 @@ public sealed partial class AccountManager
         }
     }
 
-    /// <summary>Signs in with what another device has agreed to.</summary>
+    /// <summary>Signs in with the tokens that another device has confirmed.</summary>
     public async Task<(ELoginResult result, UserInfo? info)> QrLoginAsync(QrStatusResult confirmed)
     {
         if (IsLoginFlowBusy)
@@ -150,7 +150,7 @@ public sealed partial class AccountManager
         return new NetworkLogInResponse { IsLogIn = true, NickName = info.nickName };
     }
 
-    /// <summary>The stored session gives way to a new one, or to a refusal. If the server is silent, it stays for later.</summary>
+    /// <summary>A new session or a refusal replaces the stored session. If the server does not answer, the stored one stays for later.</summary>
     private async Task<NetworkLogInResponse> CheckPasswordAsync(string email, string password)
     {
         _loginEpoch++;
@@ -177,13 +177,13 @@ public sealed partial class AccountManager
         if (result != ELoginResult.Success)
             return Failed(result);
 
-        // The stored session is this account's now, even if its profile does not come.
+        // The stored session belongs to this account now, even if its profile does not arrive.
         if (epoch == _loginEpoch)
             ResumeInfo = null;
         return await GetInfo() is { } info ? new NetworkLogInResponse { IsLogIn = true, NickName = info.nickName } : Failed(ELoginResult.NetworkError);
     }
 
-    /// <summary>Whoever has not answered by then counts as silent, and what he says later is dropped.</summary>
+    /// <summary>Timeout of a login. An answer that comes later is dropped.</summary>
     private async Task<NetworkLogInResponse> WithTimeoutFallbackAsync(Task<NetworkLogInResponse> login)
     {
         double end = GameTime.RealNow + LoginTimeout;

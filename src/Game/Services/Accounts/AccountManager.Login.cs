@@ -3,35 +3,34 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-// Signing in, and what the game knows of the player since. A request only says how it went: the screen decides which login counts and
-// applies it.
+// Signing in, and the state of the session. A request only returns its result: the screen decides which login counts and applies it.
 public sealed partial class AccountManager
 {
     private const float EndOfSessionMs = 5000;
 
-    /// <summary>Why the server has ended the session. The request by which the game found out was only told that its token no longer counts.</summary>
+    /// <summary>The server's reason for ending the session. The request that found out only learns that its token is no longer valid.</summary>
     private int _sessionEndCode;
 
-    /// <summary>The e-mail of the account that the player has chosen. The lobby is told it.</summary>
+    /// <summary>The e-mail of the account that the player has chosen. It is sent to the lobby.</summary>
     public static string Email { get; private set; } = "";
 
-    /// <summary>Null until somebody has asked for the profile.</summary>
+    /// <summary>Null until the profile has been requested.</summary>
     public static string? CachedUserId { get; private set; }
 
-    /// <summary>Signed in with the account, or at least known to the lobby. Chats want that much.</summary>
+    /// <summary>Signed in with the account, or at least known to the lobby, which is enough for chats.</summary>
     public static bool IsAnyLoginSucceed { get; private set; }
 
     public Task<ELoginResult> Login(string email, string password) => LoginAsync(WebPaths.Login, email, password);
 
-    /// <param name="hashedPassword">The SHA-256 of its UTF-8 bytes, as small hexadecimal digits.</param>
+    /// <param name="hashedPassword">The SHA-256 of the password's UTF-8 bytes, as lower-case hexadecimal digits.</param>
     public Task<ELoginResult> SafeLogin(string email, string hashedPassword) => LoginAsync(WebPaths.SafeLogin, email, hashedPassword);
 
-    /// <summary>With the stored token.</summary>
+    /// <summary>Signs in with the stored access token.</summary>
     public async Task<ELoginResult> AccessLogin() => TokenStorage.AccessToken is { } token
         ? await PerformLoginAsync(WebPaths.AccessLogin, new AccessLoginRequest { accessToken = token, platformUid = PlatformUid, deviceMeta = BuildDeviceMeta() })
         : ELoginResult.AuthError;
 
-    /// <summary>Finds out whether the stored session still works, and renews it if need be.</summary>
+    /// <summary>Checks whether the stored session still works, and refreshes its tokens if necessary.</summary>
     public async Task<ELoginResult> TryAutoLoginAsync()
     {
         int epoch = _loginEpoch;
@@ -51,7 +50,7 @@ public sealed partial class AccountManager
         return result;
     }
 
-    /// <summary>Who has signed in; null if the server does not say.</summary>
+    /// <summary>The profile of the account that has signed in. Null if the server does not send it.</summary>
     public async Task<UserInfo?> GetInfo()
     {
         int epoch = _loginEpoch;
@@ -64,7 +63,7 @@ public sealed partial class AccountManager
     public async Task<string?> GetOrFetchUserId() => CachedUserId ?? (await GetInfo())?.id;
 
     /// <summary>
-    /// What the lobby knows the player by, instead of password and token, which must not travel there: good once, within a minute. Empty
+    /// A single-use ticket that identifies the player to the lobby, valid for a minute. Password and tokens must not travel there. Empty
     /// for guests.
     /// </summary>
     public async Task<(ELoginResult Result, string Ticket)> GetLobbyTicketAsync()
@@ -79,7 +78,7 @@ public sealed partial class AccountManager
             : ((_sessionEndCode != WebCode.Ok ? _sessionEndCode : code) switch { -1 => ELoginResult.NetworkError, WebCode.AccountBanned => ELoginResult.Banned, _ => ELoginResult.AuthError }, "");
     }
 
-    /// <summary>Makes a login count: from now on the game shows and asks what belongs to this account.</summary>
+    /// <summary>Makes a login current: from now on the game shows and requests the data of this account.</summary>
     /// <param name="nickName">Null leaves the name as it is.</param>
     /// <param name="isHttpSession">False if only the lobby knows the player.</param>
     public void ApplyLoginSession(string? account, string? nickName, bool isHttpSession)
@@ -100,14 +99,14 @@ public sealed partial class AccountManager
         SessionRevision.Set(SessionRevision.Get() + 1);
     }
 
-    /// <summary>The player is a guest from now on. What the server still answers to the old session counts no more, or its tokens would be stored.</summary>
+    /// <summary>Makes the player a guest. Later answers to the old session are ignored, or their tokens would be stored.</summary>
     public void LeaveSession()
     {
         _loginEpoch++;
         BecomeGuest();
     }
 
-    /// <summary>The server has ended it, by a ban or a new password.</summary>
+    /// <summary>Called when the server has ended the session, by a ban or a new password.</summary>
     private void EndSession(int refusal)
     {
         _sessionEndCode = refusal;
@@ -117,7 +116,7 @@ public sealed partial class AccountManager
         BecomeGuest();
     }
 
-    /// <summary>Until the next login, and every screen says so.</summary>
+    /// <summary>The player stays a guest until the next login. Every screen is told.</summary>
     private void BecomeGuest()
     {
         Email = "";

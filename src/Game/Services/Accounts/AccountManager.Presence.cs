@@ -2,20 +2,21 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-// While the player is signed in, the server hears now and then that he is here, and at once where he goes. His friends see it and follow him.
+// Presence: while the player is signed in, the game tells the server regularly that he is online, and at once when he changes rooms. His
+// friends see it and can follow him.
 public sealed partial class AccountManager
 {
-    /// <summary>In seconds; the second one if the server has not heard of it.</summary>
+    /// <summary>In seconds. The second one applies after a ping that failed.</summary>
     private const float PresenceInterval = 300, PresenceRetryInterval = 20;
 
     private static readonly TimeSpan GoodbyeTimeout = TimeSpan.FromSeconds(1);
 
-    /// <summary>Counts the logins. The server hears of the last one alone.</summary>
+    /// <summary>Generation counter of the logins: only the loop of the last one goes on.</summary>
     private int _presence;
 
     private static int CurrentRoom => NetworkDelegateUtil.GetCurrentRoomIdDelegate?.Invoke() ?? -1;
 
-    /// <summary>At once, also if another account was signed in before.</summary>
+    /// <summary>Pings at once, also if another account was signed in before.</summary>
     public void StartPresencePing() => PresencePingLoop(++_presence).Forget("Telling the server that the player is here");
 
     /// <summary>The player signs out.</summary>
@@ -26,7 +27,7 @@ public sealed partial class AccountManager
             PostAsync(WebPaths.OnlinePing, new OnlinePingRequest { online = false }).Forget("Telling the server that the player goes");
     }
 
-    /// <summary>Nothing goes on in the background any more, so the last word is waited for, if only for a moment.</summary>
+    /// <summary>Waits for the last message, but only for a moment: nothing runs in the background any more.</summary>
     protected override void OnApplicationWillQuit()
     {
         base.OnApplicationWillQuit();

@@ -6,13 +6,13 @@ public enum EQrLoginStatus { Unknown = 0, Pending = 1, Scanned = 2, Confirmed = 
 /// <param name="error">Short, for the log and in brackets for the player.</param>
 public sealed record QrCreateResult(bool ok, string qrToken = "", long expiresAt = 0, string qrImageUrl = "", string error = "");
 
-/// <param name="accessToken">It and the other token come once, with <see cref="EQrLoginStatus.Confirmed"/>.</param>
+/// <param name="accessToken">This token and the refresh token are sent once, with <see cref="EQrLoginStatus.Confirmed"/>.</param>
 public sealed record QrStatusResult(
     bool ok, EQrLoginStatus status, string nickName = "", string emailMasked = "", string accessToken = "", string refreshToken = "", string error = "");
 
 public sealed record QrScanResult(bool ok, string nickName = "", string emailMasked = "", string error = "");
 
-// Signing in by a picture that another device, already signed in, looks at. Nothing here fails: every result says whether it is good.
+// Login by QR code, which another device that is signed in scans. Nothing here throws: every result says whether it succeeded.
 public sealed partial class AccountManager
 {
     private const string EmptyToken = "empty-token", NoReply = "network", BadReply = "parse", EmptyReply = "empty-content";
@@ -58,7 +58,7 @@ public sealed partial class AccountManager
         return new QrStatusResult(true, status, content.nickName, content.emailMasked, tokens?.accessToken ?? "", tokens?.refreshToken ?? "");
     }
 
-    /// <summary>For the device that is signed in: it has seen the picture.</summary>
+    /// <summary>Called on the signed-in device, after it has scanned the code.</summary>
     public async Task<QrScanResult> ScanQrAsync(string qrToken)
     {
         if (string.IsNullOrEmpty(qrToken))
@@ -77,7 +77,7 @@ public sealed partial class AccountManager
         return new QrScanResult(false, error: reason);
     }
 
-    /// <summary>The signed-in device lets the other one in, or not.</summary>
+    /// <summary>Called on the signed-in device: lets the other device in, or refuses.</summary>
     public async Task<bool> ConfirmQrAsync(string qrToken, bool accept)
     {
         if (string.IsNullOrEmpty(qrToken))

@@ -6,32 +6,32 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed partial class AccountManager : IManager<AccountManager>
 {
-    /// <summary>Where the server has its pages; empty without any.</summary>
+    /// <summary>Base address of the server's pages. Empty without a server.</summary>
     public static string baseUrl => backendUrl;
 
-    /// <summary>Where its requests go: to the same place.</summary>
+    /// <summary>Base address of the server's requests. The same as <see cref="baseUrl"/>.</summary>
     public static string backendUrl => Servers.Current?.web ?? "";
 
-    /// <summary>False if there is nothing to ask. Whoever would send something does without it then.</summary>
+    /// <summary>False without a server. Callers then skip their request.</summary>
     public static bool IsConfigured => backendUrl.Length > 0;
 
-    /// <summary>Where the server has a picture or another file. Null without a server or an id.</summary>
+    /// <summary>The address of a picture or another file on the server. Null without a server or an id.</summary>
     public static string? FileUrl(string? id) => IsConfigured && !string.IsNullOrEmpty(id) ? $"{backendUrl}/{WebPaths.At(WebPaths.Files, id)}" : null;
 
     /// <summary>The player has signed in with the account service since the start.</summary>
     public static bool IsHttpLoginSucceed => IsValid && Instance.IsAuthenticated.Get();
 
-    /// <summary>Whoever speaks with the services answers here for shared maps. Null while nobody does; what shares maps stays hidden then.</summary>
+    /// <summary>Source of shared maps, set by the online layer. While it is null, the screens that share maps stay hidden.</summary>
     public IMapShareSource? MapShareSource { get; set; }
 
     public PropValue<bool> IsAuthenticated { get; } = new(false);
     public PropValue<string> SessionEmail { get; } = new("");
     public PropValue<string> SessionDisplayName { get; } = new("");
 
-    /// <summary>Counts the logins: a change means that whatever belongs to the account has to be asked for anew.</summary>
+    /// <summary>Counts the logins. After a change, all data of the account has to be requested anew.</summary>
     public PropValue<int> SessionRevision { get; } = new(0);
 
-    /// <summary>The maps that were shared last. This and what follows needs a <see cref="MapShareSource"/>.</summary>
+    /// <summary>The maps that were shared last. This and the following methods need a <see cref="MapShareSource"/>.</summary>
     public Task<List<MapShareBrowseItem>?> GetNewestMapDefines() => MapShareSource!.GetNewestMapDefines();
 
     public Task<List<MapShareBrowseItem>?> SearchMapDefinesByName(string definedName) => MapShareSource!.SearchMapDefinesByName(definedName);

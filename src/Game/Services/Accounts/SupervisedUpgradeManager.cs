@@ -8,7 +8,7 @@ public static class SupervisedUpgradeManager
     private static bool s_isChecking;
     private static AccountManager? s_promptedFor;
 
-    /// <summary>For each way into the garage.</summary>
+    /// <summary>Called each time the player enters the garage.</summary>
     public static async Task CheckAndPromptAsync()
     {
         if (s_isChecking || s_promptedFor == AccountManager.Instance || GameDataManager.IsUpgradedToInternational || !GameDataManager.isSupervisedVersion || !AccountManager.IsConfigured)
@@ -29,7 +29,7 @@ public static class SupervisedUpgradeManager
         if (config is not { enabled: true, windowToken.Length: > 0, inviteMessage.Length: > 0 } || KeyValueStore.Shared.GetString(KEY_LAST_PROMPTED_WINDOW) == config.windowToken)
             return;
 
-        s_promptedFor = AccountManager.Instance;   // once in a run
+        s_promptedFor = AccountManager.Instance;   // once in each run of the game
         KeyValueStore.Shared.Set(KEY_LAST_PROMPTED_WINDOW, config.windowToken);
         ShowInvitePrompt(config);
     }

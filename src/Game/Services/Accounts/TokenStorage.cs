@@ -4,8 +4,8 @@ using System.Text;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Keeps the sign-in between starts: the pair of tokens, the password and whose they are. They can be read on this device alone, and only
-/// while the game speaks with the server that they are for; what is stored for another server takes their place.
+/// Stores the session between starts: both tokens, the password and the account's e-mail. They can be read on this device only, and only
+/// while the game uses the server that they belong to. Storing a session of another server replaces them.
 /// </summary>
 public static class TokenStorage
 {
@@ -18,7 +18,7 @@ public static class TokenStorage
         LegacyPasswordKey = "Password";
     private const int IvSize = 16;
 
-    /// <summary>In letters. Whatever the game remembers is written down together with them, each time.</summary>
+    /// <summary>In characters. All stored values are written to the disk together, each time.</summary>
     private const int MaxEntryLength = 8192;
 
     private static (string Device, byte[] Key) _cachedKey = ("", []);
@@ -43,7 +43,7 @@ public static class TokenStorage
 
     public static bool HasRefreshToken => !string.IsNullOrEmpty(RefreshToken);
 
-    /// <summary>The e-mail of the account that the tokens belong to; with stars in it if another device has let the player in.</summary>
+    /// <summary>The e-mail of the account that the tokens belong to. Masked with stars after a QR login.</summary>
     public static string? TokenOwnerEmail
     {
         get => IsOfThisServer && Values.GetString(OwnerKey) is { Length: > 0 } owner ? owner : null;
@@ -97,7 +97,7 @@ public static class TokenStorage
         Values.Delete(LegacyPasswordKey);
     }
 
-    /// <summary>Before anything is stored: what another server was given goes.</summary>
+    /// <summary>Called before anything is stored: removes the tokens of another server.</summary>
     private static void ClearIfOtherServer()
     {
         if (!IsOfThisServer)

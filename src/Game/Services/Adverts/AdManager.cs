@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Adverts, for whoever has a place for one. Where nobody has any, there are none, and every reward is free.</summary>
+/// <summary>Shows adverts through the registered providers. Without any provider there are no adverts, and every reward is free.</summary>
 public static class AdManager
 {
     private static readonly List<IAdProvider> Providers = [];
@@ -11,17 +11,17 @@ public static class AdManager
 
     private static IAdProvider Active => _active ??= Providers.FirstOrDefault(static provider => provider.IsAvailable) ?? new NullAdProvider();
 
-    /// <summary>A server may have something to announce; beside that there is nothing to sell.</summary>
+    /// <summary>Registers the server's announcements, the only adverts there are.</summary>
     public static void Initialize()
     {
-        Providers.RemoveAll(static provider => provider is WeightedAdProvider);   // of an earlier game of this process
+        Providers.RemoveAll(static provider => provider is WeightedAdProvider);   // left over from an earlier game of this process
         _active = null;
         if (AccountManager.IsConfigured)
             RegisterProvider(new WeightedAdProvider((new OrvelAdProvider(), 1), (new NullAdProvider(), 1)));
         Active.Initialize();
     }
 
-    /// <summary>The first one that is available serves. The choice is made anew each time.</summary>
+    /// <summary>The first available provider serves. It is chosen anew each time.</summary>
     public static void RegisterProvider(IAdProvider provider)
     {
         if (!Providers.Contains(provider))
@@ -36,6 +36,6 @@ public static class AdManager
     /// <summary>True if an advert is shown, or none is needed. The reward may come at once.</summary>
     public static bool PlayRewardAD(Action? onRewarded, Action? onFailed = null) => Active.ShowRewardAd(onRewarded, onFailed);
 
-    /// <summary>Opens what the provider has to look into itself, if it has anything.</summary>
+    /// <summary>Opens the provider's own debugger, if it has one.</summary>
     public static void ShowDebuggerUI() => Active.ShowDebuggerUI();
 }

@@ -5,7 +5,7 @@ public enum AdCapabilities { None = 0, Banner = 1, Interstitial = 2, Rewarded = 
 
 public enum AdBannerPosition { Top = 0, Bottom = 1 }
 
-/// <summary>Somebody who shows adverts.</summary>
+/// <summary>A provider of adverts.</summary>
 public interface IAdProvider
 {
     string Name { get; }
@@ -14,7 +14,7 @@ public interface IAdProvider
     bool IsRewardAdReady { get; }
     bool IsInterstitialReady { get; }
 
-    /// <summary>A banner is wanted, and it is there.</summary>
+    /// <summary>A banner has been requested, and has loaded.</summary>
     bool IsBannerRequested { get; }
     bool IsBannerLoaded { get; }
 
@@ -28,7 +28,7 @@ public interface IAdProvider
     bool ShowRewardAd(Action? onRewarded, Action? onFailed);
 }
 
-/// <summary>What all who show adverts have in common. Between two that fill the screen there is a pause.</summary>
+/// <summary>Base class of advert providers. Keeps a pause between two full-screen adverts.</summary>
 public abstract class AdProviderBase : IAdProvider
 {
     /// <summary>In seconds of game time.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What the server announces, on a card at the top of the screen.</summary>
+/// <summary>Shows the server's announcements on a card at the top of the screen.</summary>
 public sealed class OrvelAdProvider : AdProviderBase
 {
     private PromoInfo? _promo;

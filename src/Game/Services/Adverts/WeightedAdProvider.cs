@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Spreads adverts over several providers, each as often as its weight says.</summary>
 public sealed class WeightedAdProvider : IAdProvider
 {
-    // Not the game's own numbers: who sees an advert must not get other battles.
+    // A random generator of its own: an advert must not change the random numbers of the battle.
     private static readonly Rand Choice = new((ulong)Environment.TickCount64);
 
     private readonly (IAdProvider Provider, int Weight)[] _entries;
@@ -68,7 +68,7 @@ public sealed class WeightedAdProvider : IAdProvider
         _lastInterstitialTime = GameTime.RealNow;
     }
 
-    /// <summary>Whoever shows the banner keeps it until it is hidden.</summary>
+    /// <summary>The provider that shows the banner keeps it until it is hidden.</summary>
     public void ShowBanner(AdBannerPosition position)
     {
         _bannerProvider ??= PickWeighted(Eligible(AdCapabilities.Banner));
@@ -84,7 +84,7 @@ public sealed class WeightedAdProvider : IAdProvider
     private IEnumerable<(IAdProvider Provider, int Weight)> Eligible(AdCapabilities capability) =>
         _entries.Where(entry => entry.Provider.IsAvailable && entry.Provider.Capabilities.HasFlag(capability));
 
-    /// <summary>The first one if none has a weight; null if there is none.</summary>
+    /// <summary>Picks a provider at random by its weight. The first one if none has a weight; null if there is none.</summary>
     private IAdProvider? PickWeighted(IEnumerable<(IAdProvider Provider, int Weight)> from)
     {
         (IAdProvider Provider, int Weight)[] entries = [.. from];

@@ -10,7 +10,7 @@ public sealed class ApkFileDetails
     public string file_name = "";
     public string file_md5 = "";
 
-    /// <summary>In the order in which they are joined, whatever their numbers say.</summary>
+    /// <summary>In the order in which they are joined, regardless of their numbers.</summary>
     public List<DownloadFileInfo> parts = [];
 }
 
@@ -29,20 +29,20 @@ public delegate void ProgressChangedHandler(FileDownloaderProgressReport progres
 public delegate void DownloadStageHandler(DownloadStage stage);
 
 /// <summary>
-/// Downloads an application package that comes in chunks, joins and checks it. Chunks that are there from before are used again.
-/// The callbacks come from workers, several at a time.
+/// Downloads an application package in chunks, then joins and checks it. Chunks of an earlier run are reused. The callbacks come from
+/// worker threads, several at a time.
 /// </summary>
 public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time = null) : IDisposable
 {
     private const int DownloadBufferSize = 131072, MaxRetries = 3, RetryDelaySecs = 5;
 
-    /// <summary>For all downloaders of the process.</summary>
+    /// <summary>Limits the chunks that are fetched at once, for all downloaders of the process.</summary>
     private static readonly SemaphoreSlim ChunkSemaphore = new(4);
 
     private readonly HttpClient _httpClient = new(handler) { Timeout = TimeSpan.FromSeconds(60) };
     private readonly CancellationTokenSource _cts = new();
 
-    /// <summary>Chunks wait here until all are there.</summary>
+    /// <summary>Chunks are kept here until all have arrived.</summary>
     public static string CacheFolder => Path.Combine(GamePaths.User, "cache");
 
     public static string CalculateMD5(string file)
@@ -51,11 +51,11 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
         return Convert.ToHexStringLower(MD5.HashData(stream));
     }
 
-    /// <summary>Whatever goes wrong is thrown.</summary>
+    /// <summary>Every failure throws.</summary>
     public async Task<ApkFileDetails> FetchFileListAsync(string url) =>
         WebJson.Read<ApkFileDetails>(await Work.RunIO(token => _httpClient.GetStringAsync(url, token), _cts.Token)) ?? throw new BadDataException("The list of chunks is empty.");
 
-    /// <summary>True when the package lies at the path, whole and checked.</summary>
+    /// <summary>True when the package is at the path, complete and checked.</summary>
     public async Task<bool> DownloadAndMergeFilesAsync(ApkFileDetails apkFileDetails, string outputPath, CancellationToken cancellationToken = default,
         ProgressChangedHandler? onProgressChanged = null, DownloadStageHandler? onStageChanged = null)
     {
@@ -109,7 +109,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
         return false;
     }
 
-    /// <summary>Where the chunk lies, or an empty text if it cannot be had.</summary>
+    /// <summary>The chunk's path, or an empty text if it cannot be downloaded.</summary>
     private async Task<string> DownloadChunkAsync(DownloadFileInfo part, string folder, FileDownloaderProgressReport progress, ProgressChangedHandler? onProgressChanged, CancellationToken token)
     {
         await ChunkSemaphore.WaitAsync(token).ConfigureAwait(false);
@@ -134,7 +134,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
                 }
                 catch (OperationCanceledException) when (token.IsCancellationRequested)
                 {
-                    return "";   // what there is of it serves the next run
+                    return "";   // the next run continues with this part
                 }
                 catch (Exception e)
                 {
@@ -208,7 +208,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
             while (await body.ReadAsync(buffer, token).ConfigureAwait(false) is > 0 and var read)
             {
                 if (file.Position + read > part.size)
-                    return ChunkOutcome.Damaged;   // nobody fills the disk with more than he has announced
+                    return ChunkOutcome.Damaged;   // a server must not fill the disk with more than it has announced
                 await file.WriteAsync(buffer.AsMemory(0, read), token).ConfigureAwait(false);
                 received.Add(read);
             }
@@ -219,7 +219,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
 
     private enum ChunkOutcome { Done, StartOver, Damaged }
 
-    /// <summary>The bytes of one attempt, which do not count if it fails.</summary>
+    /// <summary>Counts the bytes of one attempt, and subtracts them if it fails.</summary>
     private sealed class ProgressScope(FileDownloaderProgressReport progress, ProgressChangedHandler? onProgressChanged)
     {
         private long _bytes;

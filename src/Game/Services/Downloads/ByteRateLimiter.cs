@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets so many bytes a second through, whoever asks. Any thread.</summary>
+/// <summary>Token bucket that limits all callers together to a rate in bytes a second. Any thread.</summary>
 public sealed class ByteRateLimiter(TimeProvider? time = null)
 {
     public const long Unlimited = long.MaxValue;
 
-    /// <summary>The bucket holds so many seconds of traffic, and nobody sleeps longer before he looks again.</summary>
+    /// <summary>Burst size in seconds of traffic, and the longest sleep between two checks.</summary>
     public const double MaxWaitSec = 0.25;
     public const long MinBurstBytes = 262144;
 
@@ -15,7 +15,7 @@ public sealed class ByteRateLimiter(TimeProvider? time = null)
     private double _tokens;
     private long? _lastRefill;
 
-    /// <summary>Bytes a second. Anything below 1 means no limit.</summary>
+    /// <summary>Bytes a second. Any value below 1 means no limit.</summary>
     public long Limit
     {
         get => Interlocked.Read(ref _limit);
@@ -24,7 +24,7 @@ public sealed class ByteRateLimiter(TimeProvider? time = null)
 
     public bool IsLimited => Limit != Unlimited;
 
-    /// <summary>Completes when that many bytes may pass.</summary>
+    /// <summary>Completes when the bucket has this many bytes.</summary>
     public async ValueTask AcquireAsync(int bytes, CancellationToken token)
     {
         while (Limit is var limit && limit != Unlimited)

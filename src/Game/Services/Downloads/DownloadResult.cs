@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>NotFound: no mirror has the file any more, so there is nothing to wait for.</summary>
+/// <summary>NotFound: no mirror has the file any more, so waiting does not help.</summary>
 public enum DownloadResult { Succeed = 0, Failed = 1, Canceled = 2, HashMismatch = 3, DiskFull = 4, NotFound = 5 }
 
-/// <summary>What the whole file must hash to. The default asks for no check.</summary>
+/// <summary>The expected hash of the whole file. The default means no check.</summary>
 public readonly record struct HashVerify(bool IsValid, uint ExpectedXxHash32)
 {
     public static HashVerify XxHash32(uint hash) => new(true, hash);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What all downloads of the process share: bytes a second, and connections at a time. Any thread.</summary>
+/// <summary>Limits that all downloads of the process share: bytes a second, and connections at a time. Any thread.</summary>
 public static class DownloadThrottle
 {
     public const int PerFileConnections = 8, DefaultMaxConnections = 12, PerServerConnections = 16;
@@ -27,14 +27,14 @@ public static class DownloadThrottle
     public static int ActiveConnections => Volatile.Read(ref _activeConnections);
     public static long TransferredBytes => Interlocked.Read(ref _transferredBytes);
 
-    /// <summary>The limit, not the network, decides how fast it goes now.</summary>
+    /// <summary>True while this limit, not the network, decides the speed.</summary>
     public static bool CapBinding
     {
         get => _capBinding;
         set => _capBinding = value;
     }
 
-    /// <summary>Completes when the caller has one of the connections; he gives it back with <see cref="ReleaseConnection"/>.</summary>
+    /// <summary>Completes when the caller has a connection. The caller gives it back with <see cref="ReleaseConnection"/>.</summary>
     public static async Task AcquireConnectionAsync(CancellationToken token)
     {
         while (true)
@@ -52,7 +52,7 @@ public static class DownloadThrottle
 
             try
             {
-                // Looks again by itself: the number may have been raised without anybody letting go.
+                // Poll, too: the limit may have been raised without any release.
                 await ConnReleased.WaitAsync(ConnRecheckMs, token).ConfigureAwait(false);
             }
             finally

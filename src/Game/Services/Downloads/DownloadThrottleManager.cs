@@ -3,8 +3,8 @@ using System.Globalization;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Downloads must not make frames late. In a battle they get little; in menus the limit falls while frames are slow and rises
-/// again afterwards, unless it turns out that they are slow for another reason.
+/// Adapts the download rate to the frame time, by multiplicative decrease and increase. In a battle the rate is low. In menus it falls
+/// while frames are slow and rises again afterwards, unless frames turn out to be slow for another reason.
 /// </summary>
 public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
 {
@@ -13,16 +13,16 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     private const long BattleBytesPerSecond = MiB, BattleVerifyBytesPerSecond = 16 * MiB;
     private const int BattleConnections = 1, MenuConnections = DownloadThrottle.DefaultMaxConnections, MenuMinConnections = 2;
 
-    /// <summary>The limit never falls below the first, and is lifted at the second.</summary>
+    /// <summary>The limit never falls below the first value, and is lifted at the second.</summary>
     private const long FloorBytesPerSecond = 256 * KiB, ReleaseBytesPerSecond = 16 * MiB;
     private const long FirstCutFallbackBytesPerSecond = 8 * MiB;
     private const double CutFactor = 0.75, RaiseFactor = 1.5;
 
-    /// <summary>Frames longer than this many times the usual are slow; healthy ones stay below that by a margin.</summary>
+    /// <summary>Frames longer than this multiple of the usual time are slow. Healthy ones stay a margin below it.</summary>
     private const double StressRatio = 1.2, HealthyRatio = 0.9, ComfortFrameMs = 1000.0 / 60;
     private const double StressHoldSec = 0.5, HealthyHoldSec = 1, ReleaseHealthySec = 10, FirstCutGraceSec = 2.5;
 
-    /// <summary>After so long at the floor it shows whether the cuts have helped. If not, downloads are left alone for a while.</summary>
+    /// <summary>After this time at the floor, the manager checks whether the cuts have helped. If not, downloads are exempt for a while.</summary>
     private const double ProbeHoldSec = 3, ExemptBaseSec = 30, ExemptMaxSec = 300;
     private const double CapBindingRatio = 0.8, FrameAlpha = 0.1, IdleFrameAlpha = 0.02, SampleIntervalSec = 1;
     private const string GmPrefix = "DlLimit", Usage = "[DlLimit] usage: DlLimit [auto|<MB/s>]";
@@ -98,8 +98,8 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     {
         _now = now;
         double frameMs = frameSeconds * 1000;
-        bool isSeen = SceneHost.Current.Service<DisplayService>().Display.Focused;   // behind other windows the game rests, and its frames are long
-        if (isSeen && frameMs is > 0 and <= 1000)   // longer ones are the loading of a scene
+        bool isSeen = SceneHost.Current.Service<DisplayService>().Display.Focused;   // in the background the game runs slowly, and its frames are long
+        if (isSeen && frameMs is > 0 and <= 1000)   // longer frames come from loading a scene
             _smoothedFrameMs += (frameMs - _smoothedFrameMs) * FrameAlpha;
         if (now - _lastSampleTime >= SampleIntervalSec)
             SampleSlow();
@@ -190,7 +190,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
         Log($"frame {_smoothedFrameMs:F1}ms > {StressThresholdMs:F1}ms (target {TargetFrameMs:F1}, idle {_idleFrameMs:F1}), cap -> {Fmt(_cap)}");
     }
 
-    /// <summary>Hardly anything is downloaded any more. If frames are still slow, it was not the download's fault.</summary>
+    /// <summary>True if hardly anything is downloaded any more. If frames are still slow, the download was not the cause.</summary>
     private bool IsDownloadIdle()
     {
         _floorSince = null;
@@ -224,7 +224,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
         }
     }
 
-    /// <summary>A limit that the network never reaches is none.</summary>
+    /// <summary>True for a limit that the network never reaches.</summary>
     private bool IsCapIdle(long cap) => cap >= ReleaseBytesPerSecond || (PeakBytesPerSecond > 0 && cap >= 2 * PeakBytesPerSecond);
 
     private void Apply(long transfer, int connections, long verify)

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>One large file from one or more mirrors. It works in the background; the numbers may be read at any time.</summary>
+/// <summary>Downloads one large file from one or more mirrors, in the background. Its properties may be read at any time.</summary>
 public sealed class FileDownloader(HttpMessageHandler handler, TimeProvider? time = null) : IDisposable
 {
-    /// <summary>Lets the transfer choose.</summary>
+    /// <summary>The transfer chooses the size of its pieces.</summary>
     public const int AutoPieceSize = 0;
     public const int DefaultMaxParallel = DownloadThrottle.PerFileConnections;
 
-    /// <summary>What the resume file is called, after the name of the download.</summary>
+    /// <summary>Extension of the resume file, appended to the download's name.</summary>
     public const string SidecarExtension = ".parts";
 
     private readonly HttpClient _httpClient = new(handler) { Timeout = TimeSpan.FromSeconds(60) };
@@ -17,13 +17,13 @@ public sealed class FileDownloader(HttpMessageHandler handler, TimeProvider? tim
 
     public long DownloadedBytes => _current?.DownloadedBytes ?? 0;
 
-    /// <summary>0 until it is known.</summary>
+    /// <summary>0 until the size is known.</summary>
     public long TotalBytes => _current?.TotalBytes ?? 0;
 
     /// <summary>From 0 to 1.</summary>
     public float Progress => _current is { TotalBytes: > 0 and var total } transfer ? (float)((double)transfer.DownloadedBytes / total) : 0;
 
-    /// <summary>Whatever goes wrong is in the result; the log tells what it was.</summary>
+    /// <summary>Every failure is in the result; the log has its cause.</summary>
     public async Task<DownloadResult> DownloadSegmentedAsync(IReadOnlyList<string> urls, string outputPath, HashVerify hashVerify, uint[]? pieceHashes = null,
         int pieceSize = AutoPieceSize, int maxParallel = DefaultMaxParallel, CancellationToken externalToken = default)
     {
@@ -61,7 +61,7 @@ public sealed class FileDownloader(HttpMessageHandler handler, TimeProvider? tim
         }
     }
 
-    /// <summary>For good: later downloads of this object end at once.</summary>
+    /// <summary>Permanent: later downloads of this object end at once.</summary>
     public void Cancel()
     {
         if (!_disposed)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How far a download is. Its workers add to it while others read.</summary>
+/// <summary>Progress of a download. Its workers add to it while other threads read.</summary>
 public sealed class FileDownloaderProgressReport
 {
     private long _bytesDownloaded;
@@ -8,9 +8,9 @@ public sealed class FileDownloaderProgressReport
     public long TotalBytes { get; init; }
     public long BytesDownloaded => Interlocked.Read(ref _bytesDownloaded);
 
-    /// <summary>From 0 to 1, whatever its name says.</summary>
+    /// <summary>From 0 to 1, despite its name.</summary>
     public float ProgressPercentage => TotalBytes < 1 ? 0 : (float)((double)BytesDownloaded / TotalBytes);
 
-    /// <summary>Negative when a failed attempt is taken back.</summary>
+    /// <summary>Negative to take back a failed attempt.</summary>
     internal void Add(long bytes) => Interlocked.Add(ref _bytesDownloaded, bytes);
 }

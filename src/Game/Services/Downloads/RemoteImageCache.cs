@@ -5,12 +5,12 @@ using Avalonia.VisualTree;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Pictures from servers. Each address is fetched once and kept while elements hold it; those that nobody holds go when there are
-/// too many or memory runs short. Main thread only.
+/// LRU cache of pictures from servers, with a byte budget. Each address is fetched once and kept while elements show it. Unused pictures
+/// are evicted when there are too many, or memory runs short. Main thread only.
 /// </summary>
 public sealed class RemoteImageCache
 {
-    /// <summary>Edges that screens ask for, in pixels.</summary>
+    /// <summary>Sizes that screens request: the longer side in pixels.</summary>
     public const int SizeThumb = 256, SizeCard = 512, SizeHero = 1024;
     public const int DefaultCapacity = 96;
     private const int TimeoutSeconds = 15, MaxFileBytes = 16 << 20;
@@ -36,12 +36,12 @@ public sealed class RemoteImageCache
         VtrEventManager.AddListener<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
     }
 
-    /// <summary>The one that all screens share.</summary>
+    /// <summary>The cache that all screens share.</summary>
     public static RemoteImageCache Default
     {
         get
         {
-            // What still loads when a game ends never arrives, so the next game of this process begins with an empty one.
+            // Fetches still under way when a game ends never complete, so the next game of this process begins with an empty cache.
             if (_default is null || _host != SceneHost.Current)
             {
                 _default?.Close();
@@ -71,7 +71,10 @@ public sealed class RemoteImageCache
         }
     }
 
-    /// <summary>The picture behind an address, its longer side at most so many pixels. Null if there is none; the log says why.</summary>
+    /// <summary>
+    /// The picture at an address, scaled down so that its longer side has at most that many pixels. Null if there is none; the log has the
+    /// reason.
+    /// </summary>
     public Task<UiSprite?> GetAsync(string? url, int maxSize)
     {
         if (string.IsNullOrEmpty(url))
@@ -95,7 +98,7 @@ public sealed class RemoteImageCache
         return entry.Task = LoadAsync(url, entry, known?.Task);
     }
 
-    /// <summary>Shows the picture in the element as soon as it is there, unless the element is to show another one by then.</summary>
+    /// <summary>Shows the picture in the element once it has loaded, unless the element is to show another one by then.</summary>
     public async Task ShowAsync(Icon element, string? url, int maxSize)
     {
         if (element.Sprite is not null && _holders.TryGetValue(element, out string? held) && held == url)
@@ -122,7 +125,7 @@ public sealed class RemoteImageCache
         ReleaseFor(element);
     }
 
-    /// <summary>The element shows this picture now. It lets go of the one that it held before.</summary>
+    /// <summary>Registers the element as a user of this picture, and releases its previous one.</summary>
     public void HoldFor(Control? element, string? url)
     {
         if (element is null || string.IsNullOrEmpty(url) || _holders.GetValueOrDefault(element) == url)
@@ -150,19 +153,19 @@ public sealed class RemoteImageCache
         _lru.AddLast(entry.Node);
     }
 
-    /// <summary>Lets go of every picture that no element holds.</summary>
+    /// <summary>Evicts every picture that no element shows.</summary>
     public void ClearUnused() => Trim(0, 0);
 
     internal void Close() => VtrEventManager.RemoveListener<MemoryPressureLevelChangedEvent>(OnMemoryPressureChanged);
 
-    /// <param name="smaller">What there was before. It still serves if no larger one comes.</param>
+    /// <param name="smaller">The smaller version that was cached before. It is used if no larger one arrives.</param>
     private async Task<UiSprite?> LoadAsync(string url, Entry entry, Task<UiSprite?>? smaller)
     {
         UiSprite? sprite = await Work.RunIO(cancel => FetchAsync(url, entry.MaxSize, cancel));
-        bool isKept = _entries.GetValueOrDefault(url) == entry;   // or a larger one has taken its place
+        bool isKept = _entries.GetValueOrDefault(url) == entry;   // false if a larger version has replaced it
         if (sprite is null)
         {
-            // Not remembered: the next one who asks tries again.
+            // Not cached: the next request tries again.
             if (isKept)
                 Discard(entry.Node);
             return smaller is null ? null : await smaller;
@@ -172,14 +175,14 @@ public sealed class RemoteImageCache
             return sprite;
 
         if (Math.Max(sprite.Width, sprite.Height) < entry.MaxSize)
-            entry.MaxSize = RemoteImageDecoder.MaxEdge;   // there is no more of it
+            entry.MaxSize = RemoteImageDecoder.MaxEdge;   // the image itself is smaller than requested: a larger size would bring nothing more
         entry.Bytes = sprite.Width * sprite.Height * 4;
         Bytes += entry.Bytes;
         CompleteLoadAsync(entry).Forget("picture cache");
         return sprite;
     }
 
-    /// <summary>Those who waited for the picture get it in this frame and can hold it. Only then may it go.</summary>
+    /// <summary>Waiting callers get the picture in this frame and can hold it. Only afterwards may it be evicted.</summary>
     private async Task CompleteLoadAsync(Entry entry)
     {
         await Frame.Next();
@@ -219,7 +222,7 @@ public sealed class RemoteImageCache
         }
     }
 
-    // The picture itself goes with its last user: the painter may be drawing it.
+    // The sprite itself is freed by the garbage collector: it may still be drawn.
     private void Discard(LinkedListNode<string> node)
     {
         _lru.Remove(node);
@@ -251,10 +254,10 @@ public sealed class RemoteImageCache
         /// <summary>0 while it loads.</summary>
         public int Bytes;
 
-        /// <summary>So many elements show it.</summary>
+        /// <summary>Number of elements that show it.</summary>
         public int Holds;
 
-        /// <summary>It has loaded, and everybody who waited for it has seen it.</summary>
+        /// <summary>True once it has loaded, and all waiting callers have received it.</summary>
         public bool IsLoaded;
     }
 }

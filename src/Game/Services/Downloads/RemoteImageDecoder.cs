@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Turns the bytes of a picture from a server into one that screens can show, never larger than they asked for.</summary>
+/// <summary>Decodes pictures from a server, scaled down to the size that the screen requested.</summary>
 public static class RemoteImageDecoder
 {
     public const int MinEdge = 32, MaxEdge = 1024, Max32BitEdge = 512;
@@ -9,7 +9,7 @@ public static class RemoteImageDecoder
 
     public static int ClampEdge(int edge) => Math.Clamp(edge, MinEdge, MemoryPressureManager.Is32Bit ? Max32BitEdge : MaxEdge);
 
-    /// <summary>Reads a PNG, JPEG or WebP file, on any thread. Null if it is none or too large; the log says which.</summary>
+    /// <summary>Decodes a PNG, JPEG or WebP file, on any thread. Null if it is not a picture or too large; the log has the reason.</summary>
     /// <param name="url">For the log, so without a query: that may hold a secret.</param>
     public static UiSprite? Decode(byte[] bytes, string url, int maxSize)
     {
@@ -31,7 +31,7 @@ public static class RemoteImageDecoder
         return sprite;
     }
 
-    /// <summary>Pictures are made smaller, never larger.</summary>
+    /// <summary>Scales pictures down, never up.</summary>
     internal static Int2 Fit(Int2 size, int maxSize)
     {
         int longer = Math.Max(size.X, size.Y);

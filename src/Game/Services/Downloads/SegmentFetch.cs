@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>One fetch of one piece from one mirror.</summary>
+/// <summary>One attempt to fetch one piece from one mirror.</summary>
 public sealed class SegmentFetch
 {
     private const double RateWindowSec = 2;
@@ -12,7 +12,7 @@ public sealed class SegmentFetch
     {
         _time = time;
         Host = host;
-        // Never disposed: whoever finishes the piece may cancel this while it ends by itself. It goes with its parent.
+        // Never disposed: the thread that finishes the piece may cancel this while it ends by itself. It is collected with its parent.
         Cts = CancellationTokenSource.CreateLinkedTokenSource(parent);
         Token = Cts.Token;
         StartedAt = _windowStart = time.GetTimestamp();
@@ -46,7 +46,7 @@ public sealed class SegmentFetch
         (_windowStart, _windowBytes) = (now, 0);
     }
 
-    /// <summary>Bytes a second over the last moments. It falls while nothing comes.</summary>
+    /// <summary>Bytes a second over the last moments. Falls while no data arrives.</summary>
     public double LiveRate(long now)
     {
         long span = _previousTicks + (now - _windowStart);

@@ -8,7 +8,7 @@ public static class SegmentHash
 {
     public const int ChunkSize = 1048576;
 
-    /// <summary>Others may read and write the file meanwhile.</summary>
+    /// <summary>Lets others read and write the file meanwhile.</summary>
     public static FileStream OpenForRead(string path) => new(path, new FileStreamOptions
     {
         Access = FileAccess.Read,
@@ -18,7 +18,7 @@ public static class SegmentHash
         Options = FileOptions.Asynchronous | FileOptions.SequentialScan
     });
 
-    /// <summary>The xxHash32 of a range, or of what there is of it if the file ends early.</summary>
+    /// <summary>The xxHash32 of a range. If the file ends early, of the part that exists.</summary>
     public static async Task<uint> ComputeAsync(Stream stream, long start, long length, CancellationToken token)
     {
         var hash = new XxHash32();

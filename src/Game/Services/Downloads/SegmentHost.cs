@@ -1,11 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>One mirror of a transfer, and how well it has done so far. The set changes <see cref="Active"/>, any thread the rest.</summary>
+/// <summary>
+/// One mirror of a transfer: its smoothed throughput, and a circuit breaker that disables it after repeated failures. <see cref="Active"/>
+/// belongs to the set's lock; the rest is for any thread.
+/// </summary>
 public sealed class SegmentHost(string url)
 {
     private const int ConsecutiveFailureLimit = 3;
 
-    /// <summary>A mirror slower than this share of the fastest one gets nothing to do.</summary>
+    /// <summary>A mirror slower than this fraction of the fastest one gets no work.</summary>
     private const double OutclassedRateRatio = 0.2;
     private const double RateAlpha = 0.5, FailureRateDecay = 0.5;
 
@@ -20,13 +23,13 @@ public sealed class SegmentHost(string url)
     /// <summary>For the log.</summary>
     public string Name { get; } = new Uri(url).Host;
 
-    /// <summary>Fetches that it serves now.</summary>
+    /// <summary>Number of fetches that it serves now.</summary>
     public int Active { get; set; }
 
-    /// <summary>For good: it gets no more chance to succeed.</summary>
+    /// <summary>Permanent: the mirror gets no further chance.</summary>
     public bool Disabled => Volatile.Read(ref _consecutiveFailures) >= ConsecutiveFailureLimit;
 
-    /// <summary>Bytes a second, smoothed. 0 until measured.</summary>
+    /// <summary>Bytes a second, as an exponentially weighted mean. 0 until measured.</summary>
     public double Rate => BitConverter.Int64BitsToDouble(Interlocked.Read(ref _rateBits));
 
     public void RegisterFailure()
@@ -46,20 +49,20 @@ public sealed class SegmentHost(string url)
         SetRate(rate <= 0 ? sample : rate + (sample - rate) * RateAlpha);
     }
 
-    /// <summary>Whether it has the file at hand, or has to get it from elsewhere first.</summary>
+    /// <summary>Notes whether the mirror has the file in its cache, or must fetch it from its origin first.</summary>
     public void UpdateWarmth(HttpResponseMessage response)
     {
         string? status = response.Headers.TryGetValues("cf-cache-status", out IEnumerable<string>? values) ? values.FirstOrDefault() : null;
         _warm = string.IsNullOrEmpty(status) || CacheHitStatuses.Contains(status, StringComparer.OrdinalIgnoreCase);
     }
 
-    /// <summary>So many fetches may it serve at once.</summary>
+    /// <summary>How many fetches it may serve at once.</summary>
     public int Capacity(int maxParallel, double bestRate)
     {
         if (Disabled)
             return 0;
 
-        // Under a limit of our own all look slow.
+        // Under our own limit all mirrors look slow.
         bool isOutclassed = Rate > 0 && bestRate > 0 && Rate < OutclassedRateRatio * bestRate && !DownloadThrottle.CapBinding;
         return isOutclassed ? 0 : _warm ? maxParallel : 1;
     }

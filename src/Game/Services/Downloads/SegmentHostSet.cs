@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The mirrors of one transfer: which of them serves the next fetch. Any thread.</summary>
+/// <summary>The mirrors of one transfer. Chooses the one that serves the next fetch. Any thread.</summary>
 public sealed class SegmentHostSet(IReadOnlyList<string> urls, TimeProvider time)
 {
     private const int BusyPollMs = 100;
@@ -12,8 +12,8 @@ public sealed class SegmentHostSet(IReadOnlyList<string> urls, TimeProvider time
     public SegmentHost this[int index] => _hosts[index];
 
     /// <summary>
-    /// A mirror with a place left, if possible not the one to avoid. Waits while all are busy; null if none is of any use any more.
-    /// Whoever gets one gives it back with <see cref="Release"/>.
+    /// Reserves a mirror with a free slot, if possible not the one to avoid. Waits while all are busy; null if none is usable any more. The
+    /// caller gives it back with <see cref="Release"/>.
     /// </summary>
     public async Task<SegmentHost?> PickAsync(SegmentHost? avoid, int maxParallel, CancellationToken token)
     {
@@ -37,7 +37,7 @@ public sealed class SegmentHostSet(IReadOnlyList<string> urls, TimeProvider time
         }
     }
 
-    /// <summary>The fastest mirror that has been measured and has a place left.</summary>
+    /// <summary>Reserves the fastest measured mirror with a free slot.</summary>
     public SegmentHost? TryReserveFastest(int maxParallel)
     {
         lock (_gate)

@@ -2,8 +2,8 @@ using System.Buffers.Binary;
 
 namespace Vantrel.Core;
 
-// What lies on the disk between two runs: the file in its full size, and beside it a sidecar that tells which pieces are in it.
-// A file without a sidecar counts as finished.
+// Resuming an interrupted download. The file has its full size from the start, and a sidecar file lists the finished pieces. A file without
+// a sidecar counts as complete.
 public sealed partial class SegmentState
 {
     private const int SidecarHeaderSize = 21;
@@ -12,15 +12,17 @@ public sealed partial class SegmentState
 
     private readonly Lock _sidecarGate = new();
 
-    /// <summary>Numbers of the newest image made, and of the newest one written: an older one never replaces a newer.</summary>
+    /// <summary>
+    /// Sequence numbers of the newest sidecar image made, and of the newest one written: an older image never replaces a newer one.
+    /// </summary>
     private long _sidecarSeq, _sidecarWritten;
 
     private bool HasFullSizeFile => new FileInfo(path) is { Exists: true, Length: var length } && length == total;
 
-    /// <summary>False if the disk cannot take the whole file. One that was begun has its place already.</summary>
+    /// <summary>False if the disk has no space for the whole file. A resumed file has its space already.</summary>
     public bool HasRoom => HasFullSizeFile || PlayerDisk.Fits(new FileInfo(path).DirectoryName!, total);
 
-    /// <summary>Goes on where the last run ended, or makes a fresh file.</summary>
+    /// <summary>Resumes the last run, or creates a new file.</summary>
     public async Task PrepareAsync(CancellationToken token)
     {
         bool isResumed = pieceHashes is null ? TryResumeFromSidecar() : await TryResumeFromPieceHashesAsync(token).ConfigureAwait(false);
@@ -35,11 +37,12 @@ public sealed partial class SegmentState
         }
     }
 
-    /// <summary>The file is whole.</summary>
+    /// <summary>Called when the file is complete.</summary>
     public void Complete() => DeleteQuietly(sidecarPath);
 
     /// <summary>
-    /// The file is of no use. It goes first, and if it cannot go the sidecar stays: without one, the damaged file would count as finished.
+    /// Deletes a useless file. The sidecar is deleted last, and stays if the file cannot be deleted: without it the damaged file would
+    /// count as complete.
     /// </summary>
     public void Discard()
     {
@@ -133,7 +136,7 @@ public sealed partial class SegmentState
         return true;
     }
 
-    // The sidecar comes first, or a crash in between would leave a file that looks finished.
+    // Write the sidecar first, or a crash in between would leave a file that looks complete.
     private void Fresh()
     {
         Forget(required: true);

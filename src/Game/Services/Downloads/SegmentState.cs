@@ -1,24 +1,24 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The pieces of one transfer: which are in the file, who fetches the others, and how far it all is. Any thread. What lies on the disk
-/// for the next run is in the other half.
+/// The pieces of one transfer: which are in the file, which are being fetched, and the total progress. Any thread. The other half stores
+/// the state for the next run.
 /// </summary>
 public sealed partial class SegmentState(string path, string sidecarPath, long total, int pieceSize, int pieceCount, uint[]? pieceHashes, TimeProvider time)
 {
     private const int WriteBufferSize = 131072;
 
-    /// <summary>A fetch is left alone for so long, and then taken over only if it would need so many times the thief's time.</summary>
+    /// <summary>A piece is stolen only after this time, and only if its fetch would need this many times as long as the thief.</summary>
     private const double StealGraceSec = 3, StealEtaRatio = 1.5;
 
-    /// <summary>Taken before <see cref="_sidecarGate"/>, and never across a wait.</summary>
+    /// <summary>Taken before <see cref="_sidecarGate"/>, and never held across an await.</summary>
     private readonly Lock _gate = new();
     private readonly SemaphoreSlim _changed = new(0);
     private readonly bool[] _done = new bool[pieceCount];
     private readonly Dictionary<int, List<SegmentFetch>> _inFlight = [];
     private int _waiters;
 
-    /// <summary>Of the pieces that are done, and of the furthest fetch of each other one.</summary>
+    /// <summary>Bytes of the finished pieces, and of the furthest fetch of each other piece.</summary>
     private long _doneBytes, _flightBytes;
 
     public string Path => path;
@@ -53,7 +53,7 @@ public sealed partial class SegmentState(string path, string sidecarPath, long t
             return _done[piece];
     }
 
-    /// <summary>Several may write at once, each at his own place.</summary>
+    /// <summary>Several streams may write at once, each at its own offset.</summary>
     public FileStream OpenForWrite(long offset)
     {
         var stream = new FileStream(path, new FileStreamOptions
@@ -68,14 +68,14 @@ public sealed partial class SegmentState(string path, string sidecarPath, long t
         return stream;
     }
 
-    /// <summary>Null if the piece is there already. What begins here ends with <see cref="EndFetch"/>.</summary>
+    /// <summary>Null if the piece is in the file already. The caller ends the fetch with <see cref="EndFetch"/>.</summary>
     public SegmentFetch? BeginFetch(int piece, SegmentHost host, CancellationToken parent)
     {
         lock (_gate)
             return _done[piece] ? null : BeginFetchLocked(piece, host, parent);
     }
 
-    /// <summary>Returns how much of the whole file there is now.</summary>
+    /// <summary>Returns the bytes of the whole file that have arrived.</summary>
     public long ReportProgress(int piece, SegmentFetch fetch, int read, long socketTicks)
     {
         lock (_gate)
@@ -116,7 +116,7 @@ public sealed partial class SegmentState(string path, string sidecarPath, long t
             _changed.Release();
     }
 
-    /// <summary>The piece is in the file. Others who still fetch it stop.</summary>
+    /// <summary>Marks a piece as written, and stops other fetches of it.</summary>
     public void MarkDone(int piece)
     {
         List<SegmentFetch>? fetches;
@@ -139,7 +139,7 @@ public sealed partial class SegmentState(string path, string sidecarPath, long t
             fetch.Cts.Cancel();
     }
 
-    /// <summary>Ends when a fetch has ended, or after so long.</summary>
+    /// <summary>Completes when a fetch has ended, or after the timeout.</summary>
     public async Task WaitForChangeAsync(int timeoutMs, CancellationToken token)
     {
         lock (_gate)
@@ -157,7 +157,8 @@ public sealed partial class SegmentState(string path, string sidecarPath, long t
     }
 
     /// <summary>
-    /// The piece that gains most if this mirror fetches it again from its start, and the new fetch for it. Null, and -1, if none is worth it.
+    /// Work stealing: finds the piece that gains most if this mirror fetches it again from its start, and begins that fetch. Null and -1 if
+    /// none is worth it.
     /// </summary>
     public SegmentFetch? TryClaimSteal(SegmentHost thief, CancellationToken parent, out int piece)
     {

@@ -9,7 +9,7 @@ public sealed partial class SegmentedTransfer
     private const int ReadIdleTimeoutMs = 30000, ReArmIdleSec = 5;
     private static readonly string IdleTimeoutReason = $"no data for {ReadIdleTimeoutMs / 1000}s";
 
-    /// <summary>The fetch, its mirror and its connection are given back however it ends.</summary>
+    /// <summary>Releases the fetch, its mirror and its connection, however the fetch ends.</summary>
     private async Task<PieceOutcome> RunFetchAsync(int piece, SegmentFetch fetch, byte[] buffer, CancellationToken token)
     {
         SegmentHost host = fetch.Host;
@@ -46,7 +46,7 @@ public sealed partial class SegmentedTransfer
         }
     }
 
-    /// <summary>Null, or why the piece is not there.</summary>
+    /// <summary>Null on success, else the reason for the failure.</summary>
     private async Task<string?> FetchPieceAsync(int piece, SegmentFetch fetch, byte[] buffer)
     {
         using var idle = new CancellationTokenSource(TimeSpan.FromMilliseconds(ReadIdleTimeoutMs), time);

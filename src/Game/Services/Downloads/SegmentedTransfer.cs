@@ -5,8 +5,8 @@ using System.Net.Http.Headers;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Downloads one file from several mirrors at once, piece by piece, each straight into its place. What it leaves behind when it ends
-/// early, the next transfer to the same path goes on with. Used once, on the thread pool.
+/// Downloads one file from several mirrors at once. Each piece is written straight to its offset. The next transfer to the same path
+/// resumes an interrupted one. Single use, on the thread pool.
 /// </summary>
 public sealed partial class SegmentedTransfer(
     HttpClient http, IReadOnlyList<string> urls, string outputPath, HashVerify hashVerify, uint[]? pieceHashes, int pieceSize, int maxParallel, TimeProvider time, CancellationToken token)
@@ -14,7 +14,7 @@ public sealed partial class SegmentedTransfer(
     private const int DownloadBufferSize = 131072, MinPieceSize = 1048576, MaxPieceSize = 16777216;
     private const int PieceAttemptsPerHost = 3, MaxPieceRetryDelayMs = 5000, StealPollMs = 250;
 
-    /// <summary>Mirrors tell the size, and the disk is taken for it at once.</summary>
+    /// <summary>The mirrors tell the size, and the whole space is allocated at once.</summary>
     private const long MaxFileBytes = 2L << 30;
 
     private readonly SegmentHostSet _hosts = new(urls, time);
@@ -23,12 +23,12 @@ public sealed partial class SegmentedTransfer(
     private SegmentState _state = null!;
     private long _downloadedBytes, _totalBytes;
 
-    /// <summary>What one attempt at a piece came to. Lost: another fetch of the same piece was quicker.</summary>
+    /// <summary>Result of one attempt at a piece. Lost: another fetch of the same piece was faster.</summary>
     private enum PieceOutcome { Done = 0, Lost = 1, Failed = 2 }
 
     public long DownloadedBytes => Interlocked.Read(ref _downloadedBytes);
 
-    /// <summary>0 until a mirror has told it.</summary>
+    /// <summary>0 until a mirror has sent it.</summary>
     public long TotalBytes => Interlocked.Read(ref _totalBytes);
 
     /// <summary>Throws if cancelled, or if no mirror knows the file or the disk refuses it.</summary>
@@ -98,7 +98,7 @@ public sealed partial class SegmentedTransfer(
         return new SegmentState(outputPath, _sidecarPath, total, size, count, hashes, time);
     }
 
-    /// <summary>0 if no mirror tells it, null if none of them has the file.</summary>
+    /// <summary>0 if no mirror tells the size, null if none has the file.</summary>
     private async Task<long?> ResolveTotalSizeAsync()
     {
         bool isGone = true;
@@ -144,7 +144,7 @@ public sealed partial class SegmentedTransfer(
             return response.IsSuccessStatusCode ? response.Content.Headers.ContentLength ?? 0 : 0;
     }
 
-    /// <summary>The file lies there from before, as far as can be told.</summary>
+    /// <summary>True if an earlier run has left the complete file, as far as can be told.</summary>
     private async Task<bool> IsCompleteAsync(long total)
     {
         bool isThere = pieceHashes is null && !File.Exists(_sidecarPath) && new FileInfo(outputPath) is { Exists: true, Length: var length } && length == total;
@@ -160,7 +160,7 @@ public sealed partial class SegmentedTransfer(
         return ends.All(static end => end);
     }
 
-    /// <summary>True once the whole file is there, false if it cannot be had.</summary>
+    /// <summary>True once the whole file has arrived, false if that is impossible.</summary>
     private async Task<bool> RunWorkerAsync(CancellationTokenSource abort)
     {
         byte[] buffer = new byte[DownloadBufferSize];
@@ -221,7 +221,7 @@ public sealed partial class SegmentedTransfer(
         return PieceOutcome.Failed;
     }
 
-    /// <summary>Fetches a slow piece once more, from the fastest mirror. False if there is nothing to gain.</summary>
+    /// <summary>Fetches a slow piece again, from the fastest mirror. False if that would gain nothing.</summary>
     private async Task<bool> TryStealAsync(byte[] buffer, CancellationToken token)
     {
         if (DownloadThrottle.CapBinding || DownloadThrottle.ActiveConnections >= DownloadThrottle.MaxConnections || _hosts.TryReserveFastest(maxParallel) is not { } host)

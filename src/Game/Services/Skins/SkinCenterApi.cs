@@ -40,8 +40,8 @@ public static class SkinCenterApi
         }
     }
 
-    /// <summary>Fetches a skin and puts it in place of its old version, as a package like any other. If anything is wrong with it, the old one stays.</summary>
-    /// <param name="onProgress">Gets the share that has arrived, once a frame.</param>
+    /// <summary>Downloads a skin and installs it as a package, in place of its old version. If it is faulty, the old version stays.</summary>
+    /// <param name="onProgress">Gets the fraction that has arrived, once a frame.</param>
     public static async Task<SkinPackInstallResult> DownloadAndInstallAsync(SkinPackSummary? pack, Action<float>? onProgress, CancellationToken cancellation)
     {
         if (pack is not { id.Length: > 0, modpackResourceId.Length: > 0 })
@@ -55,7 +55,7 @@ public static class SkinCenterApi
         string archive = Path.Combine(ResourceConsts.GetModDir().CreateSubdirectory(ResourceConsts.INSTALLS_DIR).FullName, $"{name}.download");
         try
         {
-            Forget(archive);   // what an interrupted attempt has left may be of an older version, and there is no hash to tell
+            Forget(archive);   // a part of an interrupted download may be of an older version, and there is no hash to tell
             if (BuildResourceUrl(pack.modpackResourceId) is not { } url || !await DownloadAsync(url, archive, onProgress, cancellation))
             {
                 GameLog.Error(LogModule.Network, $"Skin center download failed for {pack.id}");
@@ -114,7 +114,7 @@ public static class SkinCenterApi
         return result == DownloadResult.Succeed;
     }
 
-    /// <summary>Returns the folder with the skin's description. Throws if the archive holds anything but a skin.</summary>
+    /// <summary>Returns the folder with the skin's description. Throws if the archive contains anything but a skin.</summary>
     private static string Unpack(string archive, string target, SkinCenterInstalledMetadata origin)
     {
         var folder = new FolderReplacement(target);
@@ -140,7 +140,7 @@ public static class SkinCenterApi
         }
     }
 
-    /// <summary>Packages may call their textures as they like; without an extension a file is nothing else either.</summary>
+    /// <summary>Packages may name their textures freely. A file without an extension must be one of them.</summary>
     private static bool BelongsToSkin(string name, SkinSchema skin) =>
         name is ModPackageInfo.FileName or SkinSchema.FileName || Pictures.Contains(Path.GetExtension(name), StringComparer.OrdinalIgnoreCase)
         || !Path.HasExtension(name) && (skin.textures ?? []).Any(texture => texture?.textureName == name);

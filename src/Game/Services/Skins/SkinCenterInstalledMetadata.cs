@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Where an installed skin came from. It lies beside the skin's own description.</summary>
+/// <summary>Origin of an installed skin. Stored beside the skin's own description.</summary>
 public sealed class SkinCenterInstalledMetadata
 {
     public const string FileName = SkinSchema.InstalledFileName;
@@ -25,7 +25,7 @@ public sealed class SkinCenterInstalledMetadata
         installedAt = DateTimeOffset.UtcNow.ToUnixTimeSeconds()
     };
 
-    /// <summary>Null for a skin of the player's own.</summary>
+    /// <summary>Null for a skin that the player made.</summary>
     public static SkinCenterInstalledMetadata? Read(string folder)
     {
         string path = Path.Combine(folder, FileName);

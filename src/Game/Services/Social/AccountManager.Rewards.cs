@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-// What the player earns for looking in and for speaking of the game, and what the server says about releases.
+// Rewards for checking in and for sharing the game, and the server's data on releases.
 public sealed partial class AccountManager
 {
     public Task<CheckInStatus?> GetCheckInStatus() => GetAsync<CheckInStatus>(WebPaths.CheckInStatus);
 
-    /// <summary>It has worked if the result says so; otherwise the code tells why not, see <see cref="TokenErrorCode"/>.</summary>
+    /// <summary>Successful if there is a result. Otherwise the code is the reason, see <see cref="TokenErrorCode"/>.</summary>
     public Task<(int code, CheckInResult? result)> DoCheckIn() => PostWithCodeAsync<EmptyRequestBody, CheckInResult>(WebPaths.CheckIn, new EmptyRequestBody());
 
     /// <param name="page">From 1.</param>
@@ -24,7 +24,7 @@ public sealed partial class AccountManager
     /// <summary>The newest release.</summary>
     public Task<GameStatus?> GetGameStatus(bool isMxEdition) => GetAsync<GameStatus>(isMxEdition ? WebPaths.MxGameStatus : WebPaths.GameStatus);
 
-    /// <param name="targetType">"package", for one.</param>
+    /// <param name="targetType">For example "package".</param>
     public Task<ReviewScoreContent?> GetReviewScore(string targetId, string targetType) =>
         PostAsync<ReviewScoreRequest, ReviewScoreContent>(WebPaths.ReviewScore, new ReviewScoreRequest { targetId = targetId, targetType = targetType });
 }

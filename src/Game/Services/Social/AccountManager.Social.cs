@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-// Friends, clans and the forum. Nothing of it is kept here.
+// Friends, clans and the forum. Nothing is cached here.
 public sealed partial class AccountManager
 {
     public Task<FriendListContent?> ListFriends() => GetAsync<FriendListContent>(WebPaths.Friends);
 
-    /// <summary>Who wants to be the player's friend.</summary>
+    /// <summary>Requests from players who want to be friends.</summary>
     public Task<FriendRequestsContent?> ListPendingRequests() => GetAsync<FriendRequestsContent>(WebPaths.FriendsPending);
 
-    /// <summary>Whom the player has asked.</summary>
+    /// <summary>Requests that the player has sent.</summary>
     public Task<FriendRequestsContent?> ListSentRequests() => GetAsync<FriendRequestsContent>(WebPaths.FriendsSent);
 
     /// <returns>One of <see cref="WebCode"/>; -1 if no reply came.</returns>
@@ -37,16 +37,16 @@ public sealed partial class AccountManager
 
     public Task<bool> LeaveClan(string clanId) => PostForPlayerAsync(WebPaths.ClanLeave, new ClanIdRequest { clanId = clanId });
 
-    /// <param name="clanId">The player's, or another.</param>
+    /// <param name="clanId">The player's own clan, or another.</param>
     /// <param name="page">From 1.</param>
     /// <param name="limit">Members on a page.</param>
     public Task<ClanMembersContent?> GetClanMembers(string clanId, int page, int limit) =>
         GetAsync<ClanMembersContent>($"{WebPaths.At(WebPaths.ClanMembers, clanId)}?page={page}&limit={limit}");
 
-    /// <param name="gameId">The forum's game.</param>
+    /// <param name="gameId">The game whose forum it is.</param>
     /// <param name="page">From 1.</param>
     /// <param name="limit">Posts on a page.</param>
-    /// <param name="sortBy">"recent", for one.</param>
+    /// <param name="sortBy">For example "recent".</param>
     /// <param name="locale">The reader's language; null for that of the game.</param>
     public Task<ForumListV2Content?> ListForumPostsV2(string gameId, int page, int limit, string sortBy, string? locale = null) =>
         PostAsync<ListForumPostsRequest, ForumListV2Content>(WebPaths.ForumList, new ListForumPostsRequest

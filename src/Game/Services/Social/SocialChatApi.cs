@@ -1,19 +1,19 @@
 namespace Vantrel.Core;
 
-/// <summary>Chats with a friend and of the clan. An answer that is null or not ok means that the request has failed.</summary>
+/// <summary>Chats with friends and in the clan. An answer that is null or not ok means that the request has failed.</summary>
 public static class SocialChatApi
 {
     public const string FriendMessageEvent = ChatProtocol.FriendMessage, ClanMessageEvent = ChatProtocol.ClanMessage;
 
     /// <param name="peerId">The friend.</param>
-    /// <param name="before">The oldest line that is known, for older ones; null for the newest.</param>
+    /// <param name="before">The oldest known message, to get older ones; null for the newest.</param>
     public static Task<ChatHistoryAck?> GetFriendHistoryAsync(string peerId, string? before = null) =>
         SocketIOManager.EmitAckAsync<ChatHistoryAck>(ChatProtocol.FriendHistory, new FriendPayload { peerId = peerId, before = before });
 
     public static Task<ChatSendAck?> SendFriendAsync(string peerId, string text) =>
         SocketIOManager.EmitAckAsync<ChatSendAck>(ChatProtocol.FriendSend, new FriendPayload { peerId = peerId, text = text });
 
-    /// <summary>Tells which conversation is open; null for none.</summary>
+    /// <summary>Tells the server which conversation is open; null for none.</summary>
     public static void SetFriendFocus(string? peerId) => SocketIOManager.Emit(ChatProtocol.FriendFocus, new FriendPayload { peerId = peerId });
 
     /// <inheritdoc cref="GetFriendHistoryAsync"/>

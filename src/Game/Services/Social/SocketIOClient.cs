@@ -5,10 +5,10 @@ using System.Text;
 namespace Vantrel.Core;
 
 /// <summary>
-/// One connection of the chat socket: Engine.IO 4 over a WebSocket, and in it the packets of Socket.IO 5 for one namespace. It sends
-/// events, with an acknowledgement if somebody waits for one, and raises those of the server. Everything happens on the main thread.
+/// One connection of the chat socket: Engine.IO 4 over a WebSocket, carrying Socket.IO 5 packets of one namespace. Sends events, with an
+/// acknowledgement if the caller waits for one, and raises those of the server. Main thread only.
 /// </summary>
-/// <param name="http">Decides which hosts and certificates are good; null for the usual rules.</param>
+/// <param name="http">Checks hosts and certificates; null for the usual rules.</param>
 public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider? time = null)
 {
     private const int DefaultTimeoutMs = 10000, MaxMessageBytes = 1 << 20;
@@ -24,16 +24,16 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
     private DateTimeOffset _aliveDeadlineUtc = DateTimeOffset.MaxValue;
     private bool _closedFired;
 
-    /// <summary>From the server's consent to the namespace until the end.</summary>
+    /// <summary>True from the server's acceptance of the namespace until the end.</summary>
     public bool IsConnected { get; private set; }
 
-    /// <summary>Name and JSON of an event; null if it carries nothing.</summary>
+    /// <summary>Raised with the name and the JSON of an event; null if it has no payload.</summary>
     public event Action<string, string?>? EventReceived;
 
     /// <summary>Raised once.</summary>
     public event Action? Closed;
 
-    /// <summary>Ends once the server has let us in, and fails if it does not.</summary>
+    /// <summary>Completes when the server has accepted the connection, and throws if it refuses.</summary>
     /// <param name="socketNamespace">With its slash; null for the main one.</param>
     public async Task ConnectAsync(string wsUrl, string authToken, string? socketNamespace = null, int timeoutMs = DefaultTimeoutMs)
     {
@@ -188,7 +188,7 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
         switch (packet.Type)
         {
             case SocketPacket.Connect:
-                // Before anybody hears of it: the first events may already wait behind this packet.
+                // Set it before the callbacks run: the first events may already wait behind this packet.
                 IsConnected = true;
                 _connectTcs?.TrySetResult();
                 break;
@@ -256,7 +256,7 @@ public sealed class SocketIOClient(HttpMessageInvoker? http = null, TimeProvider
         }
         catch (Exception) when (alive.IsCancellationRequested)
         {
-            // Cut off while it was speaking.
+            // The connection was cut while sending.
         }
         catch (Exception e)
         {

@@ -3,8 +3,8 @@ using System.Net.Http;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The chat's connection for as long as somebody is signed in: it comes back after a loss, and with a new account it begins anew. Those
-/// who wait for events register here once, whatever becomes of the connection.
+/// Keeps the chat connection while the player is signed in: reconnects after a loss, and starts anew for another account. Event handlers
+/// register here once, and outlast every connection.
 /// </summary>
 public static class SocketIOManager
 {
@@ -14,13 +14,13 @@ public static class SocketIOManager
     private static SocketIOClient? _client;
     private static bool _wantConnected, _loopRunning;
 
-    /// <summary>Whose sign-ins are heard of here.</summary>
+    /// <summary>The account manager whose logins are observed.</summary>
     private static AccountManager? _hookedAccount;
 
-    /// <summary>The server has greeted: whatever was open there has to be opened again.</summary>
+    /// <summary>Raised after the server's greeting. Conversations that were open have to be opened again.</summary>
     public static event Action? Connected;
 
-    /// <summary>A connection that stood is gone.</summary>
+    /// <summary>Raised when an established connection is lost.</summary>
     public static event Action? Disconnected;
 
     public static bool IsConnected => _client is { IsConnected: true };
@@ -28,7 +28,7 @@ public static class SocketIOManager
     /// <summary>The server's greeting; null while there is no connection.</summary>
     public static SocketHello? Hello { get; private set; }
 
-    /// <summary>By which the player finds the lines that are his own.</summary>
+    /// <summary>Identifies the player's own messages.</summary>
     public static string? UserId => Hello?.user?.id;
 
     private static bool IsSignedIn => AccountManager.IsValid && AccountManager.Instance.IsAuthenticated.Get();
@@ -56,7 +56,7 @@ public static class SocketIOManager
         EndConnection();
     }
 
-    /// <summary>The handler gets the payload; an event without one does not reach it.</summary>
+    /// <summary>The handler gets the payload. Events without one do not reach it.</summary>
     public static void On<T>(string evt, Action<T> handler) where T : class
     {
         if (!_listeners.TryGetValue(evt, out var handlers))
@@ -89,7 +89,7 @@ public static class SocketIOManager
         return $"{address}/{WebPaths.ChatSocket}?EIO=4&transport=websocket";
     }
 
-    /// <summary>In seconds, before the next attempt.</summary>
+    /// <summary>Exponential backoff: seconds before the next attempt.</summary>
     /// <param name="attempt">How many have failed in a row, from 1.</param>
     internal static float BackoffTime(int attempt) => MathF.Min(MathF.Pow(2, Math.Min(attempt, 5)), 30);
 
@@ -143,7 +143,7 @@ public static class SocketIOManager
         }
     }
 
-    /// <summary>One connection, to its end. False if it never stood.</summary>
+    /// <summary>Runs one connection until it closes. False if it was never established.</summary>
     private static async Task<bool> ConnectAsync(CancellationToken gameEnds)
     {
         var closed = new TaskCompletionSource();
@@ -151,7 +151,7 @@ public static class SocketIOManager
         client.Closed += closed.SetResult;
         client.EventReceived += DispatchEvent;
 
-        // From here on a new login ends it, and the greeting, which may come at once, finds it.
+        // Set it before connecting: a new login must be able to end this connection, and the greeting may come at once.
         _client = client;
         try
         {
@@ -161,7 +161,7 @@ public static class SocketIOManager
         {
             client.Abort();
 
-            // We have given it up ourselves.
+            // This game has closed the connection itself.
             if (_client != client)
                 return false;
 

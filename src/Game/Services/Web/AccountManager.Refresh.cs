@@ -1,20 +1,21 @@
 namespace Vantrel.Core;
 
-// The token that signs requests lasts a short time; another one buys new pairs. All who find it expired share one purchase.
+// Refresh-token rotation: the access token is short-lived, and the refresh token buys a new pair. All requests that find the token expired
+// share one refresh.
 public sealed partial class AccountManager
 {
     private Task<bool>? _inFlightRefresh;
 
-    /// <summary>Counts the sessions that were given up. What began before may store and clear nothing.</summary>
+    /// <summary>Counts the sessions that have ended. A request that began earlier may neither store nor clear tokens.</summary>
     private int _loginEpoch;
 
-    /// <summary>As <see cref="SendJsonAsync"/>, and once more if the token had to be renewed.</summary>
+    /// <summary>As <see cref="SendJsonAsync"/>, and retries once after a token refresh.</summary>
     public Task<string?> SendJsonWithRefreshAsync(string url, string json) => WithRefreshAsync(url, () => SendJsonAsync(url, json));
 
-    /// <summary>As <see cref="GetRawAsync"/> in the player's name, and once more if the token had to be renewed.</summary>
+    /// <summary>As a signed <see cref="GetRawAsync"/>, and retries once after a token refresh.</summary>
     public Task<string?> GetWithRefreshAsync(string url) => WithRefreshAsync(url, () => GetRawAsync(url, isSigned: true));
 
-    /// <summary>Whether the server no longer takes the token that the request was signed with.</summary>
+    /// <summary>Whether the server has rejected the token that signed the request.</summary>
     public static bool ShouldAttemptRefresh(string? reply, string url)
     {
         if (string.IsNullOrEmpty(reply) || url.Contains(WebPaths.RefreshToken.TrimEnd('/'), StringComparison.Ordinal))
@@ -41,7 +42,7 @@ public sealed partial class AccountManager
         if (!ShouldAttemptRefresh(reply, url))
             return reply;
 
-        // A reply that was slow may come after others have seen to it.
+        // A slow reply may arrive after another request has refreshed the token.
         bool isRenewed = signedWith is not null && TokenStorage.AccessToken is { } token && token != signedWith;
         return isRenewed || await RefreshAccessTokenAsync() ? await ask() : reply;
     }
@@ -65,7 +66,7 @@ public sealed partial class AccountManager
 
         GameLog.Error(LogModule.System, $"[AccountManager] RefreshToken failed code={reply.code} message={reply.message}");
 
-        // Only a refusal, which has a code, ends the session. A server that is silent for a while may know it later.
+        // Only a refusal, which has a code, ends the session. A server that does not answer may accept the token later.
         if (reply is { state: false, code: not 0 })
             EndSession(reply.code);
         return false;

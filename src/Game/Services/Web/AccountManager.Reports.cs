@@ -2,14 +2,14 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-// What the server counts of the player's battles. It waits on the disk, so that none is missing because the server was away, or the game was
-// closed right after the battle. None counts twice because its answer was lost.
+// Outbox of battle reports for the server's statistics. It is stored on the disk, so that no report is lost while the server is away, or
+// when the game is closed right after a battle. None counts twice if its answer is lost.
 public sealed partial class AccountManager
 {
     internal const string WaitingReportsKey = "BATTLE_REPORTS";
     private const int MaxQueuedReports = 100;
 
-    /// <summary>Seconds until a report goes out again that the server did not answer.</summary>
+    /// <summary>Seconds until an unanswered report is sent again.</summary>
     private const float ReportInterval = 60;
 
     private bool _isReporting;
@@ -31,7 +31,7 @@ public sealed partial class AccountManager
         await SendReportsAsync();
     }
 
-    /// <summary>Those of the account that is signed in, one after the other.</summary>
+    /// <summary>Sends the reports of the current account, one after the other.</summary>
     private async Task SendReportsAsync()
     {
         if (_isReporting)
@@ -60,7 +60,7 @@ public sealed partial class AccountManager
 
     private sealed class QueuedReport
     {
-        /// <summary>The account. Empty if the server had not told it yet.</summary>
+        /// <summary>The account. Empty if the server had not sent it yet.</summary>
         public string user = "";
         public string path = "", json = "";
     }

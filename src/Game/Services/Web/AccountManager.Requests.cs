@@ -5,18 +5,18 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-// What all requests have in common. They start and end on the scene's thread and wait on others. A request that fails gives nothing;
-// the log tells why, and whoever asked decides what the player hears of it.
+// Common code of all requests. They start and end on the scene's thread and wait on others. A failed request returns nothing: the log has
+// the reason, and the caller decides what to tell the player.
 public sealed partial class AccountManager
 {
-    /// <summary>Seconds until the server answers. Large contents have more.</summary>
+    /// <summary>Timeout in seconds. Large contents have more.</summary>
     public const int maxRequestTime = 10;
 
     private const long MaxReplyBytes = 64 << 20;
 
     private static HttpClient? _web;
 
-    /// <summary>The last request that failed did so because the server's certificate does not count. Then it is no use to try again.</summary>
+    /// <summary>True if the last failed request failed because the server's certificate is not trusted. Trying again is useless then.</summary>
     public static bool HasUntrustedCertificate { get; private set; }
 
     private static HttpClient Web => _web ??= new HttpClient(CommonDataManager.GetHttpHandler())
@@ -25,36 +25,36 @@ public sealed partial class AccountManager
         MaxResponseContentBufferSize = MaxReplyBytes
     };
 
-    /// <summary>The reply's text, out of its envelope; null if there is none.</summary>
-    /// <param name="url">The whole address.</param>
-    /// <param name="isSigned">In the player's name, if he has signed in.</param>
-    /// <param name="bringsDesign">It may be long.</param>
+    /// <summary>The text of the reply, out of its envelope; null if there is none.</summary>
+    /// <param name="url">The complete address.</param>
+    /// <param name="isSigned">Signed with the player's token, if he has signed in.</param>
+    /// <param name="bringsDesign">Allows a long reply.</param>
     public Task<string?> GetRawAsync(string url, bool isSigned, bool bringsDesign = false) => SendAsync(url, "GET", null, isSigned, bringsDesign);
 
-    /// <summary>For what belongs to no account.</summary>
+    /// <summary>For data that belongs to no account.</summary>
     public Task<string?> GetExternalAsync(string url) => GetRawAsync(url, isSigned: false);
 
     /// <inheritdoc cref="GetRawAsync"/>
     public Task<string?> SendJsonAsync(string url, string json, bool isSigned = true) =>
         SendAsync(url, "POST", MakeJson(json), isSigned);
 
-    /// <summary>False if the server did not take the bytes.</summary>
+    /// <summary>False if the server did not accept the bytes.</summary>
     public async Task<bool> PostBinaryAsync(string path, byte[] bytes)
     {
         var content = new ByteArrayContent(bytes) { Headers = { ContentType = new MediaTypeHeaderValue(MediaTypeNames.Application.Octet) } };
         return Read<ServerResponse>("POST Binary", path, await SendAsync($"{backendUrl}/{path}", "POST Binary", content, isSigned: true)) is { state: true };
     }
 
-    /// <summary>What the reply holds. Null always means that it was refused or did not come: where there is nothing to tell, the record says so.</summary>
-    /// <param name="path">Below <see cref="backendUrl"/>, as all paths here.</param>
-    /// <param name="isSigned">False for what is no business of the account's.</param>
+    /// <summary>The content of the reply. Null always means that the request failed: an empty result is a record that says so.</summary>
+    /// <param name="path">Relative to <see cref="backendUrl"/>, as all paths here.</param>
+    /// <param name="isSigned">False for requests that need no account.</param>
     public async Task<T?> GetAsync<T>(string path, bool isSigned = true) where T : class, new()
     {
         string url = $"{backendUrl}/{path}";
         return ContentOf(Read<ServerResponse<T>>("GET", path, await (isSigned ? GetWithRefreshAsync(url) : GetExternalAsync(url))));
     }
 
-    /// <summary>Whether the server did as told.</summary>
+    /// <summary>True if the server has accepted the request.</summary>
     public async Task<bool> PostAsync<T>(string path, T payload) => Read<ServerResponse>("POST", path, await PostRawAsync(path, payload)) is { state: true };
 
     /// <inheritdoc cref="GetAsync"/>
@@ -63,7 +63,7 @@ public sealed partial class AccountManager
 
     public Task<string?> PostRawAsync<T>(string path, T payload) => SendJsonWithRefreshAsync($"{backendUrl}/{path}", WebJson.Write(payload));
 
-    /// <summary>For those who tell the player why it was refused. The code is -1 if no reply came.</summary>
+    /// <summary>For callers that tell the player why the request was refused. The code is -1 if no reply came.</summary>
     public async Task<(int code, TRsp? content)> PostWithCodeAsync<TReq, TRsp>(string path, TReq payload) where TRsp : class, new()
     {
         if (ReadQuietly<ServerResponse<TRsp>>("POST", path, await PostRawAsync(path, payload)) is { } reply)
@@ -73,9 +73,7 @@ public sealed partial class AccountManager
         return (-1, null);
     }
 
-    /// <summary>
-    /// For what the player has clicked: he hears if it came to nothing. Only of what is gone by now he hears nothing, for a fresh list shows it.
-    /// </summary>
+    /// <summary>For actions of the player, who is told if they fail. Exception: if the item no longer exists, the refreshed list shows it.</summary>
     public async Task<bool> PostForPlayerAsync<T>(string path, T payload)
     {
         bool wasSignedIn = IsHttpLoginSucceed;
@@ -86,14 +84,17 @@ public sealed partial class AccountManager
         return code == WebCode.Ok;
     }
 
-    /// <summary>For screens of the account that are still open when nothing has come. If the server has ended the session, the player has just read that.</summary>
+    /// <summary>
+    /// For screens of the account that are still open when a request has failed. If the server has ended the session, the player has
+    /// already been told.
+    /// </summary>
     public static void ShowNoResponse()
     {
         if (IsHttpLoginSucceed)
             GameDialog.ShowToast(LocalizationManager.Get("NetworkError"));
     }
 
-    /// <summary>Notes a refusal in the log. Null stands for a reply that did not come.</summary>
+    /// <summary>Logs a refusal. Null stands for a missing reply.</summary>
     public static void ShowError(ServerResponse? reply, string path)
     {
         if (IsConfigured)
@@ -107,7 +108,7 @@ public sealed partial class AccountManager
     {
         path = path.StartsWith('/') ? path[1..] : path;
 
-        // Browsers keep and show their addresses, so a ticket that works once stands for the player there.
+        // Browsers keep and show addresses, so the page gets a single-use ticket instead of the token.
         TicketContent? ticket = IsHttpLoginSucceed ? await PostAsync<EmptyRequestBody, TicketContent>(WebPaths.PageTicket, new EmptyRequestBody()) : null;
         WebViewManager.Instance.OpenURL(ticket is { ticket.Length: > 0 }
             ? $"{baseUrl}/{WebPaths.AccessPage}?token={Uri.EscapeDataString(ticket.ticket)}&redirect={Uri.EscapeDataString("/" + path)}"
@@ -152,7 +153,7 @@ public sealed partial class AccountManager
 
     private static T? ContentOf<T>(ServerResponse<T>? reply) where T : class, new() => reply is { state: true } ? reply.content ?? new T() : null;
 
-    /// <summary>The reply; a refusal is noted in the log.</summary>
+    /// <summary>Parses the reply, and logs a refusal.</summary>
     private static T? Read<T>(string kind, string path, string? text) where T : ServerResponse
     {
         T? reply = ReadQuietly<T>(kind, path, text);
@@ -174,12 +175,12 @@ public sealed partial class AccountManager
         }
         catch (BadDataException e)
         {
-            // As good as none: nobody who waits for a reply must wait on because of it.
+            // Treat it as a missing reply, so that no caller waits for ever.
             GameLog.Error(LogModule.System, $"[{kind}] {WithoutQuery(path)} exception: {e.Message}");
             return null;
         }
     }
 
-    /// <summary>What follows the question mark may be a token.</summary>
+    /// <summary>Removes the query, which may contain a token.</summary>
     internal static string WithoutQuery(string address) => address.Split('?')[0];
 }

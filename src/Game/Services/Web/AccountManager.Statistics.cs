@@ -2,7 +2,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core;
 
-// The player's battles as the server has counted them. Null where nothing came.
+// The player's battle statistics as counted by the server. Null if no reply came.
 public sealed partial class AccountManager
 {
     private static string Language => Uri.EscapeDataString(LocalizationManager.GetBcp47());
@@ -16,7 +16,7 @@ public sealed partial class AccountManager
     public async Task<BattleStatsSummaryContent?> GetBattleStatsSummary() =>
         await GetOrFetchUserId() is { Length: > 0 } me ? await GetAsync<BattleStatsSummaryContent>(WebPaths.At(WebPaths.StatsSummary, me)) : null;
 
-    /// <summary>The sums of all battles with one vehicle.</summary>
+    /// <summary>Totals of all battles with one vehicle.</summary>
     public async Task<VehicleStatsRow?> GetVehicleStatsRow(string vehicleGuid) => await GetOrFetchUserId() is { Length: > 0 } me
         ? await GetAsync<VehicleStatsRow>($"{WebPaths.At(WebPaths.StatsVehicleRow, me, vehicleGuid)}?lang={Language}")
         : null;
@@ -28,9 +28,9 @@ public sealed partial class AccountManager
         ? await GetAsync<VehicleStatsPageContent>($"{WebPaths.At(WebPaths.StatsVehicles, me)}?page={page}&pageSize={pageSize}&sort={Uri.EscapeDataString(sort)}&lang={Language}")
         : null;
 
-    /// <summary>How long the player has fought this week, compared with others.</summary>
+    /// <summary>The player's playing time this week, compared with others.</summary>
     public Task<PlayerWeeklyContent?> GetMyWeeklyRank() => GetAsync<PlayerWeeklyContent>($"{WebPaths.StatsWeekly}?lang={Language}");
 
-    /// <summary>What the player has done with one vehicle, its last battles included.</summary>
+    /// <summary>The player's statistics for one vehicle, with its last battles.</summary>
     public Task<VehicleDetailContent?> GetVehicleDetail(string vehicleGuid) => GetAsync<VehicleDetailContent>(WebPaths.At(WebPaths.StatsVehicle, vehicleGuid));
 }

@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace Vantrel.Core;
 
-// What bots can learn driving from.
+// Uploads of training data, from which bots can learn to drive.
 public sealed partial class AccountManager
 {
-    /// <summary>Whether the server does not have this map's ground yet.</summary>
+    /// <summary>Whether the server still needs this map's navmesh.</summary>
     public async Task<bool> CheckNavmeshNeeded(string mapGuid, uint mapVersion) =>
         await GetAsync<NavmeshStatusContent>(WebPaths.NavmeshStatus + QueryOf(mapGuid, mapVersion)) is { needed: true };
 

@@ -3,21 +3,23 @@ using System.Net.Http.Headers;
 
 namespace Vantrel.Core;
 
-/// <summary>Gives large contents the time that they need on a slow line: a shared map may have 16 MB.</summary>
+/// <summary>
+/// Requests with an idle timeout instead of a fixed one, so that large contents arrive over a slow connection: a shared map may have 16 MB.
+/// </summary>
 internal static class IdleTimeoutRequest
 {
-    /// <summary>Bytes of a reply, unless it brings a design or a whole list. The game keeps and shows what is in it.</summary>
+    /// <summary>Maximum size of a reply, unless it contains a design or a whole list. The game keeps and shows its content.</summary>
     public const long DefaultMaxReplyBytes = 1 << 20;
 
     private const int MinUploadBytesPerSecond = 25_000, PieceSize = 81920;
 
-    /// <summary>The reply's bytes. Throws <see cref="TimeoutException"/> if the server falls silent.</summary>
-    /// <param name="http">Bounds the reply's length, and no time.</param>
-    /// <param name="request">It has one second more for each 25 KB.</param>
-    /// <param name="seconds">For the answer, and then for each piece of it.</param>
-    /// <param name="cancel">Ends it early.</param>
-    /// <param name="time">Counts the seconds. The system's by default.</param>
-    /// <param name="longest">Bytes of the reply, if that is less than <paramref name="http"/> allows.</param>
+    /// <summary>The bytes of the reply. Throws <see cref="TimeoutException"/> if no data arrives for too long.</summary>
+    /// <param name="http">Limits the reply's length. It must have no timeout of its own.</param>
+    /// <param name="request">Gets one second more for each 25 KB.</param>
+    /// <param name="seconds">Timeout for the answer, and then for each piece of it.</param>
+    /// <param name="cancel">Cancels the request.</param>
+    /// <param name="time">Clock of the timeouts. The system's by default.</param>
+    /// <param name="longest">Maximum bytes of the reply, if less than <paramref name="http"/> allows.</param>
     public static async Task<byte[]> SendWithIdleTimeoutAsync(
         this HttpClient http, HttpRequestMessage request, int seconds, CancellationToken cancel = default, TimeProvider? time = null, long longest = long.MaxValue)
     {

@@ -7,8 +7,8 @@ using System.Security.Cryptography.X509Certificates;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The one way out to the web, for requests, downloads and sockets. It reaches nothing but the servers that the player has named and
-/// their mirrors, also when a reply sends it elsewhere, and takes no sign-in from one to another.
+/// The only HTTP handler of the game, for requests, downloads and sockets. It connects to configured servers and their mirrors only, even
+/// after a redirect, and sends no sign-in of one server to another.
 /// </summary>
 internal sealed class ServerHttpHandler : HttpMessageHandler
 {
@@ -16,19 +16,18 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
 
     private static readonly PlayerProxy Proxy = new();
 
-    /// <summary>With an address of a server's, if there is another one.</summary>
+    /// <summary>Timeout for connecting to one address of a server, if there is another one.</summary>
     private static readonly TimeSpan AddressAttemptTimeout = TimeSpan.FromSeconds(2);
 
-    // All handlers share their connections.
+    // All handlers share this connection pool.
     private static readonly HttpMessageInvoker Line = Open(null);
 
     /// <summary>
-    /// To servers that made their certificate themselves. Without internet, Windows would look for it elsewhere for longer than a request
-    /// lasts.
+    /// For servers with a self-signed certificate. Without internet, Windows would search for the issuer for longer than a request lasts.
     /// </summary>
     private static readonly HttpMessageInvoker SelfSignedInvoker = Open(new X509ChainPolicy { DisableCertificateDownloads = true, RevocationMode = X509RevocationMode.NoCheck });
 
-    /// <summary>Goes by way of the player's own proxy, if he has named one. False if what he has named is no address of any.</summary>
+    /// <summary>Uses the player's own proxy, if one is set. False if the setting is not a valid address.</summary>
     public static bool ApplyProxy(MiscSetting setting)
     {
         bool isWanted = setting.httpProxyEnable.ToBool() && setting.httpProxyUrl.Length > 0;
@@ -64,7 +63,7 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
         }
     }
 
-    /// <summary>The system's proxy is not asked: it need not know the way to a friend's machine.</summary>
+    /// <summary>The system's proxy is ignored: it may not be able to reach a friend's machine.</summary>
     private static HttpMessageInvoker Open(X509ChainPolicy? chain) => new(new SocketsHttpHandler
     {
         AllowAutoRedirect = false,
@@ -77,7 +76,10 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
         SslOptions = new SslClientAuthenticationOptions { RemoteCertificateValidationCallback = IsTrusted, CertificateChainPolicy = chain }
     });
 
-    /// <summary>A name can have several addresses, and a router need not let through what comes to each: the next one has its turn soon.</summary>
+    /// <summary>
+    /// Address fallback, one after the other (RFC 8305 does it in parallel). A router may block some of a name's addresses, so each attempt
+    /// is short.
+    /// </summary>
     private static async ValueTask<Stream> ConnectAsync(SocketsHttpConnectionContext context, CancellationToken token)
     {
         DnsEndPoint server = context.DnsEndPoint;
@@ -111,7 +113,7 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
         if (next.Authority != request.RequestUri!.Authority)
             request.Headers.Authorization = null;
 
-        // Only 307 and 308 want the same request again.
+        // Only 307 and 308 repeat the same request.
         if ((int)reply.StatusCode < 307 && request.Method != HttpMethod.Head)
         {
             request.Method = HttpMethod.Get;
@@ -121,7 +123,10 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
         request.RequestUri = next;
     }
 
-    /// <summary>A certificate counts if the system vouches for it, or if the player was given its fingerprint together with the address.</summary>
+    /// <summary>
+    /// Certificate pinning: a certificate is trusted if the system accepts it, or if the player was given its fingerprint together with the
+    /// address.
+    /// </summary>
     private static bool IsTrusted(object connection, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors problems)
     {
         if (problems == SslPolicyErrors.None)
@@ -133,7 +138,7 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
         return Servers.All.Any(server => server.IsOn(host) && server.fingerprint.Equals(print, StringComparison.OrdinalIgnoreCase));
     }
 
-    /// <summary>The handshake is over. Before that, anybody can show a certificate that is not theirs.</summary>
+    /// <summary>Runs after the handshake. Before that, the server has not proved that it owns the certificate.</summary>
     private static ValueTask<Stream> OnHandshakeAsync(SocketsHttpPlaintextStreamFilterContext connection, CancellationToken token)
     {
         if (connection.PlaintextStream is SslStream { RemoteCertificate: { } certificate })
@@ -146,7 +151,10 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
         return ValueTask.FromResult(connection.PlaintextStream);
     }
 
-    /// <summary>The line asks for the credentials once, at its first request, and then whenever a proxy wants some. So they are this object for ever.</summary>
+    /// <summary>
+    /// The connection pool reads the credentials once, at its first request, and then whenever a proxy requires them. So they must always
+    /// be this object.
+    /// </summary>
     private sealed class PlayerProxy : IWebProxy, ICredentials
     {
         private volatile Uri? _address;

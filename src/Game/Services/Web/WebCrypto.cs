@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The envelope around requests and replies, with the keys of the server in use.</summary>
+/// <summary>Envelope around requests and replies, with the keys of the current server.</summary>
 public static class WebCrypto
 {
     public const string Header = WebEnvelope.Header, HeaderValue = WebEnvelope.HeaderValue;
@@ -13,7 +13,7 @@ public static class WebCrypto
 
     public static string WrapJson(string? json) => Envelope.WrapJson(json);
 
-    /// <summary>What waits in the envelope. A text that is none, or that cannot be opened, comes back as it is.</summary>
+    /// <summary>The content of the envelope. Returns the text unchanged if it is no envelope, or cannot be opened.</summary>
     public static string? UnwrapResponse(string? reply)
     {
         if (!WebEnvelope.IsEnvelope(reply, out string? content))
