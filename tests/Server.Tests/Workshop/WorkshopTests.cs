@@ -82,10 +82,10 @@ public sealed class WorkshopTests : IAsyncLifetime
         Assert.Contains("somebody else", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 4), thief))).Message);
         Assert.Contains("somebody else", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Zip(Info("theirs"), "deep/in/package.json", "{\"guid\": \"mine\", \"dependencies\": {}}"u8.ToArray()), thief))).Message);
         Assert.Contains("capital letters", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("Mine"), thief))).Message);
-        Assert.Contains("version 3 is here", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 3)))).Message);
+        Assert.Contains("version 3 is already published", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(Info("mine", version: 3)))).Message);
         ModPackageInfo early = Info("early", needs: "mine");
         early.dependencies[0].packageMiniVersion = 4;
-        Assert.Contains("publish that first", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(early))).Message);
+        Assert.Contains("publish the newer one first", (await Assert.ThrowsAsync<BadDataException>(() => PublishAsync(early))).Message);
         Assert.Single((await _server.GetAsync<JsonListFullContent>(WebPaths.PackageListFull)).content!.rows);
 
         // The GUID stays taken when its author is gone, as players still have the package.
