@@ -3,7 +3,7 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>Starts the asset system with the game's first scene, and ends it with the game.</summary>
 public sealed class AssetBundleEntry : IManager<AssetBundleEntry>
 {
-    /// <summary>Raised when the packages are known.</summary>
+    /// <summary>Raised when the packages have been found.</summary>
     public event Action? OnPackageInitialized;
 
     public static AssetSystemConfig BuildConfig()
@@ -22,7 +22,10 @@ public sealed class AssetBundleEntry : IManager<AssetBundleEntry>
         return config;
     }
 
-    /// <summary>Installs what waits and finds the packages. Their content is registered later, by <see cref="AssetSystemStartup.RunRegistrarScanAsync"/>.</summary>
+    /// <summary>
+    /// Installs waiting archives and finds the packages. Their content is registered later, by
+    /// <see cref="AssetSystemStartup.RunRegistrarScanAsync"/>.
+    /// </summary>
     public async Task AsyncInitialize()
     {
         await Frame.Next(Object.Token);

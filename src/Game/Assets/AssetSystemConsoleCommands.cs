@@ -1,6 +1,8 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Ways to look into the asset system. Single bundles show only while <see cref="AssetSystemMetrics.Enabled"/> is on.</summary>
+/// <summary>
+/// Console commands for inspecting the asset system. Single bundles are listed only while <see cref="AssetSystemMetrics.Enabled"/> is on.
+/// </summary>
 public static class AssetSystemConsoleCommands
 {
     private const int MaxRows = 200;

@@ -3,26 +3,29 @@ using System.Text.RegularExpressions;
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// How archives become packages. They come from strangers: one that is refused gets a line in the log and one in the player's news,
-/// stays where it is, and has changed nothing.
+/// Installs archives as packages. They may come from strangers: a refused archive stays where it is and changes nothing. The log and the
+/// player's news report it.
 /// </summary>
 public sealed partial class AssetSystemEntry
 {
     private const string InstalledMarker = "installed";
 
-    /// <summary>How names of the workshop's downloads say for which system they are: "PLATFORM_WIN64", or "Platform1". A mod may be about a platform, too.</summary>
+    /// <summary>
+    /// The system in the names of the workshop's downloads, as in "PLATFORM_WIN64" or "Platform1". The digits are needed: a mod may be
+    /// about a platform, too.
+    /// </summary>
     [GeneratedRegex("platform_?(win64|android|ios|[1-3])", RegexOptions.IgnoreCase | RegexOptions.CultureInvariant)]
     private static partial Regex WorkshopBuild();
 
-    /// <summary>Archives are unpacked one after the other: two may be meant for the same folder.</summary>
+    /// <summary>Unpacks one archive at a time: two may belong in the same folder.</summary>
     private readonly PriorityLoadGate _unpacking = new(1);
 
-    /// <summary>Unpacks in the background. Entries that would land outside the folder are left out.</summary>
+    /// <summary>Unpacks in the background. Entries that would be written outside the folder are skipped.</summary>
     public static Task UncompressFromZipAsync(string archivePath, string outFolder, CancellationToken ct = default) => Work.Run(
         () => ZipFolder.Unpack(archivePath, outFolder, ReportSkippedFolder, ct),
         $"unpacking {Path.GetFileName(archivePath)}");
 
-    /// <summary>The same all or nothing, in place of what was in the folder. A failure is a line in the log.</summary>
+    /// <summary>As <see cref="UncompressFromZipAsync"/>, but replaces the whole folder or changes nothing. A failure is logged.</summary>
     public static Task SafeUncompressAsync(string archive, string outFolder, bool deleteAfter, CancellationToken ct = default) => Work.Run(() =>
     {
         var folder = new FolderReplacement(outFolder);
@@ -50,17 +53,17 @@ public sealed partial class AssetSystemEntry
         }
     }, $"unpacking {Path.GetFileName(archive)}");
 
-    /// <summary>The identity of an unpacked package; null if it does not tell it.</summary>
+    /// <summary>The guid of an unpacked package; null if it has none.</summary>
     public static async Task<string?> ReadPackageGuidAsync(DirectoryInfo root, CancellationToken ct = default) => (await Work.Run(() => ReadIdentity(root.FullName, out _)).WaitAsync(ct))?.Guid;
 
-    /// <summary>Works through what players have dropped into the "Installs" of each mod folder.</summary>
+    /// <summary>Installs the archives that players have put into the "Installs" folder of each mod folder.</summary>
     public async Task InstallModPacksAsync(CancellationToken ct = default)
     {
         foreach (DirectoryInfo root in _config.ModRoots)
         {
             try
             {
-                // All are unpacked before any is registered: they may need each other.
+                // Unpack all before registering any: they may depend on each other.
                 var all = new List<Unpacked>();
                 foreach (FileInfo archive in await Work.Run(() => FindWaitingAsync(root, ct)))
                 {
@@ -79,16 +82,16 @@ public sealed partial class AssetSystemEntry
     }
 
     /// <summary>
-    /// Installs an archive in place of the package's older version, else into a new folder of its name, and renames it as done. One that is
-    /// older than what is installed waits until that has gone.
+    /// Installs an archive in place of the package's older version, or else into a new folder, and marks the archive as installed. An
+    /// archive older than the installed version waits until that has been removed.
     /// </summary>
-    /// <returns>Null if it is not in the game afterwards; the log says why.</returns>
+    /// <returns>Null if the package is not in the game afterwards; the log has the reason.</returns>
     public async Task<ResolvedPackage?> InstallPackageArchiveAsync(
         DirectoryInfo modRoot, FileInfo? archive, string folderPrefix, string installedMarkerExt, CancellationToken ct = default) =>
         await UnpackAsync(modRoot, archive, folderPrefix, installedMarkerExt, ct) is { } unpacked ? (await RegisterAsync([unpacked], ct))[0] : null;
 
-    /// <summary>Takes a folder into the game as a package that is new, or newly filled.</summary>
-    /// <returns>Null if it is not in the game afterwards; the log says why.</returns>
+    /// <summary>Registers a folder as a new or updated package.</summary>
+    /// <returns>Null if the package is not in the game afterwards; the log has the reason.</returns>
     public async Task<ResolvedPackage?> InstallExtractedPackageAsync(DirectoryInfo? extractedRoot, CancellationToken ct = default)
     {
         if (extractedRoot is null || !Directory.Exists(extractedRoot.FullName))
@@ -100,12 +103,15 @@ public sealed partial class AssetSystemEntry
         return null;
     }
 
-    /// <summary>Where a package can stay on every system: Windows passes over folders of other names at the next start, and players move theirs there.</summary>
+    /// <summary>
+    /// A folder name that is valid on every system. At the next start Windows ignores folders with other names, and players copy theirs to
+    /// Windows.
+    /// </summary>
     internal static string FolderNameOf(string package) =>
         VerifyPackageName(package, isWindows: true) ? package : "Universal_" + package.Replace("(", "").Replace(")", "");
 
-    /// <param name="target">Its folder, or the archive it lies in.</param>
-    /// <param name="fault">Why there is none.</param>
+    /// <param name="target">The package's folder, or the archive that contains it.</param>
+    /// <param name="fault">The reason if there is no identity.</param>
     private static Identity? ReadIdentity(string target, out string fault)
     {
         fault = $"it has no {ModPackageInfo.FileName} with a guid";
@@ -121,7 +127,7 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>Where a package lies, and in which version. Of several folders that hold it, the one that counts.</summary>
+    /// <summary>Finds the folder and the version of an installed package. If several folders contain it, the one that the game uses.</summary>
     private static (string? Folder, int Version) FindInstalled(IEnumerable<DirectoryInfo> folders, string guid)
     {
         (string? Folder, int Version) found = default;
@@ -138,12 +144,15 @@ public sealed partial class AssetSystemEntry
 
     private static void ReportNoPackage(string folder) => ResourceLog.Error($"Install aborted: invalid or missing package.json at {folder}");
 
-    /// <summary>Also in folders that a zip has brought.</summary>
+    /// <summary>Searches subfolders, too: a zip may have created them.</summary>
     private static FileInfo[] FilesOf(DirectoryInfo folder, string pattern) =>
         [.. FileTree.Below(folder).Where(file => PackageFiles.Matches(pattern, file.Name)).OrderBy(static file => file.Name, StringComparer.Ordinal)];
 
-    /// <summary>Puts an archive into a folder, beside others of its name. Only a damaged one makes room for it, and one of the same package that is not newer.</summary>
-    /// <returns>Where it is now.</returns>
+    /// <summary>
+    /// Moves an archive into a folder, beside others of its name. It replaces only a damaged archive, or one of the same package that is
+    /// not newer.
+    /// </summary>
+    /// <returns>The archive's new path.</returns>
     private static string MoveArchive(FileInfo archive, string folder, string extension)
     {
         string stem = Path.Combine(folder, Path.GetFileNameWithoutExtension(archive.Name)), place = stem + extension;
@@ -154,7 +163,7 @@ public sealed partial class AssetSystemEntry
         return place;
     }
 
-    /// <summary>False for a damaged archive. One that is no package has no description either.</summary>
+    /// <summary>False for a damaged archive. For an archive that is not a package, true and no description.</summary>
     private static bool TryRead(string archive, out ModPackageInfo? package)
     {
         package = null;
@@ -169,8 +178,8 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>The archive stays for its owner, under an ending that nobody looks for.</summary>
-    /// <returns>Where it is now.</returns>
+    /// <summary>Keeps the archive for the player, with an extension that no search looks for.</summary>
+    /// <returns>The archive's new path.</returns>
     public static string MarkAsDone(FileInfo archive, string marker = InstalledMarker) => MoveArchive(archive, archive.DirectoryName!, $".{marker}");
 
     private static void LeaveToWorkshop(FileInfo download)
@@ -186,7 +195,10 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>The archives that are packages of this folder. What an interrupted installation has left is put right before, and what is the workshop's goes there.</summary>
+    /// <summary>
+    /// Finds the archives to install in this folder. Before that, completes interrupted installations, and moves archives of the workshop
+    /// to its own folder.
+    /// </summary>
     private static async Task<List<FileInfo>> FindWaitingAsync(DirectoryInfo root, CancellationToken ct)
     {
         DirectoryInfo installs = Directory.CreateDirectory(Path.Combine(root.FullName, ResourceConsts.INSTALLS_DIR));
@@ -197,11 +209,11 @@ public sealed partial class AssetSystemEntry
             LeaveToWorkshop(download);
         archives.AddRange(FilesOf(installs, "*.modpack"));
 
-        // Of several versions the newest comes last, and none is refused.
+        // Sort by version: of several the newest comes last, and none is refused as outdated.
         return [.. archives.OrderBy(VersionOf)];
     }
 
-    /// <summary>What is wrong with an archive is told when its turn comes.</summary>
+    /// <summary>Faults are ignored here: they are reported when the archive is installed.</summary>
     private static int VersionOf(FileInfo archive)
     {
         try
@@ -214,8 +226,8 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>Unpacks every zip of archives into a folder of its own, since others may hold archives of the same names.</summary>
-    /// <returns>Those that are packages themselves.</returns>
+    /// <summary>Unpacks zips that contain archives, each into its own folder, since their archives may have the same names.</summary>
+    /// <returns>The zips that are packages themselves.</returns>
     private static async Task<List<FileInfo>> OpenZipsAsync(DirectoryInfo folder, bool mayHoldZips, CancellationToken ct)
     {
         var packages = new List<FileInfo>();
@@ -267,7 +279,7 @@ public sealed partial class AssetSystemEntry
             return null;
         }
 
-        // It names a folder: "..modpack" must not stand for the mod folder, nor "...modpack" for its parent.
+        // The archive's name becomes a folder name: "..modpack" must not stand for the mod folder, nor "...modpack" for its parent.
         string stem = Path.GetFileNameWithoutExtension(archive.Name), name = folderPrefix + stem;
         if (stem.Trim('.', ' ').Length == 0 || ResourceConsts.IsReservedName(name) || !IOHelper.IsPlainFileName(name))
         {
@@ -305,7 +317,7 @@ public sealed partial class AssetSystemEntry
 
         (string? known, int version) = FindInstalled(DirectoryPackageSource.ExpandRoot(modRoot).Where(static folder => VerifyPackageName(folder.Name, OperatingSystem.IsWindows())), package.Guid);
 
-        // Of this one and the workshop's, the game takes the newer.
+        // The workshop may have installed the package, too. The game uses the newer one.
         var workshop = new DirectoryInfo(Path.Combine(modRoot.FullName, ResourceConsts.WORKSHOP_DIR));
         version = Math.Max(version, FindInstalled(DirectoryPackageSource.ExpandRoot(workshop), package.Guid).Version);
         if (version > package.Version)
@@ -316,7 +328,7 @@ public sealed partial class AssetSystemEntry
             return null;
         }
 
-        // A new version may come under another name, and another package under the same.
+        // A new version may have another file name, and another package the same one.
         string path = known ?? FindFreeName(Path.Combine(modRoot.FullName, FolderNameOf(name)));
         var folder = new FolderReplacement(path);
         var skipped = new SkippedEntries();
@@ -354,7 +366,7 @@ public sealed partial class AssetSystemEntry
 
     private sealed record Unpacked(DirectoryInfo Folder, string Guid);
 
-    /// <summary>What was left out of an archive. The player keeps that, and hears where it is.</summary>
+    /// <summary>The entries that were skipped in an archive. The player keeps the archive, and is told where it is.</summary>
     private sealed class SkippedEntries
     {
         private const int MaxNamesShown = 5;
@@ -369,7 +381,7 @@ public sealed partial class AssetSystemEntry
             _names.Add(entry);
         }
 
-        /// <param name="now">How the archive is called from now on.</param>
+        /// <param name="now">The archive's name from now on.</param>
         public void Report(string archive, string now)
         {
             if (!IsEmpty)

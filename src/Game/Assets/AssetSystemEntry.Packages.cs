@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>How folders become the game's packages. Each folder is read once, as long as it stays in the list.</summary>
+/// <summary>Finds package folders and registers them. Each folder is read once, as long as it stays in the list.</summary>
 public sealed partial class AssetSystemEntry
 {
     /// <summary>How this system compares the names of folders.</summary>
@@ -9,18 +9,18 @@ public sealed partial class AssetSystemEntry
     private readonly List<DirectoryInfo> _externalPackageDirs;
     private readonly Dictionary<string, RawPackage?> _dirRawCache = [];
 
-    /// <summary>Folders whose names keep them out, once the player knows.</summary>
+    /// <summary>Folders that are left out because of their names, and have been reported to the player.</summary>
     private readonly HashSet<string> _reportedFolders = [];
 
-    /// <summary>Folders that have other content than when they were read.</summary>
+    /// <summary>Folders whose content has changed since they were read.</summary>
     private readonly HashSet<string> _changedDirs = [];
 
-    /// <summary>The packages of the game's indexes. Null until the first look.</summary>
+    /// <summary>The packages in the game's indexes. Null until they have been read.</summary>
     private List<RawPackage>? _cachedBuiltInRaws;
     private bool _provisionalBuiltInLoaded;
     private Task _resolving = Task.CompletedTask;
 
-    /// <summary>Stands for each folder by the packages with a manifest bundle below it, if there are any.</summary>
+    /// <summary>Replaces each folder by the packages with a manifest bundle below it, if there are any.</summary>
     public static List<DirectoryInfo> ExpandNested(IEnumerable<DirectoryInfo>? dirs) =>
     [
         .. (dirs ?? []).SelectMany(static dir =>
@@ -28,16 +28,16 @@ public sealed partial class AssetSystemEntry
             .Select(static manifest => manifest.Directory!).OrderBy(static folder => folder.FullName, StringComparer.Ordinal).DefaultIfEmpty(dir))
     ];
 
-    /// <summary>Looks for packages in all known places and brings the registry up to date.</summary>
-    /// <param name="newInstallGuids">What the player has just installed.</param>
+    /// <summary>Searches all known folders for packages and updates the registry.</summary>
+    /// <param name="newInstallGuids">The packages that the player has just installed.</param>
     public Task ResolveAndApplyAsync(IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
-        // One after the other: a run that began earlier must not overwrite the result of a later one.
+        // One run after the other: an earlier one must not overwrite the result of a later one.
         _resolving = ResolveAfterAsync(_resolving, [.. newInstallGuids ?? []], ct);
 
-    /// <summary>Finds folders that have come or gone. Those that are known are not read again.</summary>
+    /// <summary>Finds folders that were added or deleted. Known folders are not read again.</summary>
     public Task RescanAsync(CancellationToken ct = default) => ResolveAndApplyAsync(null, ct);
 
-    /// <summary>Adds folders that are packages themselves, wherever they lie. Nothing happens if all are known.</summary>
+    /// <summary>Adds folders that are packages themselves, wherever they are. Does nothing if all are known.</summary>
     public Task RegisterExternalPackagesAsync(IEnumerable<DirectoryInfo>? dirs, IEnumerable<string>? newInstallGuids = null, CancellationToken ct = default) =>
         AppendExternalDirs(dirs) ? ResolveAndApplyAsync(newInstallGuids, ct) : Task.CompletedTask;
 
@@ -51,7 +51,7 @@ public sealed partial class AssetSystemEntry
         return _externalPackageDirs.RemoveAll(dir => gone.Contains(PathOf(dir))) > 0 ? ResolveAndApplyAsync(null, ct) : Task.CompletedTask;
     }
 
-    /// <summary>Adds the packages that stand in for those of the workshop, once.</summary>
+    /// <summary>Adds the packages that are used until the workshop has delivered its own. Does so only once.</summary>
     public async Task LoadProvisionalBuiltInAsync(CancellationToken ct = default)
     {
         if (_provisionalBuiltInLoaded || !_config.HasProvisionalBuiltIn || _config.BuiltInTarget is not { Length: > 0 } target || _cachedBuiltInRaws is null)
@@ -65,11 +65,11 @@ public sealed partial class AssetSystemEntry
             await ResolveAndApplyAsync(null, ct);
     }
 
-    /// <summary>Why a package is not in the game, in a few words.</summary>
+    /// <summary>A short reason why a package is not in the game.</summary>
     public string DescribeUnresolved(string guid) =>
         Packages.TryGetUnresolved(guid, out UnresolvedPackage? package) ? $"{package.UnresolvedInfo.UnresolvedType} ({package.UnresolvedInfo.Extra})" : "not discovered";
 
-    /// <summary>Whether a folder of the player's is a package for this system. Its name says so.</summary>
+    /// <summary>Whether the name of a player's folder marks it as a package for this system.</summary>
     internal static bool VerifyPackageName(string name, bool isWindows)
     {
         if (ResourceConsts.IsReservedName(name))
@@ -82,12 +82,12 @@ public sealed partial class AssetSystemEntry
             (name.Contains("lua", StringComparison.OrdinalIgnoreCase) || prefixes.Any(prefix => name.StartsWith(prefix, StringComparison.Ordinal)));
     }
 
-    /// <summary>Lists the folders of a mod root. One that cannot be listed, such as a link whose target is away, has none.</summary>
+    /// <summary>Lists the folders of a mod root. An unreadable root, such as a link whose target is away, has none.</summary>
     private static DirectoryInfo[] ListModRoot(DirectoryInfo root)
     {
         try
         {
-            // On Linux such a link is no folder, and would pass for a missing one.
+            // On Linux such a link is not a directory, and would count as a missing folder.
             return Path.Exists(root.FullName) && !Directory.Exists(root.FullName) ? root.GetDirectories() : [.. DirectoryPackageSource.ExpandRoot(root)];
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
@@ -97,14 +97,14 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>The player is told, and his profile forgets nothing that may be in there.</summary>
+    /// <summary>Tells the player, and keeps his profile from removing references to mods in this folder.</summary>
     private static void LeaveOut(DirectoryInfo folder, Exception fault)
     {
         ResourceLog.Error($"The mods in {folder.FullName} are left out: {fault.Message}");
         SceneHost.Current.Service<SaveLock>().AddSkippedFile(folder.FullName, fault);
     }
 
-    /// <summary>Whether a folder in a mod root is a package here.</summary>
+    /// <summary>Whether a folder in a mod root is a package for this system.</summary>
     private bool IsPackage(DirectoryInfo folder)
     {
         try
@@ -118,12 +118,15 @@ public sealed partial class AssetSystemEntry
         }
     }
 
-    /// <summary>The game makes this folder for maps that are one file each. With any in it, it is a package like others.</summary>
+    /// <summary>The game creates this folder for maps that are single files. If there are any, it is a package like others.</summary>
     private static bool HoldsSingleMaps(DirectoryInfo folder) =>
         folder.Name == ResourceConsts.RVL_MAPS_DIR && folder.EnumerateFiles().Any(static file => PackageFiles.Matches(RvlMapRegistrar.Pattern, file.Name));
 
-    /// <summary>What lies in a folder that Windows takes for another system's is missing, and nothing else would say so.</summary>
-    /// <returns>False, always: it is no package here.</returns>
+    /// <summary>
+    /// Tells the player that Windows ignores this folder, since its name belongs to another system. Nothing else would explain the missing
+    /// content.
+    /// </summary>
+    /// <returns>Always false: the folder is not a package on this system.</returns>
     private bool ReportSkippedFolder(DirectoryInfo folder)
     {
         if (VerifyPackageName(folder.Name, isWindows: false) && File.Exists(Path.Combine(PackageFiles.FolderOf(folder.FullName), ModPackageInfo.FileName)) && _reportedFolders.Add(PathOf(folder)))
@@ -160,7 +163,7 @@ public sealed partial class AssetSystemEntry
                 .Where(raw => !_config.DisabledPackageGuids.Contains(raw.Metadata.guid.Trim()))
         ];
 
-        // A package that was read anew, or whose folder has gone, makes room for whoever has its guid now.
+        // If a package was read again or its folder is gone, drop it first: another package may have its guid now.
         Packages.DropAllBut(raws);
         List<ResolvedPackage> added = Packages.Apply(PackageResolver.Resolve(raws), newInstallGuids);
         List<(ResolvedPackage Package, IPackageFile File)> heirs = Scheduler.ReassignFreedNames();
@@ -170,7 +173,7 @@ public sealed partial class AssetSystemEntry
             await Registry.OnPackagesAddedAsync([.. added.Union(heirs.Select(static heir => heir.Package))], ct);
     }
 
-    /// <summary>Every folder that should be a package. The game's own come first.</summary>
+    /// <summary>All folders that may be packages. The game's own come first.</summary>
     private OrderedDictionary<string, PackageOriginKind> ListFolders()
     {
         var folders = new OrderedDictionary<string, PackageOriginKind>();
@@ -184,13 +187,13 @@ public sealed partial class AssetSystemEntry
         if (!_config.SupervisedOnly)
             Add(_config.ModRoots.SelectMany(ListModRoot).Where(IsPackage), PackageOriginKind.UserDirectory);
 
-        // A listing tells "Arena" from "arena" where these are two folders. These here may be spelled otherwise than it spells them.
+        // A listing distinguishes "Arena" from "arena" if both exist. External folders may be spelled differently than in the listing.
         DirectoryInfo[] others = [.. _externalPackageDirs.Where(dir => !folders.Keys.Contains(PathOf(dir), Paths) && Directory.Exists(dir.FullName))];
         Add(others.DistinctBy(PathOf, Paths), PackageOriginKind.UserDirectory);
         return folders;
     }
 
-    /// <summary>Afterwards the cache holds these folders as they are, and no others.</summary>
+    /// <summary>Updates the cache so that it contains exactly these folders, as they are now.</summary>
     private async Task ReadNewFoldersAsync(OrderedDictionary<string, PackageOriginKind> folders, CancellationToken ct)
     {
         foreach (string folder in _dirRawCache.Keys.Where(folder => !folders.ContainsKey(folder)).Concat(_changedDirs).ToArray())

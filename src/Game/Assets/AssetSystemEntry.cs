@@ -1,6 +1,8 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The asset system of the running game: its packages, the scheduler that loads from them, and what registers their content.</summary>
+/// <summary>
+/// The asset system of the running game: its packages, the scheduler that loads bundles from them, and the registrars of their content.
+/// </summary>
 public sealed partial class AssetSystemEntry
 {
     private readonly AssetSystemConfig _config;
@@ -26,7 +28,7 @@ public sealed partial class AssetSystemEntry
     /// <summary>Null until the first scan begins.</summary>
     public AssetRegistryHub? Registry { get; private set; }
 
-    /// <summary>Is asked before any package, so that a developer can try an asset without building it.</summary>
+    /// <summary>Asked before any package, so that a developer can try an asset without building it.</summary>
     public ICustomLoadAssetProvider? EditorLoadOverride { get; set; }
 
     /// <summary>True once all content has been registered.</summary>
@@ -39,7 +41,7 @@ public sealed partial class AssetSystemEntry
         return Instance = new AssetSystemEntry(config, registrars);
     }
 
-    /// <summary>The game ends. Another one of this process may begin with a system of its own.</summary>
+    /// <summary>Called when the game ends. The next game of this process may create its own system.</summary>
     public static void Shutdown()
     {
         Instance = null;
@@ -49,7 +51,7 @@ public sealed partial class AssetSystemEntry
         SpriteAtlasBundleMounter.Shutdown();
     }
 
-    /// <summary>Adds kinds of content, as long as the first scan has not begun.</summary>
+    /// <summary>Adds registrars, which is possible only before the first scan.</summary>
     public void RegisterRegistrars(IEnumerable<IAssetRegistrar>? registrars)
     {
         if (Registry is null)
@@ -58,14 +60,14 @@ public sealed partial class AssetSystemEntry
             ResourceLog.Error("Cannot register registrars after the initial scan has run");
     }
 
-    /// <summary>Both halves of the start in one go.</summary>
+    /// <summary>Runs both halves of the start.</summary>
     public async Task InitializeAsync(Action<QueryProgress>? progress = null, CancellationToken ct = default)
     {
         await InitializePackagesAsync(ct);
         await RunInitialScanAsync(progress, ct);
     }
 
-    /// <summary>Installs what waits for it, and looks for packages.</summary>
+    /// <summary>Installs waiting archives, and finds the packages.</summary>
     public async Task InitializePackagesAsync(CancellationToken ct = default)
     {
         if (_config.AutoInstallModPacks)
@@ -73,7 +75,7 @@ public sealed partial class AssetSystemEntry
         await ResolveAndApplyAsync(null, ct);
     }
 
-    /// <summary>Hands the files of all packages to whoever registers such content. Does nothing once that has been done.</summary>
+    /// <summary>Registers the files of all packages. Does nothing the second time.</summary>
     public async Task RunInitialScanAsync(Action<QueryProgress>? progress = null, CancellationToken ct = default)
     {
         if (IsInitialized)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The file that is being loaded now. One record for the whole run: receivers may keep it and read it again.</summary>
+/// <summary>The file that is being loaded. There is one object for the whole run: receivers may keep it and read it again.</summary>
 public sealed class ProgressLoadingDetail
 {
     public string Detail = "";

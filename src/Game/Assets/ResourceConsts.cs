@@ -1,12 +1,12 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The folders that packages lie in.</summary>
+/// <summary>The names of the folders for packages.</summary>
 public static class ResourceConsts
 {
-    /// <summary>In the game's data: a folder for each package that comes with the game.</summary>
+    /// <summary>In the game's data: one folder for each package that comes with the game.</summary>
     public const string BUILT_IN_DIR = "BuiltInRes";
 
-    /// <summary>In the game's data as well: packages that an index names, a folder for each kind of build.</summary>
+    /// <summary>Also in the game's data: packages listed in an index, in one folder for each build.</summary>
     public const string INDEXED_DIR = "builtin";
 
     // In the mod folder.
@@ -25,10 +25,10 @@ public static class ResourceConsts
     public const string EXPORT_TEXTURES_DIR = "Export Textures";
     public const string DESIGN_PICTURES_DIR = "DIY Thumbnail";
 
-    /// <summary>What players had changed in packages that were replaced. Older games, too, look for no packages there.</summary>
+    /// <summary>Files that players had changed in packages that were replaced. Older games do not search for packages there either.</summary>
     public const string REPLACED_DIR = $"{EXPORT_PACKAGE_DIR}/Replaced Mods";
 
-    /// <summary>How the game tells its own work from theirs: see <see cref="FolderReplacement"/>.</summary>
+    /// <summary>Marks of content that the game has installed: see <see cref="FolderReplacement"/>.</summary>
     internal const string INSTALLED_MARKS_DIR = ".installed";
 
     /// <summary>Earlier games kept skins here.</summary>
@@ -36,19 +36,19 @@ public static class ResourceConsts
 
     private const string SharedDir = "TarnholdMods";
 
-    /// <summary>Whoever keeps a folder of his own in the mod folder adds it here.</summary>
+    /// <summary>If you add another special folder to the mod folder, add it here.</summary>
     private static readonly HashSet<string> ReservedNames = new(StringComparer.OrdinalIgnoreCase)
     {
         RVL_MAPS_DIR, INSTALLS_DIR, ASSET_CACHE_DIR, EXPORT_PACKAGE_DIR, LOGS_DIR, WORKSHOP_DIR, WORKSHOP_LOCAL_CACHE_DIR, WORKSHOP_HTTP_CACHE_DIR,
         CAMOUFLAGES_DIR, MASKS_DIR, DECALS_DIR, SIGHTS_DIR, EXPORT_TEXTURES_DIR, DESIGN_PICTURES_DIR, SKIN_CENTER_DIR
     };
 
-    /// <summary>Packages and loose files of the player. The folder exists.</summary>
+    /// <summary>Folder of the player's packages and loose files. It exists.</summary>
     public static DirectoryInfo GetModDir() => new(GamePaths.Mods);
 
     /// <summary>
-    /// Where something lies now that was in a mod folder when the path was written down: players move the game's folder, or copy
-    /// what is theirs into that of a new release.
+    /// The present path of a file that was in a mod folder when the path was stored: players move the game's folder, or copy their files
+    /// into that of a new release.
     /// </summary>
     public static string FindMoved(string path)
     {
@@ -64,18 +64,18 @@ public static class ResourceConsts
     }
 
     /// <summary>
-    /// Whether a folder of this name in the mod folder is the game's own, and so neither a package nor a place to install one.
-    /// That includes no name at all and every name with a dot in front.
+    /// Whether this name in the mod folder is reserved for the game, so that it is neither a package nor a place to install one. That
+    /// includes an empty name and every name with a leading dot.
     /// </summary>
     public static bool IsReservedName(string name) =>
-        // Windows overlooks dots and blanks at the end of a name.
+        // Windows ignores dots and blanks at the end of a name.
         name.TrimEnd('.', ' ') is var plain && (plain.Length == 0 || plain[0] == '.' || ReservedNames.Contains(plain));
 
-    /// <summary>Loose files for all installations on this machine, beside the game's folder. Only Windows has it.</summary>
+    /// <summary>Folder for loose files of all installations on this machine, beside the game's folder. Windows only.</summary>
     public static DirectoryInfo? GetSharedModDir() =>
         OperatingSystem.IsWindows() ? new DirectoryInfo(Path.Combine(GamePaths.Mods, "..", "..", SharedDir)) : null;
 
-    /// <summary>Whether there is a shared folder that can be written. A missing one is made.</summary>
+    /// <summary>Whether there is a writable shared folder. A missing one is created.</summary>
     public static bool TrySharedModDirPermission()
     {
         if (GetSharedModDir() is not { } shared)
@@ -96,7 +96,7 @@ public static class ResourceConsts
         }
     }
 
-    /// <summary>Where archives wait that the workshop has to import. Null if it cannot be made.</summary>
+    /// <summary>Folder of archives that the workshop has to import. Null if it cannot be created.</summary>
     public static DirectoryInfo? GetWorkshopLocalDir()
     {
         try

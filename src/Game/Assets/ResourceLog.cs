@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Where everything reports that loads content.</summary>
+/// <summary>Log of everything that loads content.</summary>
 public static class ResourceLog
 {
     public static void Log(string message) => GameLog.Info(LogModule.Resource, message);

@@ -2,20 +2,20 @@ using CustomAttributes;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The ways by which a package reaches players.</summary>
+/// <summary>The ways in which a package is distributed.</summary>
 public enum EUShipType { ModPack = 0, ModIO = 1, Workshop = 2 }
 
-/// <summary>What went into the last build for one system.</summary>
+/// <summary>The assets in the last build for one system.</summary>
 public sealed class BuildCache
 {
     [LocalizedLabel("TargetPlatform")] public string targetPlatform = "";
     [LocalizedLabel("RelatedAssets")] public List<string> relatedAssets = [];
 }
 
-/// <summary>What an author says about his package. Packing turns it into a <see cref="ModPackageInfo"/>.</summary>
+/// <summary>An author's description of his package. The package builder converts it into a <see cref="ModPackageInfo"/>.</summary>
 public abstract class AbstractModPackageData : RecordAsset
 {
-    // The groups in which an inspector shows the fields.
+    // Groups of the fields in an inspector.
     public const string BASE_INFO_GROUP = "BaseInfoGroup", RUNTIME_INFO_GROUP = "RuntimeInfoGroup", PUBLISH_GROUP = "PublishGroup",
         FILE_INFO_GROUP = "FileInfoGroup", OFFICIAL_SHIP_OPTION_GROUP = "OfficialShipOption";
 
@@ -35,7 +35,7 @@ public abstract class AbstractModPackageData : RecordAsset
 
     public ModFileManifest[] modFileManifiests = [];
 
-    /// <summary>Which bundles need which goes into a bundle of its own, and not into <c>package.json</c>.</summary>
+    /// <summary>Stores the dependencies between bundles in a manifest bundle instead of <c>package.json</c>.</summary>
     public bool isLoadManifest;
     [LocalizedLabel("CreatedTime")] public long createdTime;
     [LocalizedLabel("IsHidden")] public bool shipIsHidden;
@@ -43,7 +43,7 @@ public abstract class AbstractModPackageData : RecordAsset
     [LocalizedLabel("RenderPipline")] public EUShipRenderPipline shipRenderPipline;
     public string[] imgUrls = [];
 
-    // Despite their names, these are true once the author has filled the field in.
+    // Despite their names, these are true when the author has filled in the field.
     public bool IsDefaultModName => localizedModName.GetDisplayName().Length > 0;
     public bool IsDefaultDescription => localizedDescription.GetDisplayName().Length > 0;
     public bool IsDefaultAuthor => author is not ("" or NoAuthor);

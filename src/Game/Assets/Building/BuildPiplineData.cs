@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-// How a package is to be built, as authors' files say it. The game itself does nothing with it.
+// Build settings of a package, as stored in authors' files. The game itself does not use them.
 
 public enum EModelBuildQuality { Default = 0, HighQuality = 1, LowQuality = 2 }
 
@@ -13,7 +13,7 @@ public class DefaultResourceBuildPiplineData : RecordAsset
 
 public abstract class AbstractModPackageBuildPiplineData : DefaultResourceBuildPiplineData
 {
-    // What several bundles use goes into one that they share.
+    // Assets that several bundles use are put into a shared bundle.
     public bool shareDependenceShaders = true;
     public bool shareDependenceTextures = true;
     public bool shareDependenceModels = true;
@@ -25,7 +25,7 @@ public abstract class AbstractModPackageBuildPiplineData : DefaultResourceBuildP
     public bool forceRepackPrefabBeforeBuild;
     public ShaderCollectionData? shaderCollectionData;
 
-    /// <summary>More folders with configuration records.</summary>
+    /// <summary>Additional folders with configuration records.</summary>
     public List<string> configPaths = [];
     public EModelBuildQuality modelBuildQuality;
     public AbstractModPackageData? linkedModPackage;
@@ -42,7 +42,7 @@ public sealed class SharedBlockInfo
     public List<EngineObject> assets = [];
 }
 
-/// <summary>Names bundles by hand.</summary>
+/// <summary>Bundle names that the author has set by hand.</summary>
 [StoredName("ManualNameBuildPiplineData")]
 public sealed class ManualNameBuildPiplineData : RecordAsset
 {
@@ -55,7 +55,7 @@ public sealed class BundleNameMap
     public EngineObject? bundleObject;
 }
 
-/// <summary>Things that are built together.</summary>
+/// <summary>Assets that are built together.</summary>
 public abstract class GenericBuildGroup : ToolBarScriptableObject
 {
     public abstract List<EngineObject> GetBuildObjects();
@@ -69,7 +69,7 @@ public sealed class NestBuildGroup : GenericBuildGroup
     public override List<EngineObject> GetBuildObjects() => nestObjects;
 }
 
-/// <summary>The variants of shaders that a package has to keep.</summary>
+/// <summary>The shader variants that a package has to include.</summary>
 [StoredName("ShaderCollectionData")]
 public sealed class ShaderCollectionData : ToolBarScriptableObject
 {
@@ -84,7 +84,7 @@ public sealed class ShaderVariationCollect
 
 public sealed class ShaderKeywords
 {
-    /// <summary>Its name, as materials have it.</summary>
+    /// <summary>The shader's name, as in materials.</summary>
     public string shader = "";
     public string[] keywords = [];
 }

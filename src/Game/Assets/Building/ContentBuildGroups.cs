@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-// Which content goes into a package together. Only authoring tools read these.
+// Groups of content that go into a package together. Only authoring tools read these.
 
 [StoredName("CamouflageBuildGroup")]
 public sealed class CamouflageBuildGroup : GenericBuildGroup
@@ -57,7 +57,7 @@ public sealed class PrefabPackerGroup : RecordAsset
     public List<FlightData> flightDataList = [];
 }
 
-/// <summary>Coarser meshes that a tool has made, each under its key.</summary>
+/// <summary>LOD meshes that a tool has generated, each with its key.</summary>
 [StoredName("GeneratedLodData")]
 public sealed class GeneratedLodData : RecordAsset
 {

@@ -1,13 +1,13 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The main asset of a package's manifest bundle: which of its bundles need which.</summary>
+/// <summary>The main asset of a package's manifest bundle: the dependencies between its bundles.</summary>
 [StoredName("AssetBundleManifest")]
 public sealed class AssetBundleManifest : RecordAsset
 {
     public List<ModFileManifest> bundles = [];
 }
 
-/// <summary>Which bundles of a package need which, as the cache keeps it: by names in lower case.</summary>
+/// <summary>The dependencies between a package's bundles, as stored in the cache: by names in lower case.</summary>
 public sealed class BundleManifestSnapshot
 {
     public Dictionary<string, string[]> Dependencies { get; } = [];

@@ -1,11 +1,11 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Holds one reference to a bundle, and counts among the handles that are out.</summary>
+/// <summary>Holds one reference to a bundle, and is counted in the metrics until disposed of.</summary>
 internal class BundleOnlyHandle : IAssetHandle
 {
     private int _isDisposed;
 
-    /// <param name="entry">Null for an asset that is only borrowed, and comes from no bundle.</param>
+    /// <param name="entry">Null for a borrowed asset, which comes from no bundle.</param>
     public BundleOnlyHandle(string bundleName, BundleEntry? entry, AssetSystemMetrics metrics)
     {
         BundleName = bundleName;

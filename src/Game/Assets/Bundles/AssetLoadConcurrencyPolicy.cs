@@ -1,8 +1,8 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Lets content load as fast as it can while the player waits for it anyway, and in the background otherwise. Whoever puts up
-/// a loading screen registers for that time, with any object as its token.
+/// Sets how many assets load at once: many behind a loading screen, few in the background. Code that shows a loading screen registers for
+/// that time, with any object as its token.
 /// </summary>
 public sealed class AssetLoadConcurrencyPolicy : IManager<AssetLoadConcurrencyPolicy>
 {
@@ -10,7 +10,7 @@ public sealed class AssetLoadConcurrencyPolicy : IManager<AssetLoadConcurrencyPo
 
     private readonly List<object> _highSpeedTasks = [];
 
-    /// <summary>To be followed by one <see cref="RemoveHighSpeedTask"/> with the same token.</summary>
+    /// <summary>Must be followed by one <see cref="RemoveHighSpeedTask"/> with the same token.</summary>
     public void AddHighSpeedTask(object token)
     {
         _highSpeedTasks.Add(token);
@@ -35,7 +35,7 @@ public sealed class AssetLoadConcurrencyPolicy : IManager<AssetLoadConcurrencyPo
         base.OnRemoved();
     }
 
-    /// <summary>Fewer loads at a time need less memory at a time.</summary>
+    /// <summary>Fewer loads at once need less memory.</summary>
     internal static int Narrow(int lane, MemoryPressureLevel level) => level switch
     {
         MemoryPressureLevel.Elevated => Math.Max(4, lane / 2),

@@ -1,15 +1,15 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>What the developer tools show of a loaded bundle.</summary>
-/// <param name="LastAccessUtc">When somebody last took a reference to it.</param>
-/// <param name="LoadDuration">Zero for bundles that were there before anybody counted.</param>
+/// <summary>Statistics of a loaded bundle, for the developer tools.</summary>
+/// <param name="LastAccessUtc">When a caller last took a reference to it.</param>
+/// <param name="LoadDuration">Zero for bundles that were loaded before counting began.</param>
 public readonly record struct BundleStat(
     string BundleName, string OwnerPackage, int RefCount, long BytesOnDisk, DateTime LoadedAtUtc, DateTime LastAccessUtc,
     TimeSpan LoadDuration, Retention Retention, IReadOnlyList<string> Dependencies);
 
 /// <summary>
-/// What the asset system holds and does at the moment. Handles and loads are always counted; bundles and their times only
-/// while somebody has switched that on. Any thread may report.
+/// Statistics of the asset system. Handles and loads are always counted; bundles and their times only while that is enabled. Any thread may
+/// report.
 /// </summary>
 public sealed class AssetSystemMetrics
 {
@@ -24,20 +24,22 @@ public sealed class AssetSystemMetrics
 
     public bool Enabled => _enabled;
 
-    /// <summary>Handles that nobody has given back. Back to the same number after a battle, or somebody forgot one.</summary>
+    /// <summary>
+    /// Handles that have not been disposed of. After a battle the number must be the same as before it; otherwise there is a leak.
+    /// </summary>
     public int ActiveAssetHandles => Volatile.Read(ref _activeAssetHandles);
 
     /// <summary>Bundle files that are being read.</summary>
     public int InFlightLoads { get; internal set; }
 
-    /// <summary>Bundle files that wait for their turn.</summary>
+    /// <summary>Bundle files that wait in the queue.</summary>
     public int QueuedLoads { get; internal set; }
 
     public int ActiveBundles => Snapshot().Count;
     public long TotalBundleBytes => Snapshot().Sum(static stat => stat.BytesOnDisk);
     public LatencyHistogram LoadLatency { get; } = new();
 
-    /// <summary>Switching off forgets the bundles and their times.</summary>
+    /// <summary>Disabling deletes the statistics of bundles.</summary>
     public void SetEnabled(bool value)
     {
         if (_enabled == value)
@@ -97,7 +99,7 @@ public sealed class AssetSystemMetrics
         OnBundleUnloaded?.Invoke(stat);
     }
 
-    /// <param name="isAccess">A reference was taken, not given back.</param>
+    /// <param name="isAccess">True if a reference was taken, false if it was released.</param>
     internal void UpdateRefCount(string bundleName, int refCount, bool isAccess)
     {
         if (!_enabled)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>One bundle file that is loaded or on its way, and how many need it.</summary>
+/// <summary>One bundle file that is loaded or loading, with its reference count.</summary>
 internal sealed class BundleEntry(BundleLoadScheduler owner, ResolvedPackage package, IPackageFile file, Retention retention, TimeSpan idleDelay)
 {
     private int _refCount;
@@ -10,26 +10,26 @@ internal sealed class BundleEntry(BundleLoadScheduler owner, ResolvedPackage pac
     public string BundleName => file.Name;
     public Retention Retention => retention;
 
-    /// <summary>How long the bundle stays without anybody.</summary>
+    /// <summary>How long the bundle stays loaded without references.</summary>
     public TimeSpan IdleDelay => idleDelay;
     public int RefCount => Volatile.Read(ref _refCount);
 
-    /// <summary>The one load that all share who ask meanwhile. None after a failure, so that the next one tries again.</summary>
+    /// <summary>The load that all callers share. Null after a failure, so that the next caller tries again.</summary>
     public Task<Bundle?>? Loading { get; set; }
     public Bundle? Bundle { get; set; }
 
-    /// <summary>The bundles that this one refers to, each with a reference of its own.</summary>
+    /// <summary>The bundles that this one depends on. It holds a reference to each.</summary>
     public BundleEntry[] Dependencies { get; set; } = [];
 
-    /// <summary>The real time since which nobody has needed it.</summary>
+    /// <summary>The real time at which the last reference was released.</summary>
     public double IdleSince { get; set; }
 
-    /// <summary>Cancelled when the entry is let go, so that a load which nobody waits for any more leaves the queue.</summary>
+    /// <summary>Cancelled when the last reference is released, so that a load without callers leaves the queue.</summary>
     public CancellationTokenSource Cancellation { get; } = new();
 
     public void Retain() => owner.Metrics.UpdateRefCount(BundleName, Interlocked.Increment(ref _refCount), isAccess: true);
 
-    /// <summary>On any thread.</summary>
+    /// <summary>Any thread.</summary>
     public void Release()
     {
         int left = Interlocked.Decrement(ref _refCount);

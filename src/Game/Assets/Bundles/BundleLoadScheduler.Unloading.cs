@@ -1,8 +1,7 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// How bundles leave. Letting one go costs nothing: its assets are dropped, and whoever still uses one keeps it. What nobody
-/// uses is found by the collector, and the graphics device frees its part.
+/// Unloads bundles. That only drops references: assets still in use live on, and the garbage collector frees the rest, also on the GPU.
 /// </summary>
 public sealed partial class BundleLoadScheduler
 {
@@ -11,10 +10,10 @@ public sealed partial class BundleLoadScheduler
 
     private bool _isWatching;
 
-    /// <summary>Unloads every bundle that nobody holds, now and whatever its retention.</summary>
+    /// <summary>Unloads every bundle without references now, whatever its retention.</summary>
     public void FlushIdle()
     {
-        // Letting one go may leave others without anybody.
+        // Unloading a bundle may release the last reference to others.
         while (_entries.Values.Where(entry => entry.RefCount == 0).ToArray() is { Length: > 0 } unused)
         {
             foreach (BundleEntry entry in unused)
@@ -22,17 +21,17 @@ public sealed partial class BundleLoadScheduler
         }
     }
 
-    /// <summary>Memory is short. Letting go takes no time, so there is nothing to spread over frames.</summary>
+    /// <summary>Called when memory is short. Unloading takes no time, so it is not spread over frames.</summary>
     public void RequestPressureFlush() => FlushIdle();
 
-    /// <summary>How many bytes of bundle files may be loaded before unused ones have to go; 0 for any number.</summary>
+    /// <summary>Sets how many bytes of bundle files may be loaded before unused ones are unloaded; 0 for no limit.</summary>
     public void SetResidentByteBudget(long bytes)
     {
         Options.ResidentByteBudget = Math.Max(0, bytes);
         TrimToBudget();
     }
 
-    /// <summary>Nobody needs the bundle any more. On any thread.</summary>
+    /// <summary>Called when the last reference is released. Any thread.</summary>
     internal void OnEntryIdle(BundleEntry entry)
     {
         if (SceneHost.OnThisThread == _host)
@@ -53,7 +52,7 @@ public sealed partial class BundleLoadScheduler
             WatchIdleAsync().Forget("Unloading unused bundles");
     }
 
-    /// <summary>Runs while there are bundles whose time may come.</summary>
+    /// <summary>Runs while there are unused bundles that may time out.</summary>
     private async Task WatchIdleAsync()
     {
         _isWatching = true;
@@ -70,7 +69,7 @@ public sealed partial class BundleLoadScheduler
     private bool IsOverdue(BundleEntry entry) =>
         entry is { RefCount: 0, Retention: Retention.Idle } && _host.RealNow - entry.IdleSince >= entry.IdleDelay.TotalSeconds;
 
-    /// <summary>Lets unused bundles go, the longest unused first, until the others fit the budget.</summary>
+    /// <summary>Unloads unused bundles, the least recently used first, until the others fit the budget.</summary>
     private void TrimToBudget()
     {
         if (Options.ResidentByteBudget <= 0)
@@ -93,7 +92,7 @@ public sealed partial class BundleLoadScheduler
 
     private void Unload(BundleEntry entry)
     {
-        // Somebody may have loaded the file anew since this entry was let go, or beside it.
+        // A newer entry of the same file may have been created since, or beside this one.
         if (_entries.GetValueOrDefault(entry.File) == entry)
             _entries.Remove(entry.File);
         if (entry.Bundle is not null && !_entries.ContainsKey(entry.File))

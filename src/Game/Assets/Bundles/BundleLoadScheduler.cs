@@ -4,9 +4,8 @@ using System.Diagnostics.CodeAnalysis;
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// The one place that loads bundles. It knows which package owns which bundle, loads what a bundle needs before it, lets only
-/// so many load at once, and drops a bundle when nobody holds it any more. Everything but giving handles back belongs to the
-/// scene's thread.
+/// Loads all bundles of the game. Finds the package that owns a bundle, loads its dependencies first, limits parallel loads, and unloads a
+/// bundle without references. Scene's thread only, except for disposing of handles.
 /// </summary>
 public sealed partial class BundleLoadScheduler
 {
@@ -19,7 +18,7 @@ public sealed partial class BundleLoadScheduler
     private readonly Dictionary<string, (ResolvedPackage Package, IPackageFile File)> _bundleIndex = new(StringComparer.OrdinalIgnoreCase);
     private readonly Dictionary<IPackageFile, BundleEntry> _entries = [];
 
-    /// <summary>Names of bundles whose packages have gone.</summary>
+    /// <summary>Names of bundles whose packages have been removed.</summary>
     private readonly HashSet<string> _freedNames = new(StringComparer.OrdinalIgnoreCase);
     private readonly Func<ICustomLoadAssetProvider?>? _customProviderSupplier;
 
@@ -51,7 +50,7 @@ public sealed partial class BundleLoadScheduler
         return found;
     }
 
-    /// <summary>Where a bundle's file lies; empty for an unknown one.</summary>
+    /// <summary>The path of a bundle's file; empty for an unknown bundle.</summary>
     public string GetAssetPath(string bundleName) => TryFindBundle(bundleName, out _, out IPackageFile? file) ? file.GetReadPath() : "";
 
     /// <summary>How many files may be read at once; at least one.</summary>
@@ -62,10 +61,10 @@ public sealed partial class BundleLoadScheduler
     }
 
     /// <summary>
-    /// Loads the main asset of a bundle. Null, with a line in the log, if there is no such bundle or it cannot be read;
-    /// null as well if its main asset is something else.
+    /// Loads the main asset of a bundle. Null if the bundle is missing or cannot be read, which is logged, and if its main asset has
+    /// another type.
     /// </summary>
-    /// <param name="token">Ends this caller's wait. The load goes on as long as others wait for it.</param>
+    /// <param name="token">Ends this caller's wait. The load continues as long as other callers wait for it.</param>
     public async Task<IAssetHandle<T>?> LoadAssetAsync<T>(string bundleName, LoadOptions options = default, CancellationToken token = default)
         where T : EngineObject
     {
@@ -84,24 +83,27 @@ public sealed partial class BundleLoadScheduler
         HoldAsync<IAssetHandle<T>>(package, file, options, token,
             entry => entry.Bundle!.Main<T>() is { } asset ? new AssetHandle<T>(entry.BundleName, entry, asset, options.DebugTag, Metrics) : null);
 
-    /// <summary>Keeps a bundle loaded, whatever is in it. Null if it is unknown or cannot be read.</summary>
+    /// <summary>Keeps a bundle loaded, whatever its content. Null if it is unknown or cannot be read.</summary>
     public async Task<IAssetHandle?> LoadBundleOnlyAsync(string bundleName, LoadOptions options = default, CancellationToken token = default) =>
         TryFindBundle(bundleName, out ResolvedPackage? package, out IPackageFile? file)
             ? await HoldAsync<IAssetHandle>(package, file, options, token, entry => new BundleOnlyHandle(entry.BundleName, entry, Metrics))
             : null;
 
-    /// <summary>Whether the name leads to another package's bundle. Files that are no bundles are found by their package, and may share their names.</summary>
+    /// <summary>
+    /// Whether the name belongs to another package's bundle. Files that are not bundles are found through their package, and may have the
+    /// same name.
+    /// </summary>
     internal bool IsShadowed(ResolvedPackage package, IPackageFile file) =>
         TryFindBundle(file.Name, out ResolvedPackage? owner, out _) && owner != package && BundleFile.IsBundle(file.GetReadPath());
 
-    /// <summary>Lets packages have the names that others have left, once all who were expected have come.</summary>
-    /// <returns>The files that count from now on.</returns>
+    /// <summary>Gives bundle names of removed packages to others that have them, too. Call it when all expected packages have been added.</summary>
+    /// <returns>The files that now own these names.</returns>
     internal List<(ResolvedPackage Package, IPackageFile File)> ReassignFreedNames()
     {
         var heirs = new List<(ResolvedPackage Package, IPackageFile File)>();
         foreach (string name in _freedNames.Where(name => !_bundleIndex.ContainsKey(name)))
         {
-            // A loose file does without the name, a bundle does not.
+            // A loose file can do without the name, a bundle cannot.
             (ResolvedPackage Package, IPackageFile File)[] others = [.. _packages.Resolved.Where(package => package.Files.ContainsKey(name)).Select(package => (package, package.Files[name]))];
             if (others.Length == 0)
                 continue;
@@ -118,7 +120,7 @@ public sealed partial class BundleLoadScheduler
     private static BundleStat StatOf(BundleEntry entry, TimeSpan duration) => new(entry.BundleName, entry.Package.PackageName, entry.RefCount,
         entry.File.Length, DateTime.UtcNow, DateTime.UtcNow, duration, entry.Retention, [.. entry.Dependencies.Select(static need => need.BundleName)]);
 
-    /// <summary>Holds a bundle while it loads, and until <paramref name="handOver"/> has taken a reference of its own.</summary>
+    /// <summary>Holds a reference while the bundle loads, and until <paramref name="handOver"/> has taken its own.</summary>
     private async Task<H?> HoldAsync<H>(ResolvedPackage package, IPackageFile file, LoadOptions options, CancellationToken token, Func<BundleEntry, H?> handOver)
         where H : class
     {
@@ -163,7 +165,7 @@ public sealed partial class BundleLoadScheduler
         CancellationToken life = entry.Cancellation.Token;
         try
         {
-            // What it needs has loaded and left the gate before it asks for a place itself, so a chain cannot block it.
+            // The dependencies have loaded and left the gate before this bundle enters it, so a chain cannot deadlock.
             await LoadDependenciesAsync(entry, options);
             await PassGateAsync(options.Priority, life);
             Metrics.InFlightLoads++;
@@ -186,11 +188,11 @@ public sealed partial class BundleLoadScheduler
         }
         catch (OperationCanceledException) when (life.IsCancellationRequested)
         {
-            // Everybody who asked has given up.
+            // All callers have cancelled.
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            // Bundles come from strangers too: whatever a broken one causes ends here.
+            // Bundles may come from strangers: stop every exception of a broken one here.
             ResourceLog.ErrorWithCause($"[AssetSystem] LoadBundle failed: {entry.BundleName} ({entry.File.GetReadPath()}): {e.Message}", e);
             ModErrors.Report(entry.Package, entry.File, nameof(BundleLoadScheduler), e.Message);
         }
@@ -241,7 +243,7 @@ public sealed partial class BundleLoadScheduler
             WaitForTurn = options.BypassFrameBudget ? null : () => FrameBudget.ThrottleAsync()
         };
 
-    /// <summary>Loads what a bundle refers to, all at once. Without one of them it still works, more or less.</summary>
+    /// <summary>Loads all dependencies of a bundle in parallel. If one is missing, the bundle still works in part.</summary>
     private async Task LoadDependenciesAsync(BundleEntry entry, LoadOptions options)
     {
         var needs = new List<BundleEntry>();
@@ -305,7 +307,7 @@ public sealed partial class BundleLoadScheduler
         }
     }
 
-    /// <summary>Files that every package has under the same name.</summary>
+    /// <summary>Files that exist in every package under the same name.</summary>
     private static bool IsExpectedPerPackageMetadata(string name) =>
         PerPackageFiles.Contains(name) || name.EndsWith(".manifest", StringComparison.OrdinalIgnoreCase);
 }

@@ -1,9 +1,9 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Which bundles of a package need which others of it: as its <c>package.json</c> says, or else its manifest bundle.</summary>
+/// <summary>The dependencies between a package's bundles, from its <c>package.json</c> or else its manifest bundle.</summary>
 public sealed class DependencyGraph
 {
-    /// <summary>No real package comes near it; a made-up one would overflow the stack and end the game.</summary>
+    /// <summary>Real packages stay far below this. A malicious one would otherwise overflow the stack and end the game.</summary>
     private const int MaxChainLength = 500;
 
     private readonly Dictionary<string, string[]> _dependencies = new(StringComparer.OrdinalIgnoreCase);
@@ -16,10 +16,10 @@ public sealed class DependencyGraph
         _manifestBundle = _dependencies.Count == 0 ? manifestBundle : null;
     }
 
-    /// <summary>Of the cache's entry for the manifest bundle, if there is one.</summary>
+    /// <summary>Cache key of the manifest bundle, if there is one.</summary>
     public AssetCacheKey CacheKey { get; private set; }
 
-    /// <summary>Ends when the graph can be asked. All who wait share one reading; after a failure the next one tries again.</summary>
+    /// <summary>Completes when the graph is ready. All callers share one read; after a failure the next caller tries again.</summary>
     public Task EnsureBuiltAsync(CancellationToken token = default)
     {
         if (_manifestBundle is null)
@@ -29,7 +29,7 @@ public sealed class DependencyGraph
         return _building.WaitAsync(token);
     }
 
-    /// <summary>Names of the bundles that have to be loaded first.</summary>
+    /// <summary>Names of the bundles that have to be loaded before this one.</summary>
     public IReadOnlyList<string> GetAllDependencies(string bundleName) => _dependencies.GetValueOrDefault(bundleName) ?? [];
 
     public bool Contains(string bundleName) => _dependencies.ContainsKey(bundleName);
@@ -42,7 +42,7 @@ public sealed class DependencyGraph
         return snapshot;
     }
 
-    /// <summary>A package whose manifest cannot be read counts as one whose bundles need nothing.</summary>
+    /// <summary>If the manifest cannot be read, the package's bundles count as having no dependencies.</summary>
     private static async Task<BundleManifestSnapshot?> ReadAsync(IPackageFile file)
     {
         try
@@ -81,7 +81,7 @@ public sealed class DependencyGraph
             RemoveCycles(bundle, open, done);
     }
 
-    /// <summary>Bundles that wait for each other would never be loaded, so a need that leads back is forgotten.</summary>
+    /// <summary>Removes cycles by depth-first search: bundles that wait for each other would never load.</summary>
     private void RemoveCycles(string bundle, HashSet<string> open, HashSet<string> done)
     {
         if (done.Contains(bundle) || !_dependencies.TryGetValue(bundle, out string[]? needs))

@@ -1,31 +1,31 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Spreads loading work that must run on the scene's thread over several frames. Whoever has many pieces to do asks before
-/// each: a piece begins only if it will probably fit into this frame's share.
+/// Time slicing with a frame budget, for loading work on the scene's thread. Callers wait for <see cref="ThrottleAsync"/> before each piece
+/// of work, which begins only if it will probably fit into this frame's budget.
 /// </summary>
 public static class FrameBudget
 {
     private const double FrameEwmaAlpha = 0.1, CostEwmaAlpha = 0.3;
 
-    /// <summary>Longer frames and pauses are hitches that say nothing about the usual.</summary>
+    /// <summary>Longer frames and pauses are outliers, and are left out of the means.</summary>
     private const double OutlierMs = 500;
 
-    /// <summary>How much of a frame loading may take, from 0 to 1.</summary>
+    /// <summary>Fraction of a frame that loading may use, from 0 to 1.</summary>
     public static double FrameSharePercent { get; set; } = 0.25;
     public static double FloorMs { get; set; } = 2;
     public static double CapMs { get; set; } = 8;
 
-    /// <summary>However long the frames are, somebody passes at least this often.</summary>
+    /// <summary>At least one caller passes in this time, however long the frames are.</summary>
     public static double MinPassIntervalMs { get; set; } = 50;
 
-    /// <summary>Off while a loading screen is up: then nobody has to wait.</summary>
+    /// <summary>False while a loading screen is shown: then no caller has to wait.</summary>
     public static bool Enabled { get; set; } = true;
 
-    /// <summary>Ends when the caller may do its next piece of work, often at once. Those who have to wait are served in their order.</summary>
+    /// <summary>Completes when the caller may do its next piece of work, often at once. Waiting callers are served in order.</summary>
     public static Task ThrottleAsync(CancellationToken token = default) => SceneHost.Current.Service<WaitQueue>().WaitForTurnAsync(token);
 
-    /// <summary>Those who wait. Whoever comes back for another piece goes to its end, so that a long job cannot starve the others.</summary>
+    /// <summary>FIFO queue of callers. Each waits again for its next piece of work, so a long job starves nobody.</summary>
     private sealed class WaitQueue : SceneService
     {
         private readonly Queue<TaskCompletionSource> _waiting = [];
@@ -38,7 +38,7 @@ public static class FrameBudget
 
         public async Task WaitForTurnAsync(CancellationToken token)
         {
-            // Real time is nobody's business in a game that must go the same way twice.
+            // A stepped game is deterministic, so real time must not affect it.
             if (Enabled && !Host.IsStepped)
             {
                 UpdateCostEstimate();
@@ -69,14 +69,14 @@ public static class FrameBudget
                     await Frame.Next();
                     UpdateFrameEstimate();
 
-                    // Each does its piece of work within this call.
+                    // The caller does its piece of work within this call.
                     while (!IsEmpty && !(Enabled && IsExhausted()))
                         _waiting.Dequeue().SetResult();
                 }
             }
             finally
             {
-                // Some are left only when the game ends.
+                // Callers remain only if the game ends.
                 while (_waiting.TryDequeue(out TaskCompletionSource? waiter))
                     waiter.SetCanceled();
                 _isServing = false;
@@ -93,7 +93,7 @@ public static class FrameBudget
             return (now - Host.RealFrameStart) * 1000 + _smoothedCostMs >= budget;
         }
 
-        /// <summary>What lies between one caller's leaving and the next one's coming is taken for the work of the first.</summary>
+        /// <summary>Takes the time between one caller's leaving and the next one's arrival as the cost of the first one's work.</summary>
         private void UpdateCostEstimate()
         {
             double gap = (Host.RealNow - _lastExitTime) * 1000;

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Handles that are given back together. For one thread at a time.</summary>
+/// <summary>Handles that are disposed of together. Not thread-safe.</summary>
 /// <param name="dedupByBundleName">Lets <see cref="TryGet"/> find the newest handle of each bundle.</param>
 public sealed class HandleGroup(int capacity = 0, bool dedupByBundleName = false) : IDisposable
 {

@@ -1,24 +1,24 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Keeps a bundle loaded until it is disposed of. Whoever gets one owns it. Disposing of it twice does no harm, and any
+/// A reference that keeps a bundle loaded until it is disposed of by its owner, the caller. Disposing of it twice is harmless, and any
 /// thread may do it.
 /// </summary>
 public interface IAssetHandle : IDisposable
 {
     string BundleName { get; }
 
-    /// <summary>Null if only the bundle was asked for.</summary>
+    /// <summary>Null if only the bundle was requested.</summary>
     EngineObject? RawAsset { get; }
     bool IsDisposed { get; }
 
-    /// <summary>Another handle on the same, which has to be disposed of as well. Only of one that is still held.</summary>
+    /// <summary>Another handle for the same asset, which has to be disposed of as well. This one must not have been disposed of.</summary>
     IAssetHandle CloneUntyped();
 }
 
 public interface IAssetHandle<out T> : IAssetHandle where T : EngineObject
 {
-    /// <summary>What was asked for. It may be used as long as somebody refers to it, even when its bundle has gone.</summary>
+    /// <summary>The loaded asset. It stays usable as long as it is referenced, even after its bundle is unloaded.</summary>
     T Asset { get; }
 
     /// <inheritdoc cref="IAssetHandle.CloneUntyped"/>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Has assets at hand under the names of bundles. The scheduler asks it before any package, and only borrows them.</summary>
+/// <summary>Provides assets under the names of bundles. The scheduler asks it before any package, and only borrows them.</summary>
 public interface ICustomLoadAssetProvider
 {
     bool HasBundle(string bundleName);
@@ -13,7 +13,7 @@ public sealed class BundleDirectLoadInfo
     public EngineObject? asset;
 }
 
-/// <summary>Answers from a list.</summary>
+/// <summary>Provides assets from a list.</summary>
 public sealed class BundleDirectLoadAssetProvider : ICustomLoadAssetProvider
 {
     public List<BundleDirectLoadInfo> infos = [];
@@ -22,7 +22,7 @@ public sealed class BundleDirectLoadAssetProvider : ICustomLoadAssetProvider
 
     public async Task<T?> LoadMainAsset<T>(string bundleName) where T : EngineObject
     {
-        // No real load ends at once, and callers count on that.
+        // Real loads never complete at once, and callers rely on that.
         await Frame.Next();
         return Find(bundleName)?.asset as T;
     }

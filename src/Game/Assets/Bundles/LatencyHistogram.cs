@@ -1,9 +1,9 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>How long loads have taken, in steps that double.</summary>
+/// <summary>Histogram of load times, with buckets that double in width.</summary>
 public sealed class LatencyHistogram
 {
-    /// <summary>The most milliseconds that each step holds.</summary>
+    /// <summary>Upper bounds of the buckets in milliseconds.</summary>
     private static readonly double[] Bounds = [0.5, 1, 2, 4, 8, 16, 32, 64, 128, 256, 512, 1024, 2048, 4096, double.PositiveInfinity];
 
     private readonly Lock _gate = new();
@@ -26,7 +26,7 @@ public sealed class LatencyHistogram
         }
     }
 
-    /// <summary>The step within which a share of all loads have ended; 0 without any.</summary>
+    /// <summary>The upper bound of the bucket that holds this percentile; 0 without any loads.</summary>
     /// <param name="p">From 0 to 1.</param>
     public double Percentile(double p)
     {

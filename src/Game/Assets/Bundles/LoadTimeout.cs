@@ -1,14 +1,14 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Keeps a file that never finishes loading from holding up everything behind it.</summary>
+/// <summary>Timeout for loading, so that a file that never finishes does not block the queue.</summary>
 internal static class LoadTimeout
 {
     private const double Seconds = 30;
 
-    /// <summary>A computer that was asleep, or the game while it was busy, has not waited for the file.</summary>
+    /// <summary>Counts at most this much of a frame: during a long one the computer was asleep or the game busy, not waiting for the file.</summary>
     private const double MaxFrameTime = 1;
 
-    /// <summary>Whether the work has ended in so many seconds, well or badly.</summary>
+    /// <summary>Whether the task has completed within the time, successfully or not.</summary>
     public static async Task<bool> CompletesWithinAsync(this Task work, double seconds)
     {
         SceneHost host = SceneHost.Current;
@@ -17,7 +17,7 @@ internal static class LoadTimeout
         return work.IsCompleted;
     }
 
-    /// <summary>What the load brings. If that takes too long, it fails; the load runs on, and nobody gets what it brings.</summary>
+    /// <summary>The result of the load. Throws after the timeout; the load then continues, but its result is dropped.</summary>
     public static async Task<T> WithTimeoutAsync<T>(this Task<T> load)
     {
         if (await load.CompletesWithinAsync(Seconds))

@@ -1,12 +1,12 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Lets only so many loads run at a time. Urgent ones overtake the others. Scene's thread only.</summary>
+/// <summary>Semaphore with two queues: limits parallel loads, and lets urgent ones overtake the others. Scene's thread only.</summary>
 internal sealed class PriorityLoadGate(int capacity)
 {
     private readonly Queue<TaskCompletionSource> _high = new(), _normal = new();
     private int _active;
 
-    /// <summary>At least 1. Loads that run already go on when it shrinks.</summary>
+    /// <summary>At least 1. Running loads continue when it shrinks.</summary>
     public int Capacity
     {
         get;
@@ -17,7 +17,7 @@ internal sealed class PriorityLoadGate(int capacity)
         }
     } = Math.Max(1, capacity);
 
-    /// <summary>Whoever has passed calls <see cref="Release"/> once.</summary>
+    /// <summary>The caller must call <see cref="Release"/> once afterwards.</summary>
     public async Task WaitAsync(bool highPriority, CancellationToken token = default)
     {
         token.ThrowIfCancellationRequested();

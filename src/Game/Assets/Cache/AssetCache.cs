@@ -1,8 +1,8 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Remembers what lists need to know of the content of packages, so that the next start need not open their bundles. It may be
-/// deleted at any time.
+/// Caches the records that lists need from packages, so that the next start need not open their bundles. The folder may be deleted at any
+/// time.
 /// </summary>
 public static class AssetCache
 {
@@ -10,7 +10,7 @@ public static class AssetCache
 
     public static IAssetCacheProvider Provider { get; internal set; } = new NoOpAssetCacheProvider();
 
-    /// <summary>The entries that this run has used. All others are deleted after the first scan.</summary>
+    /// <summary>The entries used in this run. All others are deleted after the first scan (mark and sweep).</summary>
     public static IReadOnlyCollection<AssetCacheKey> AliveKeys => Alive;
 
     public static void RecordAlive(AssetCacheKey key)
@@ -34,8 +34,8 @@ public static class AssetCache
             Alive.Clear();
     }
 
-    /// <summary>The key of a file, and its stub if there is one. Classes that are not cached have neither.</summary>
-    /// <param name="user">For the log, like the package.</param>
+    /// <summary>The key of a file, and its cached stub if there is one. Classes that are not cached have neither.</summary>
+    /// <param name="user">Like the package, for the log only.</param>
     public static async Task<(AssetCacheKey Key, T? Stub)> LookUpAsync<T>(IPackageFile file, string user, string package, CancellationToken token = default)
         where T : class
     {
@@ -56,11 +56,11 @@ public static class AssetCache
     }
 }
 
-/// <summary>Where the cache keeps the pictures that vehicles carry within their entry, since their stubs have none.</summary>
+/// <summary>Paths of the thumbnails that were embedded in vehicles' entries, since cached stubs have none.</summary>
 public static class ExtractedThumbnailPaths
 {
     public static string Root => Path.Combine(GamePaths.Mods, ResourceConsts.ASSET_CACHE_DIR, "extracted-thumbnails");
 
-    /// <summary>Null for a guid that is no plain file name: it comes from a package, and must not lead anywhere else.</summary>
+    /// <summary>Null if the guid is not a plain file name: it comes from a package, and must not lead to another folder.</summary>
     public static string? GetPathForLoadGuid(string loadGuid) => IOHelper.IsPlainFileName(loadGuid) ? Path.Combine(Root, $"{loadGuid}_thumb.png") : null;
 }

@@ -4,8 +4,8 @@ using System.Text;
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// The envelope of every entry: a random vector, an HMAC-SHA-256 of vector and content, then the content in AES-256-CBC. The keys
-/// belong to this device, so that an entry which was changed, or copied from elsewhere, is found out.
+/// Encrypts and authenticates cache entries: a random IV, an HMAC-SHA-256 of IV and content, then the content in AES-256-CBC. The keys
+/// belong to this device, so that entries which were changed, or copied from elsewhere, are detected.
 /// </summary>
 public static class AssetCacheCrypto
 {

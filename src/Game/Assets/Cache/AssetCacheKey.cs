@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Says from which content of which file a cached record was made. The default is no key at all.</summary>
+/// <summary>Identifies the file, and its content, from which a cached record was made. The default is no valid key.</summary>
 /// <param name="SourceHash">The 32-bit xxHash of the whole file.</param>
 /// <param name="AssetName">The file's name.</param>
 public readonly record struct AssetCacheKey(string SourcePath, ulong SourceHash, long SourceSize, string AssetName, int CodecVersion)

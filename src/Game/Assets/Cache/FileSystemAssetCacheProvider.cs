@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Keeps each entry as a file that is named after its key, in a folder for each class of record. Scene's thread only.</summary>
+/// <summary>Stores each entry as a file that is named after its key, in a folder for each class of record. Scene's thread only.</summary>
 public sealed class FileSystemAssetCacheProvider : IAssetCacheProvider
 {
     private static readonly char[] Unfit = [' ', .. Path.GetInvalidFileNameChars()];
@@ -39,7 +39,7 @@ public sealed class FileSystemAssetCacheProvider : IAssetCacheProvider
             return null;
         }
 
-        // Entries are never written over, so one that is of no use has to make room.
+        // Entries are never overwritten, so delete one that cannot be read.
         T? stub = bytes.Length > 0 ? TryOrLog(() => codec.Deserialize(bytes), $"AssetCache decode failed for {key}") : null;
         if (stub is null)
             TryDelete(path);
@@ -92,7 +92,7 @@ public sealed class FileSystemAssetCacheProvider : IAssetCacheProvider
         }
     }
 
-    /// <summary>Half an entry never has the name of one.</summary>
+    /// <summary>Atomic write by rename: an incomplete entry never has a valid name.</summary>
     private static void Write(AssetCacheKey key, string path, byte[] bytes)
     {
         string fresh = path + ".tmp";

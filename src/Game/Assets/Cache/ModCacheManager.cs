@@ -2,7 +2,7 @@ using System.Runtime.Serialization;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Definitions of vehicles that were made from the files of mods, with a checksum of each file.</summary>
+/// <summary>Vehicle definitions that were built from the files of mods, with a checksum of each file.</summary>
 public sealed class VehicleInfoCache : IDisposable
 {
     public List<FileMd5> fileMd5 = [];
@@ -18,7 +18,7 @@ public sealed class VehicleInfoCache : IDisposable
     }
 }
 
-/// <summary>Keeps that cache on disk. It is read when it is first needed, and written at most once a second.</summary>
+/// <summary>Stores that cache on disk. It is read on first use, and written at most once a second.</summary>
 public sealed class ModCacheManager : IManager<ModCacheManager>
 {
     private const float SaveInterval = 1;
@@ -35,8 +35,8 @@ public sealed class ModCacheManager : IManager<ModCacheManager>
         set => _cache = value;
     }
 
-    /// <param name="localCachedFile">The entry that the cache has for the file, if it has one.</param>
-    /// <param name="newCachedFile">Made from the file as it is now.</param>
+    /// <param name="localCachedFile">The file's cached entry, if there is one.</param>
+    /// <param name="newCachedFile">The entry for the file as it is now.</param>
     public void SaveFile(VehicleInfoCache.FileMd5? localCachedFile, VehicleInfoCache.FileMd5 newCachedFile)
     {
         _isChanged = true;
@@ -51,7 +51,7 @@ public sealed class ModCacheManager : IManager<ModCacheManager>
         GameLog.Info(LogModule.Resource, $"File Updated {localCachedFile.src}");
     }
 
-    /// <summary>Frees its memory. What has changed is written first.</summary>
+    /// <summary>Frees its memory, after writing unsaved changes.</summary>
     public void Clear()
     {
         SaveChanges();

@@ -4,14 +4,17 @@ using System.Text;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The cache as a graph of records after [MS-NRBF]. Reading takes values out of records: no class is made because a file names it.</summary>
+/// <summary>
+/// Format of the cache: a graph of records after [MS-NRBF]. Reading only takes values out of records: no class is instantiated because a
+/// file names it.
+/// </summary>
 internal static class VehicleInfoCacheFormat
 {
     private const string Library = "Vantrel.Game", RootType = "Vantrel.Core.VehicleInfoCache", EntryType = RootType + "+FileMd5";
     private const string ListType = $"System.Collections.Generic.List`1[[{EntryType}, {Library}]]";
     private const int RootId = 1, LibraryId = 2, ListId = 3, ArrayId = 4, FirstEntryId = 5;
 
-    /// <summary>A few bytes can claim an array of any length.</summary>
+    /// <summary>Limit for the array's length, since a damaged file can claim any.</summary>
     private const int MaxEntries = 100_000;
 
     private static readonly string[] EntryMembers = ["src", "md5", "vehicleInfo"];

@@ -6,13 +6,13 @@ namespace Vantrel.Core;
 
 public enum EBinaryType { SerializedGameConfig = 0, Bundle = 1 }
 
-/// <summary>What stands at the beginning of a configuration file, so that a list of them needs no more than this.</summary>
+/// <summary>Header of a configuration file. Lists need only this.</summary>
 public sealed class BinaryHeader
 {
     public string guid = "";
     public string name = "";
 
-    /// <summary>An <see cref="EConfigType"/>, or one that only a newer game knows.</summary>
+    /// <summary>An <see cref="EConfigType"/>, or a newer one that this version does not know.</summary>
     public int configType;
     public List<BinaryBlock> binaryBlocks = [];
 }
@@ -28,8 +28,8 @@ public sealed class BinaryBlock
 }
 
 /// <summary>
-/// Reads and writes "*.bytes": the length of the header, the header as JSON, free space up to a fixed place, and there the
-/// blocks: the record as JSON and, if there is more, a bundle. Such files come from strangers too.
+/// Reads and writes "*.bytes" files: the length of the header, the header as JSON, padding up to a fixed offset, then the blocks: the
+/// record as JSON and, optionally, a bundle. Such files may come from strangers.
 /// </summary>
 public static class ConfigBinaryFormatter
 {
@@ -58,7 +58,7 @@ public static class ConfigBinaryFormatter
         return Read(stream, BINARY + (long)block.offset, block.length);
     }
 
-    /// <param name="bundle">What the record refers to, packed by a <see cref="BundleWriter"/>.</param>
+    /// <param name="bundle">The assets that the record refers to, packed by a <see cref="BundleWriter"/>.</param>
     public static byte[] Write(SerializedGameConfig record, byte[]? bundle = null)
     {
         byte[] json = Encoding.UTF8.GetBytes(SerializedGameConfig.Serialize(record));
@@ -79,7 +79,7 @@ public static class ConfigBinaryFormatter
         return file;
     }
 
-    /// <summary>The record that a file holds, of the class that it names.</summary>
+    /// <summary>Deserializes a record into the class that it names.</summary>
     public static SerializedGameConfig Deserialize(byte[] json)
     {
         string name = RecordJson.Read<SerializedGameConfig>(json).className;

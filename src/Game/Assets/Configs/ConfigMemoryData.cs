@@ -2,7 +2,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>One configuration file. What is in it is read when somebody asks for it.</summary>
+/// <summary>One configuration file. Its content is read on first use.</summary>
 public sealed class ConfigMemoryData(IPackageFile file, BinaryHeader header)
 {
     private const float BundleIdleSeconds = 5;
@@ -35,7 +35,7 @@ public sealed class ConfigMemoryData(IPackageFile file, BinaryHeader header)
         }
     }
 
-    /// <summary>Something that came with the record. Null if there is no such thing.</summary>
+    /// <summary>An asset that came with the record. Null if there is none of that name.</summary>
     /// <param name="fileName">Its path in the bundle of the file.</param>
     public async Task<T?> LoadAssetAsync<T>(string fileName, CancellationToken token = default) where T : EngineObject
     {
@@ -52,7 +52,7 @@ public sealed class ConfigMemoryData(IPackageFile file, BinaryHeader header)
         return asset;
     }
 
-    /// <summary>Lets the bundle go if nobody has asked for a while. What has been handed out of it stays known.</summary>
+    /// <summary>Unloads the bundle if it has not been used for a while. Assets taken from it stay cached.</summary>
     public bool TryCleanBundle()
     {
         if (_bundle is not { IsCompleted: true } || GameTime.RealNow - _lastBundleOpTime <= BundleIdleSeconds)
@@ -62,7 +62,7 @@ public sealed class ConfigMemoryData(IPackageFile file, BinaryHeader header)
         return true;
     }
 
-    /// <summary>Forgets what has been read; the file itself stays known.</summary>
+    /// <summary>Frees the content; the file itself stays registered.</summary>
     public void RemoveBinaries()
     {
         _record = null;

@@ -40,7 +40,7 @@ public class SerializedGameConfig
     /// <summary>The assets that its bundle has to hold.</summary>
     public virtual string[] GetBundleGuids() => [];
 
-    /// <summary>Where in a package it is put.</summary>
+    /// <summary>The record's folder in a package.</summary>
     [NotForLua]
     public virtual string GetSaveFolder() => "Default";
 
@@ -53,7 +53,7 @@ public class SerializedGameConfig
 
     public static SerializedGameConfig Deserialize(string json) => ConfigBinaryFormatter.Deserialize(Encoding.UTF8.GetBytes(json));
 
-    /// <summary>For scripts. Nobody is called for a record that the game does not know.</summary>
+    /// <summary>For scripts. If the game does not know the record, the callback is not called.</summary>
     public void LoadAssetAsync<T>(string fileName, Action<T?>? callback) where T : EngineObject
     {
         if (ConfigManager.Instance.GetMemoryData(guid, GetName()) is { } config)
@@ -66,7 +66,7 @@ public class SerializedGameConfig
         }
     }
 
-    /// <summary>Something that came with the record. Null if it brought no such thing.</summary>
+    /// <summary>An asset that came with the record. Null if there is none of that name.</summary>
     public Task<T?> LoadAssetAsync<T>(string fileName) where T : EngineObject =>
         ConfigManager.Instance.GetMemoryData(guid, GetName())?.LoadAssetAsync<T>(fileName) ?? Task.FromResult<T?>(null);
 }

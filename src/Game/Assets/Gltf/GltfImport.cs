@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>An imported model, to be placed any number of times. It belongs to the <see cref="GltfManager"/>.</summary>
+/// <summary>An imported model that can be instantiated any number of times. The <see cref="GltfManager"/> owns it.</summary>
 public sealed class GltfImport(ImportedModel model, GltfVehicleMaterialGenerator generator) : IDisposable
 {
     private readonly List<Material> _materials = [.. model.Materials.Select(generator.GenerateMaterial)];

@@ -2,7 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Imports models that were made outside the game, each buffer once, and dresses them like vehicles.</summary>
+/// <summary>Imports glTF models, each buffer once, and gives them the materials of vehicles.</summary>
 public sealed class GltfManager : IManager<GltfManager>
 {
     private const string SourceMaterial = "vehiclelit.mat", MergeShader = "mergegltfmask.shader";
@@ -12,14 +12,14 @@ public sealed class GltfManager : IManager<GltfManager>
     private static readonly ShaderProperty AOFactorId = ShaderProperty.Id("_AOFactor");
 
     /// <summary>
-    /// By the buffer itself, not by what it holds. An import stays while somebody has it. Then the collector takes it, also from the
-    /// graphics card: a player who works on his model brings a new one each time he saves it.
+    /// Keyed by the buffer's identity, not its content. An import lives as long as it is referenced. Then it is garbage-collected, also on
+    /// the GPU: a player who edits his model creates a new one each time he saves it.
     /// </summary>
     private readonly ConditionalWeakTable<byte[], WeakReference<Task<GltfImport?>>> _gltfImportMap = [];
     private readonly ConditionalWeakTable<Texture, RenderTexture> _metallicRoughnessMaskMap = [];
     private readonly ConditionalWeakTable<byte[], BadDataException> _refusals = [];
 
-    /// <summary>Held, since the part that is to show it may come for it only later.</summary>
+    /// <summary>Keeps the import alive, since the part that will show it may request it later.</summary>
     private Task<GltfImport?>? _latestImport;
     private Material? _mergeMaskMaterial;
     private Task? _materialReady;
@@ -27,7 +27,7 @@ public sealed class GltfManager : IManager<GltfManager>
     /// <summary>Null until the first import has begun, and if the game's own material or shader is missing.</summary>
     public GltfVehicleMaterialGenerator? generator { get; private set; }
 
-    /// <summary>Null if the buffer is no model; the log says why.</summary>
+    /// <summary>Null if the buffer is not a valid model; the log has the reason.</summary>
     /// <param name="glb">The file.</param>
     /// <param name="mostPixels">As for <see cref="ModelImporter.Read"/>.</param>
     public Task<GltfImport?> AsyncImport(byte[] glb, long mostPixels = ModelImporter.MaxMemory)
@@ -37,14 +37,16 @@ public sealed class GltfManager : IManager<GltfManager>
         return _latestImport = import;
     }
 
-    /// <summary>What to tell the player whose model could not be imported: a text that names the file.</summary>
+    /// <summary>Text key of the message for a player whose model could not be imported. The text names the file.</summary>
     public string GetRefusalKey(byte[]? glb) => glb is null || !_refusals.TryGetValue(glb, out BadDataException? refusal) ? "ModelNotTaken"
         : ModelImporter.IsTooDetailed(refusal) ? "ModelTooDetailed"
         : ModelImporter.IsCompressed(refusal) ? "ModelCompressed"
         : ModelImporter.HasTooLargePictures(refusal) ? "ModelPicturesTooLarge"
         : "ModelNotTaken";
 
-    /// <summary>The one mask that vehicles read, from the two maps of glTF. A map that was merged before keeps its first mask.</summary>
+    /// <summary>
+    /// Merges the two maps of glTF into the one mask that vehicle shaders read. A map that was merged before keeps its first mask.
+    /// </summary>
     public Texture GenerateMask(Texture metallicRoughness, Texture? occlusion, float metallicFactor, float roughnessFactor, float occlusionFactor)
     {
         if (_metallicRoughnessMaskMap.TryGetValue(metallicRoughness, out RenderTexture? known))
@@ -63,7 +65,7 @@ public sealed class GltfManager : IManager<GltfManager>
         return mask;
     }
 
-    /// <summary>Lets go of all imports, also of those that are still on their way.</summary>
+    /// <summary>Disposes of all imports, also of those that are still loading.</summary>
     public async Task AsyncClear()
     {
         Task<GltfImport?>[] imports = [.. _gltfImportMap.Select(static known => known.Value.TryGetTarget(out Task<GltfImport?>? import) ? import : null).OfType<Task<GltfImport?>>()];
@@ -71,13 +73,13 @@ public sealed class GltfManager : IManager<GltfManager>
         _latestImport = null;
         foreach (Task<GltfImport?> import in imports)
         {
-            // Whoever asked for one that failed has heard of it.
+            // The caller of a failed import has already received the exception.
             await ((Task)import).ConfigureAwait(ConfigureAwaitOptions.ContinueOnCapturedContext | ConfigureAwaitOptions.SuppressThrowing);
             if (import.IsCompletedSuccessfully)
                 (await import)?.Dispose();
         }
 
-        // Those that have begun meanwhile keep their masks.
+        // Imports that have begun meanwhile keep their masks.
         foreach ((Texture map, RenderTexture mask) in _metallicRoughnessMaskMap.Where(static pair => pair.Key.IsGone).ToArray())
         {
             mask.Dispose();

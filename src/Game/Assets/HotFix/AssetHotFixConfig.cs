@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>The kinds of build that bring a folder of their own with scripts and early content.</summary>
+/// <summary>The builds that have their own folder with scripts and early content.</summary>
 public enum eHotFixChannel { WinEditor = 1001, MacEditor = 1002, WindowsPlayer = 2001, LinuxPlayer = 2002, IPhonePlayer = 3001, ApkZip = 4002 }
 
-/// <summary>Where one kind of build finds its scripts and early content.</summary>
+/// <summary>The folder with scripts and early content of one build.</summary>
 public sealed class AssetHotFixConfig
 {
     public eHotFixChannel hotFixChannel = eHotFixChannel.WinEditor;
 
-    /// <summary>May begin with a place in braces, as in "{Application.dataPath}/lua".</summary>
+    /// <summary>May begin with a placeholder in braces, as in "{Application.dataPath}/lua".</summary>
     public string luaEnvFolder = "";
 
     public eHotFixChannel GetHotFixChannel() => hotFixChannel;

@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>Knows the folder with scripts and early content that belongs to this build, if there is one.</summary>
+/// <summary>Finds the folder with scripts and early content of this build, if there is one.</summary>
 public sealed class AssetHotFixEntry : IManager<AssetHotFixEntry>
 {
-    /// <summary>Lets a developer's tools name another folder than the first scene does.</summary>
+    /// <summary>Lets a developer's tools choose another folder than the first scene does.</summary>
     public static Func<AssetHotFixConfig?>? GetOverrideHotFixConfig { get; set; }
 
     public AssetHotFixConfig? hotFixConfig { get; set; }
 
-    /// <summary>Takes the first that fits this system. A build may have none at all.</summary>
+    /// <summary>Uses the first configuration that fits this system. A build may have none.</summary>
     public void Initialize(AssetHotFixConfig[] configs)
     {
         if (GetOverrideHotFixConfig?.Invoke() is { } own)

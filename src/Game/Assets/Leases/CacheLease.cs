@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Keeps something in a cache until it is disposed of.</summary>
+/// <summary>Keeps an item in a cache until it is disposed of.</summary>
 public sealed class CacheLease<U> : IDisposable
 {
     private readonly CachedItem<U> _item;
@@ -14,7 +14,7 @@ public sealed class CacheLease<U> : IDisposable
 
     public U Data => _item.Data;
 
-    /// <summary>Called when there is something newer under the key. Who still shows this asks again.</summary>
+    /// <summary>Called when the cache has a newer version for the key. The holder should acquire a new lease.</summary>
     public Action? OnForgotten { get; set; }
 
     public void Dispose()
@@ -33,6 +33,6 @@ internal sealed class CachedItem<U>(U data)
     public U Data => data;
     public List<CacheLease<U>> Leases { get; } = [];
 
-    /// <summary>Seconds without anybody.</summary>
+    /// <summary>Seconds since the last lease was disposed of.</summary>
     public float IdleTime { get; set; }
 }

@@ -1,29 +1,26 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>
-/// Keeps loaded things by a key as long as somebody holds a lease, and a while longer: whoever asks again in time gets them
-/// back at no cost.
-/// </summary>
-/// <typeparam name="T">The class itself.</typeparam>
-/// <typeparam name="U">What it keeps.</typeparam>
+/// <summary>Cache that keeps loaded items while there are leases on them, and for some time longer, so that a new request costs nothing.</summary>
+/// <typeparam name="T">The derived class itself.</typeparam>
+/// <typeparam name="U">The class of the items.</typeparam>
 public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCountedCacheManager<T, U>
 {
     private readonly Dictionary<string, CachedItem<U>> _items = [];
 
     public int ResidentCount => _items.Count;
 
-    /// <summary>Seconds that a thing stays without anybody. It may change at any time.</summary>
+    /// <summary>Seconds that an item stays without a lease. It may change at any time.</summary>
     protected abstract float UnloadDelay { get; }
 
     public virtual bool IsResident(string key) => _items.ContainsKey(key);
 
-    /// <summary>Drops what nobody holds, now.</summary>
+    /// <summary>Drops all items without a lease now.</summary>
     public void UnloadAllPending() => UnloadWhere(static item => item.Leases.Count == 0);
 
-    /// <summary>Drops everything. Leases from before stay harmless: they no longer count for what comes under the same key.</summary>
+    /// <summary>Drops all items. Earlier leases stay harmless: they do not count for new items under the same key.</summary>
     public void Clear() => UnloadWhere(static _ => true);
 
-    /// <summary>Drops what is under these keys, in the same way. There is something newer, and whoever holds a lease hears of it.</summary>
+    /// <summary>Drops the items under these keys, since there are newer versions. The holders of leases are told.</summary>
     public void Forget(IEnumerable<string> keys)
     {
         foreach (string key in keys)
@@ -37,10 +34,10 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
         }
     }
 
-    /// <summary>A lease on something that is there; null, and nothing is loaded, if it is not.</summary>
+    /// <summary>A lease on a cached item. Null if there is none; nothing is loaded.</summary>
     public CacheLease<U>? TryAcquire(string key) => _items.TryGetValue(key, out CachedItem<U>? item) ? new CacheLease<U>(item) : null;
 
-    /// <summary>Puts something under a key that is free. Nobody holds it yet.</summary>
+    /// <summary>Adds an item under a free key, without a lease.</summary>
     protected void Add(string key, U data) => _items.Add(key, new CachedItem<U>(data));
 
     protected abstract void Unload(U data);
@@ -58,7 +55,7 @@ public abstract class RefCountedCacheManager<T, U> : IManager<T> where T : RefCo
     {
         foreach ((string key, CachedItem<U> item) in _items.Where(pair => isDue(pair.Value)).ToArray())
         {
-            // Removed first: whatever happens now, the key is free.
+            // Remove it first: if unloading throws, the key is free.
             _items.Remove(key);
             Unload(item.Data);
         }

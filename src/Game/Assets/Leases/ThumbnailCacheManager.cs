@@ -1,14 +1,14 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Keeps the pictures of vehicles and maps while lists show them, and a moment longer for those who scroll back.</summary>
+/// <summary>Cache for the thumbnails of vehicles and maps. Keeps them while lists show them, and a moment longer for scrolling back.</summary>
 public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCacheManager, UiSprite>
 {
-    /// <summary>Lists show pictures no larger than this.</summary>
+    /// <summary>The largest thumbnail in a list.</summary>
     private static readonly Int2 MaxSize = new(640, 360);
 
     protected override float UnloadDelay => 5;
 
-    /// <summary>The picture under a key, from the cache or from whatever <paramref name="load"/> brings.</summary>
+    /// <summary>The thumbnail for a key, from the cache or from <paramref name="load"/>.</summary>
     /// <param name="key">The load GUID of a vehicle, or "map_" and the GUID of a map.</param>
     /// <returns>Null if there is no picture. Otherwise the caller disposes of it when it is no longer shown.</returns>
     public async Task<CacheLease<UiSprite>?> AcquireAsync(string key, Func<Task<IAssetHandle<Texture>?>> load)
@@ -25,8 +25,8 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
         file is null || !File.Exists(file.FullName) ? Task.FromResult(TryAcquire(key)) : AcquireAsync(key, () => File.ReadAllBytes(file.FullName));
 
     /// <inheritdoc cref="AcquireAsync(string, FileInfo?)"/>
-    /// <param name="read">Gives the content of the file, in the background.</param>
-    /// <param name="key">As for the others.</param>
+    /// <param name="read">Returns the content of the file. Runs in the background.</param>
+    /// <param name="key">As in the other overloads.</param>
     public Task<CacheLease<UiSprite>?> AcquireAsync(string key, Func<byte[]> read) => AcquireAsync(key, () =>
     {
         try
@@ -39,7 +39,7 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
         }
     });
 
-    /// <summary>The same for a picture that is made in the background. Null if it cannot be.</summary>
+    /// <summary>The same for a picture that is created in the background. Null if that fails.</summary>
     public async Task<CacheLease<UiSprite>?> AcquireAsync(string key, Func<Texture?> make)
     {
         if (TryAcquire(key) is { } known)
@@ -48,10 +48,10 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
         return await Work.Run(make, $"making the picture {key}") is { } picture ? Acquire(key, picture) : null;
     }
 
-    /// <summary>The same for a picture that is at hand.</summary>
+    /// <summary>The same for an existing picture.</summary>
     public CacheLease<UiSprite>? Acquire(string key, Texture picture)
     {
-        // Two lists may have asked at the same time.
+        // Two lists may have requested it at the same time.
         if (TryAcquire(key) is { } known)
             return known;
         if (UiSprite.From(picture, MaxSize) is not { } sprite)
@@ -63,6 +63,6 @@ public sealed class ThumbnailCacheManager : RefCountedCacheManager<ThumbnailCach
 
     protected override void Unload(UiSprite data)
     {
-        // Nothing to free: an element may still be painting it.
+        // Nothing to free: an element may still be drawing it.
     }
 }

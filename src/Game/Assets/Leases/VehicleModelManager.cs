@@ -1,9 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>
-/// The models that vehicles are copied from, each loaded once. They stay for the next battle as long as there is memory
-/// enough.
-/// </summary>
+/// <summary>Caches the model templates of vehicles, each loaded once. They stay for the next battle as long as there is enough memory.</summary>
 public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelManager, IAssetHandle<SceneObject>>
 {
     private const int MaxRounds = 8;
@@ -19,8 +16,8 @@ public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelMan
     };
 
     /// <summary>
-    /// Lends a model: <c>lease.Data.Asset</c> is the template. Whoever makes a copy hands the lease to its
-    /// <see cref="VehicleModelRef"/>, everybody else disposes of it. Null if it cannot be loaded; the log says why.
+    /// Acquires a model: <c>lease.Data.Asset</c> is the template. A caller that makes a copy passes the lease to its
+    /// <see cref="VehicleModelRef"/>, others dispose of it. Null if it cannot be loaded; the log has the reason.
     /// </summary>
     /// <param name="highPriority">For the player's own vehicle.</param>
     public async Task<CacheLease<IAssetHandle<SceneObject>>?> AcquireAsync(string bundleName, bool highPriority)
@@ -28,7 +25,7 @@ public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelMan
         if (TryAcquire(bundleName) is { } known)
             return known;
 
-        // A load may fail for a passing reason, and what it brought may be cleared before the waiting goes on.
+        // Retry: a load may fail for a passing reason, and the cache may be cleared before this caller continues.
         for (int round = 0; round < MaxRounds; round++)
         {
             if (!_inFlight.TryGetValue(bundleName, out Task? loading) && (loading = LoadAsync(bundleName, highPriority)) is { IsCompleted: false })
@@ -42,7 +39,7 @@ public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelMan
         return null;
     }
 
-    /// <summary>Also true for a model that is on its way.</summary>
+    /// <summary>Also true for a model that is still loading.</summary>
     public override bool IsResident(string key) => base.IsResident(key) || _inFlight.ContainsKey(key);
 
     protected override void Unload(IAssetHandle<SceneObject> data)
@@ -74,9 +71,9 @@ public sealed class VehicleModelManager : RefCountedCacheManager<VehicleModelMan
     }
 }
 
-/// <summary>Sits on a copy of a vehicle's model, and gives the model back when the copy goes.</summary>
+/// <summary>Attached to a copy of a vehicle's model. Disposes of the lease when the copy is destroyed.</summary>
 public sealed class VehicleModelRef : SceneComponent
 {
-    // The token hears of it even if the copy was never active.
+    // Use the token: it is cancelled even if the copy was never active.
     public void Init(CacheLease<IAssetHandle<SceneObject>> lease) => Object.Token.Register(lease.Dispose);
 }

@@ -2,10 +2,10 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Finds the picture of a vehicle: within its entry, where the cache has put it, or in a bundle of its own.</summary>
+/// <summary>Finds a vehicle's thumbnail: embedded in its entry, extracted by the cache, or in a separate bundle.</summary>
 public static class VehicleThumbnailLoader
 {
-    /// <summary>Null if there is none. Otherwise the caller disposes of it when it is no longer shown.</summary>
+    /// <summary>Null if there is none. Otherwise the caller disposes of the lease when the thumbnail is no longer shown.</summary>
     public static async Task<CacheLease<UiSprite>?> AsyncLoad(VehicleInfo? vehicleInfo)
     {
         try
@@ -13,7 +13,7 @@ public static class VehicleThumbnailLoader
             if (vehicleInfo?.thumbnail is { } own)
                 return ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), own);
 
-            // Crews of packages have nothing but their portraits.
+            // Crews of packages have only their portraits.
             if (vehicleInfo is FPS.SoliderInfo soldier && !SimpleResourceManager.Instance.TryGetAssetPath(BundleOf(soldier), out _) && CrewManager.Instance.CrewOf(soldier) is { } crew)
                 return await CrewManager.Instance.AsyncLoadBasicAvatar(crew) is { } face ? ThumbnailCacheManager.Instance.Acquire(vehicleInfo.GetLoadGUID(), face) : null;
             return vehicleInfo switch
@@ -32,7 +32,7 @@ public static class VehicleThumbnailLoader
         }
     }
 
-    /// <summary>For scripts, which give nothing back: the picture stays until the script ends, or the map.</summary>
+    /// <summary>For scripts, which dispose of nothing: the thumbnail stays until the script ends, or the map.</summary>
     public static void Load(VehicleInfo vehicleInfo, OnVehicleThumbnailLoadedDelegate? onLoaded)
     {
         LuaOwner? owner = LuaOwner.Current;
@@ -47,7 +47,7 @@ public static class VehicleThumbnailLoader
         }
     }
 
-    /// <summary>From a PNG or JPEG file. Null if it is missing or no picture.</summary>
+    /// <summary>From a PNG or JPEG file. Null if it is missing or not a picture.</summary>
     public static Task<CacheLease<UiSprite>?> LoadFromFileAsync(VehicleInfo vehicleInfo, FileInfo? thumbnailFile) =>
         ThumbnailCacheManager.Instance.AcquireAsync(vehicleInfo.GetLoadGUID(), thumbnailFile);
 
@@ -55,7 +55,7 @@ public static class VehicleThumbnailLoader
 
     private static Task<CacheLease<UiSprite>?> LoadFromStreamingBundleAsync(VehicleInfo vehicleInfo)
     {
-        // Only if the entry names it: the file may be left from an older version of the package.
+        // Only if the entry refers to it: the file may be left from an older version of the package.
         string key = vehicleInfo.GetLoadGUID();
         if (vehicleInfo.streamingThumnail.assetGUID == key + VehicleInfoProtoCacheCodec.ExtractedSuffix &&
             ExtractedThumbnailPaths.GetPathForLoadGuid(key) is { } path && File.Exists(path))

@@ -9,8 +9,8 @@ public sealed class MemoryPressureLevelChangedEvent : IVtrEvent
 }
 
 /// <summary>
-/// Watches how much of the machine's memory the game takes, and hears the system's warnings. When memory runs short, unused
-/// bundles go sooner, fewer load at a time, and whoever listens to <see cref="MemoryPressureLevelChangedEvent"/> does with less.
+/// Monitors the game's use of memory and the system's warnings, in levels with hysteresis. When memory runs short, unused bundles are
+/// unloaded sooner, fewer load at a time, and listeners to <see cref="MemoryPressureLevelChangedEvent"/> reduce their caches.
 /// </summary>
 public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
 {
@@ -18,17 +18,17 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
     private const long Megabyte = 1 << 20;
     private const float ElevatedRatio = 0.35f, HighRatio = 0.5f, CriticalRatio = 0.62f;
 
-    /// <summary>A process of 32 bits runs out of addresses long before the machine runs out of memory.</summary>
+    /// <summary>A 32-bit process runs out of address space long before the machine runs out of memory.</summary>
     private const long Bit32ElevatedBytes = 700 * Megabyte, Bit32HighBytes = 1000 * Megabyte, Bit32CriticalBytes = 1300 * Megabyte;
 
-    // The measure must fall so far below a level's entry before the level is left.
+    // A level is left only when the value has fallen this far below its threshold.
     private const float RatioHysteresis = 0.05f;
     private const long Bit32Hysteresis = 64 * Megabyte;
 
-    // The system warns but never gives the all-clear, so its warning wears off level by level.
+    // The system warns but never gives the all-clear, so the level of a warning decays step by step.
     private const float OsLevelHoldSeconds = 60, OsLevelDecaySeconds = 30;
 
-    // A sweep holds the game up for a moment, so it waits until the requests of one clearing-up are all in.
+    // A collection halts the game for a moment, so it waits until related requests have all arrived.
     private const float SweepDebounceSeconds = 3, SweepMinIntervalSeconds = 30, ForcedSweepMinIntervalSeconds = 10;
 
     private MemoryPressureLevel _ratioLevel, _absoluteLevel, _osLevel;
@@ -42,14 +42,14 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
 
     public MemoryPressureLevel Level { get; private set; }
 
-    /// <summary>What the process takes, graphics memory left out.</summary>
+    /// <summary>Memory of the process, without graphics memory.</summary>
     public long UsedBytes { get; private set; }
 
-    /// <summary>The part of it that the collector looks after.</summary>
+    /// <summary>The part managed by the garbage collector.</summary>
     public long ManagedBytes { get; private set; }
     public float UsedRatio { get; private set; }
 
-    /// <summary>Stands in for the measured level, to see what the game does then.</summary>
+    /// <summary>Overrides the measured level, for testing.</summary>
     public MemoryPressureLevel? DebugOverride
     {
         get;
@@ -60,7 +60,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
         }
     }
 
-    /// <summary>The share of the machine's memory at which a level begins.</summary>
+    /// <summary>The fraction of the machine's memory at which a level begins.</summary>
     public static float EntryThreshold(MemoryPressureLevel level) => level switch
     {
         MemoryPressureLevel.Elevated => ElevatedRatio,
@@ -69,7 +69,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
         _ => 0
     };
 
-    /// <summary>The bytes at which it begins in a process of 32 bits.</summary>
+    /// <summary>The bytes at which a level begins in a 32-bit process.</summary>
     public static long AbsoluteThreshold(MemoryPressureLevel level) => level switch
     {
         MemoryPressureLevel.Elevated => Bit32ElevatedBytes,
@@ -78,7 +78,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
         _ => 0
     };
 
-    /// <summary>So many bytes of bundles may stay loaded; 0 for any number.</summary>
+    /// <summary>How many bytes of bundles may stay loaded; 0 for no limit.</summary>
     public static long BundleBudgetFor(MemoryPressureLevel level) => level switch
     {
         MemoryPressureLevel.Elevated => 512 * Megabyte,
@@ -87,17 +87,17 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
         _ => 0
     };
 
-    /// <summary>Asks that assets nobody uses any more be removed when there is a quiet moment.</summary>
+    /// <summary>Requests the removal of unused assets at the next quiet moment.</summary>
     public void RequestUnusedAssetSweep() => _sweepRequestTime ??= GameTime.RealNow;
 
-    /// <summary>Somebody has just removed them, at a moment when nobody sees the game stand still.</summary>
+    /// <summary>Called after unused assets have been removed, at a moment when the player does not notice the pause.</summary>
     public void OnUnusedAssetsSwept() => (_sweepRequestTime, _isSweepForced, _lastSweepTime) = (null, false, GameTime.RealNow);
 
-    /// <summary>The level that a share of the machine's memory means, coming from another one.</summary>
+    /// <summary>The level for a fraction of the machine's memory, with hysteresis from the previous level.</summary>
     internal static MemoryPressureLevel LevelAt(float ratio, MemoryPressureLevel before) =>
         LevelAt(ratio, before, static level => EntryThreshold(level), RatioHysteresis);
 
-    /// <summary>The same for the bytes of a process of 32 bits.</summary>
+    /// <summary>The same for the bytes of a 32-bit process.</summary>
     internal static MemoryPressureLevel LevelAtBytes(long bytes, MemoryPressureLevel before) =>
         LevelAt(bytes, before, static level => AbsoluteThreshold(level), Bit32Hysteresis);
 
@@ -121,7 +121,7 @@ public sealed class MemoryPressureManager : IManager<MemoryPressureManager>
         if (++_ticks % TicksPerSample != 0)
             return;
 
-        // The same game must go the same way on a machine with less memory.
+        // A stepped game is deterministic, also on a machine with less memory.
         if (!SceneHost.Current.IsStepped)
             Sample();
         if (_osLevel > MemoryPressureLevel.Normal && GameTime.RealNow >= _osLevelExpireTime)

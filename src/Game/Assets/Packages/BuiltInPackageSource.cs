@@ -1,12 +1,12 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Names the folders beside it that are packages.</summary>
+/// <summary>Lists the folders beside it that are packages.</summary>
 public sealed class BuiltInPackagesIndex
 {
     public List<string> packages = [];
 }
 
-/// <summary>Everything about a package that an index names, so that its folder need not be listed.</summary>
+/// <summary>Description of a package in an index, with its files, so that its folder need not be listed.</summary>
 public sealed class PackageContentManifest
 {
     public string name = "";
@@ -16,15 +16,15 @@ public sealed class PackageContentManifest
 
 public sealed class PackageContentEntry
 {
-    /// <summary>From the package's folder, with slashes of either kind.</summary>
+    /// <summary>Relative to the package's folder, with slashes of either kind.</summary>
     public string path = "";
     public long size;
     public long hash;
 }
 
-/// <summary>Finds the packages of the game's own that an index names.</summary>
+/// <summary>Finds the game's own packages through an index.</summary>
 /// <param name="buildTarget">The folder below "builtin" in the game's data.</param>
-/// <param name="isOptional">It is no error if the index is missing.</param>
+/// <param name="isOptional">A missing index is not an error.</param>
 public sealed class BuiltInPackageSource(string sourceId, string buildTarget, string? indexFileName, bool isOptional) : IPackageSource
 {
     public const string DefaultIndexFile = "builtin_packages.json";
@@ -76,7 +76,7 @@ public sealed class BuiltInPackageSource(string sourceId, string buildTarget, st
         };
     }
 
-    /// <summary>Believes what its package's list says about it.</summary>
+    /// <summary>Trusts the package's list for length and existence.</summary>
     private sealed class BuiltInPackageFile(string root, string relativePath, long length) : IPackageFile
     {
         public string Name { get; } = Path.GetFileName(relativePath);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Makes packages of folders. Everything in such a folder belongs to the package.</summary>
+/// <summary>Finds packages in folders. Everything in such a folder belongs to the package.</summary>
 public sealed class DirectoryPackageSource(string sourceId, IEnumerable<DirectoryInfo> packageDirs, PackageOriginKind origin = PackageOriginKind.UserDirectory)
     : IPackageSource
 {
@@ -17,12 +17,12 @@ public sealed class DirectoryPackageSource(string sourceId, IEnumerable<Director
         }).OfType<RawPackage>().Select(package => package with { Source = this })
     ], "reading packages");
 
-    /// <summary>The folders right below a root; none if it does not exist.</summary>
+    /// <summary>The folders directly below a root; none if it does not exist.</summary>
     public static IEnumerable<DirectoryInfo> ExpandRoot(DirectoryInfo root) =>
-        // Every disk lists folders in an order of its own, but the first package of a name wins.
+        // Sort: file systems list folders in different orders, but the first package of a name wins.
         Directory.Exists(root.FullName) ? root.EnumerateDirectories().OrderBy(folder => folder.Name, StringComparer.Ordinal) : [];
 
-    /// <summary>Reads one folder, on any thread. A folder that cannot be read is reported and gives none.</summary>
+    /// <summary>Reads one folder, on any thread. Reports a folder that cannot be read, and returns null.</summary>
     public static RawPackage? TryBuild(DirectoryInfo folder, PackageOriginKind origin)
     {
         try

@@ -4,8 +4,8 @@ using System.Text;
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Replaces a folder as a whole or not at all. The new content is put together beside it, under a name that nobody takes for
-/// a package. The old content is deleted only if it is what the game once put there; else somebody has worked on it, and it is kept.
+/// Atomic replacement of a folder, with rollback. The new content is prepared beside it, under a name that is ignored as a package. The old
+/// content is deleted only if it is unchanged since the game installed it; otherwise it is kept for the player.
 /// </summary>
 internal sealed class FolderReplacement(string target)
 {
@@ -17,10 +17,10 @@ internal sealed class FolderReplacement(string target)
 
     public string Target => target;
 
-    /// <summary>Where the new content goes until it has proved good.</summary>
+    /// <summary>Folder of the new content until the swap.</summary>
     public string Fresh { get; } = GetSiblingPath(target, "new");
 
-    /// <summary>Clears away what an interrupted attempt has left.</summary>
+    /// <summary>Cleans up after an interrupted attempt.</summary>
     public void Prepare()
     {
         if (Directory.Exists(_old) && !Directory.Exists(target))
@@ -31,8 +31,8 @@ internal sealed class FolderReplacement(string target)
     }
 
     /// <summary>
-    /// Ends what was interrupted below a folder, maybe at an earlier start: where the new content had not taken its place yet, the
-    /// old one comes back.
+    /// Completes interrupted replacements below a folder, maybe from an earlier start. If the new content was not yet in place, the old one
+    /// is restored.
     /// </summary>
     public static void RecoverAll(string root)
     {
@@ -58,8 +58,8 @@ internal sealed class FolderReplacement(string target)
         }
     }
 
-    /// <summary>Deletes what the game has put there. Anything else goes to the replaced mods, and the player hears of it.</summary>
-    /// <param name="target">What it was called while it was in use.</param>
+    /// <summary>Deletes content that the game has installed. Any other is moved to the replaced mods, and the player is told.</summary>
+    /// <param name="target">The folder's name while it was in use.</param>
     public static void PutAway(string folder, string target)
     {
         if (!Directory.Exists(folder))
@@ -78,7 +78,7 @@ internal sealed class FolderReplacement(string target)
         }
         catch (IOException e) when (!RetryingFile.IsBusy(e))
         {
-            // Whoever has many mods may have put one of the folders on another disk.
+            // A player with many mods may have put one of the folders on another disk.
             kept = AssetSystemEntry.FindFreeName(Path.Combine(Path.GetDirectoryName(folder)!, $".{name}.kept"));
             RetryingFile.MoveFolder(folder, kept);
         }
@@ -88,18 +88,19 @@ internal sealed class FolderReplacement(string target)
         InstallReports.Add(target, () => LocalizationManager.Format("ModFilesKept", kept, megabytes), isProblem: false);
     }
 
-    /// <summary>Whether something had to make room, or has no place yet. Whoever searches the whole mod folder passes it over.</summary>
-    /// <param name="path">From there. Deeper down, a dot in front is the player's: vehicles may be called so, and their skins lie in folders of their names.</param>
+    /// <summary>Whether a path belongs to replaced or unfinished content. Searches of the whole mod folder skip it.</summary>
+    /// <param name="path">Relative to the mod folder. In subfolders a leading dot is allowed: vehicles may have such names, and their skins
+    /// are in folders named after them.</param>
     public static bool IsTemporary(string path) =>
         Array.Exists([".", $"{ResourceConsts.WORKSHOP_DIR}/.", $"{ResourceConsts.REPLACED_DIR}/"], aside => path.Replace('\\', '/').StartsWith(aside, StringComparison.Ordinal));
 
     /// <summary>
-    /// Deletes the folder at the player's wish; as a whole or, if somebody holds a file in it, not at all. What he has made or changed
+    /// Deletes the folder at the player's wish: completely or, if a file in it is in use, not at all. Content that he has made or changed
     /// himself is kept. Reads the whole folder.
     /// </summary>
     public void Remove()
     {
-        PutAway(_old, target);   // or it would come back at the next start
+        PutAway(_old, target);   // or it would be restored at the next start
         RetryingFile.DeleteFolder(Fresh);
         if (!IsAsInstalled(target))
             PutAway(target, target);
@@ -108,7 +109,7 @@ internal sealed class FolderReplacement(string target)
         CleanUp();
     }
 
-    /// <param name="then">The last step. If it fails, the old content comes back as well.</param>
+    /// <param name="then">The last step. If it throws, the old content is restored as well.</param>
     public void Swap(Action then)
     {
         MarkAsInstalled(Fresh);
@@ -116,13 +117,13 @@ internal sealed class FolderReplacement(string target)
             RetryingFile.MoveFolder(target, _old);
         try
         {
-            // Virus scanners look through all that is new before they let go of it.
+            // Retry for long: virus scanners lock new files while they check them.
             RetryingFile.MoveFolder(Fresh, target, MaxBackoffMs);
             then();
         }
         catch
         {
-            // Not deleted here: that may fail halfway, and the old content would come back to a folder that is still there.
+            // Do not delete it here: that may fail halfway, and the old content could not be moved back to a folder that still exists.
             if (Directory.Exists(target))
                 RetryingFile.MoveFolder(target, Fresh);
             if (Directory.Exists(_old))
@@ -131,7 +132,7 @@ internal sealed class FolderReplacement(string target)
         }
     }
 
-    /// <summary>Removes whichever content has lost.</summary>
+    /// <summary>Deletes the content that is not in use.</summary>
     public void CleanUp()
     {
         try
@@ -146,7 +147,7 @@ internal sealed class FolderReplacement(string target)
         }
     }
 
-    /// <summary>Comes before the content counts. A mark too many does no harm, and one too few costs a copy some day.</summary>
+    /// <summary>Called before the swap. A superfluous mark is harmless; a missing one would later keep a needless copy.</summary>
     private static void MarkAsInstalled(string folder)
     {
         try
@@ -172,7 +173,10 @@ internal sealed class FolderReplacement(string target)
         }
     }
 
-    /// <summary>Each content that the game has ever installed has left an empty file, named after all that is in it. So folders can be moved and copied.</summary>
+    /// <summary>
+    /// Path of the marker file for a folder's content. Each content that the game has installed has an empty file, named after its hash, so
+    /// folders can be moved and copied.
+    /// </summary>
     private static string GetMarkerPath(string folder)
     {
         var hash = new XxHash128();

@@ -1,9 +1,9 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>A package as screens see it, usable or not.</summary>
+/// <summary>A package as shown on screens, usable or not.</summary>
 public interface IModPackageView
 {
-    /// <summary>Where it lies: unique, but nothing for players.</summary>
+    /// <summary>The path of its folder. Unique, but not for players.</summary>
     string PackageName { get; }
     ModPackageInfo Metadata { get; }
     bool IsResolved { get; }

@@ -3,13 +3,13 @@ namespace Vantrel.Core.AssetSystem;
 /// <summary>One file of a package: a bundle, or a file that is read as it is.</summary>
 public interface IPackageFile
 {
-    /// <summary>Without its folder: this is how everybody asks for it.</summary>
+    /// <summary>Without its folder. Callers request the file by this name.</summary>
     string Name { get; }
 
-    /// <summary>The way from the package's folder, with forward slashes.</summary>
+    /// <summary>Relative to the package's folder, with forward slashes.</summary>
     string RelativePath { get; }
 
-    /// <summary>In bytes; 0 if the file has gone.</summary>
+    /// <summary>In bytes; 0 if the file no longer exists.</summary>
     long Length { get; }
     bool Exists { get; }
     string GetReadPath();

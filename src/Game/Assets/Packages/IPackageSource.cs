@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>A place where packages are found. One that cannot be read is logged and left out.</summary>
+/// <summary>A source of packages. If it cannot be read, that is logged and it returns none.</summary>
 public interface IPackageSource
 {
     /// <summary>For the log.</summary>

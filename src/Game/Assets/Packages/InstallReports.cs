@@ -1,13 +1,14 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// What became of the player's archives and folders, where that is not what he expects. "News about your mods" tells it. For any thread.
+/// Messages about the player's archives and folders when an installation did not go as expected. Shown under "News about your mods". Any
+/// thread.
 /// </summary>
 public static class InstallReports
 {
     private static readonly List<InstallNotice> Notices = [];
 
-    /// <summary>What he has not read yet.</summary>
+    /// <summary>The messages that he has not read yet.</summary>
     public static IReadOnlyList<InstallNotice> All
     {
         get
@@ -17,18 +18,18 @@ public static class InstallReports
         }
     }
 
-    /// <param name="path">The archive or folder that it is about.</param>
-    /// <param name="text">In the language that the game has when he reads it.</param>
+    /// <param name="path">The archive or folder concerned.</param>
+    /// <param name="text">Called when the message is shown, so that it has the current language.</param>
     public static void Add(string path, Func<string> text, bool isProblem = true)
     {
         lock (Notices)
             Notices.Add(new InstallNotice(path, text, isProblem));
     }
 
-    /// <summary>An archive was not installed, and is to blame for it.</summary>
+    /// <summary>Reports an archive that was not installed because it is faulty.</summary>
     public static void AddError(string archive, string fault) => Add(archive, () => $"{LocalizationManager.Get("ErrorCodeInvalidFile")}\n{fault}");
 
-    /// <summary>An archive was not installed.</summary>
+    /// <summary>Reports an archive that was not installed.</summary>
     public static void AddError(string archive, Exception reason)
     {
         if (reason is BadDataException or InvalidDataException)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>From which package a piece of content came.</summary>
+/// <summary>The package that a piece of content came from.</summary>
 public sealed class LoadedBundleInfo
 {
     public string name = "";
@@ -18,7 +18,7 @@ public interface IHandleLoadedBundleInfo
 
 public static class LoadedBundleInfoExtension
 {
-    /// <summary>True for content of the game itself, which shows no package.</summary>
+    /// <summary>True for content of the game itself, for which no package is shown.</summary>
     public static bool IsEmpty(this LoadedBundleInfo info) => info.author.Length == 0 || info.name.Length == 0;
 
     /// <summary>The package's name in the player's language.</summary>
@@ -30,6 +30,9 @@ public static class LoadedBundleInfoExtension
     public static string GetDisplayName(this LoadedBundleInfo info) =>
         LocalizationManager.Format("BundleLoadInfo", info.author, info.GetModName(), info.version);
 
-    /// <summary>Names a thing of the package where another one has its name. Whoever shares a single design calls the package as it is.</summary>
+    /// <summary>
+    /// Adds the package to an item's name if another package has one of the same name. If the package is named like the item, as with
+    /// shared single designs, the author is added instead.
+    /// </summary>
     public static string Disambiguate(this LoadedBundleInfo info, string name) => $"{name} ({(info.GetModName() is var mod && mod == name ? info.author : mod)})";
 }

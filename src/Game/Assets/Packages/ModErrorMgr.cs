@@ -1,20 +1,20 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Logs the problems of packages and keeps them, so that the package screens can show each beside its package.</summary>
+/// <summary>Logs the problems of packages and stores them, so that the package screens can show each beside its package.</summary>
 public sealed class ModErrorMgr : IManager<ModErrorMgr>
 {
     private readonly Dictionary<string, List<ModPackageError>> _byGuid = [];
 
-    /// <summary>Raised after each problem that <see cref="GetErrors"/> will name.</summary>
+    /// <summary>Raised after each new problem in <see cref="GetErrors"/>.</summary>
     public StableEvent OnErrorsChanged { get; } = new();
 
-    /// <summary>Files of packages were left out. What seems to be missing may be in them.</summary>
+    /// <summary>True if files of packages were refused. Content that seems missing may be in them.</summary>
     public bool HasRefusedFiles => _byGuid.Values.Any(static errors => errors.Exists(static error => error is AssetRegistrarError));
 
     /// <summary>In the order in which they were reported.</summary>
     public IReadOnlyList<ModPackageError> GetErrors(string guid) => _byGuid.GetValueOrDefault(guid) ?? [];
 
-    /// <summary>They have been mended, or will be reported again.</summary>
+    /// <summary>Removes errors that were fixed, or will be reported again.</summary>
     public void Forget(IEnumerable<ModPackageError> errors)
     {
         foreach (ModPackageError error in errors)
@@ -22,13 +22,13 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
         OnErrorsChanged.Invoke();
     }
 
-    /// <summary>Whoever hid these bundles has gone.</summary>
+    /// <summary>Removes errors of bundles that are no longer shadowed by another package.</summary>
     internal void ForgetCollisions(IEnumerable<(ResolvedPackage Package, IPackageFile File)> found) => Forget(
     [
         .. found.SelectMany(bundle => GetErrors(bundle.Package.Metadata.guid).OfType<BundleNameCollisionError>().Where(error => error.BundleName == bundle.File.Name))
     ]);
 
-    /// <summary>The package goes. What comes in its place is looked at anew.</summary>
+    /// <summary>Removes a package's errors when it is unloaded. Its replacement is checked anew.</summary>
     internal void ForgetFiles(ModPackage package)
     {
         if (GetErrors(package.Metadata.guid).OfType<AssetRegistrarError>().ToArray() is { Length: > 0 } errors)
@@ -43,7 +43,7 @@ public sealed class ModErrorMgr : IManager<ModErrorMgr>
 
     private void Keep(ModPackageError error)
     {
-        // Every look for packages finds the old problems again.
+        // Every search for packages finds the old problems again.
         string line = error.ToString();
         if (GetErrors(error.PackageGuid).Any(known => known.ToString() == line))
             return;

@@ -1,16 +1,13 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>
-/// Where problems of single packages are reported. They are no exceptions: the package or file is left out and everything
-/// else goes on.
-/// </summary>
+/// <summary>Reports problems of single packages. They are not exceptions: the package or file is left out, and loading continues.</summary>
 public static class ModErrors
 {
-    // The first packages are looked at long before anybody listens.
+    // Errors reported before the first listener: packages are read early.
     private static readonly List<ModPackageError> PendingErrors = [];
     private static Action<ModPackageError>? _listeners;
 
-    /// <summary>The first listener also hears what was reported before it came.</summary>
+    /// <summary>The first listener also receives earlier errors.</summary>
     public static event Action<ModPackageError> OnReported
     {
         add
@@ -23,10 +20,10 @@ public static class ModErrors
         remove => _listeners -= value;
     }
 
-    /// <summary>What nobody has heard of concerns a game that is over.</summary>
+    /// <summary>Drops errors without a listener: they belong to a game that has ended.</summary>
     internal static void Forget() => PendingErrors.Clear();
 
-    /// <summary>A file of a package stays out.</summary>
+    /// <summary>Reports a file that was left out.</summary>
     public static void Report(ModPackage package, IPackageFile file, string finder, string fault) =>
         Report(new AssetRegistrarError(package.Metadata.guid, package.PackageName, finder, file.Name, fault));
 

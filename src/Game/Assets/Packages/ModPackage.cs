@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>What usable and unusable packages have in common.</summary>
+/// <summary>Base class of usable and unusable packages.</summary>
 public abstract class ModPackage(RawPackage raw) : IModPackageView
 {
     public RawPackage Raw { get; } = raw;
@@ -16,16 +16,16 @@ public abstract class ModPackage(RawPackage raw) : IModPackageView
     public abstract IReadOnlyList<IPackageFile> QueryFiles(string pattern);
 }
 
-/// <summary>A package whose needs are met.</summary>
-/// <param name="dependencies">The packages that it asked for.</param>
+/// <summary>A package whose dependencies are met.</summary>
+/// <param name="dependencies">The packages that it depends on.</param>
 public sealed class ResolvedPackage(RawPackage raw, IReadOnlyList<ResolvedPackage> dependencies) : ModPackage(raw)
 {
     public IReadOnlyList<ResolvedPackage> Dependencies { get; } = dependencies;
 
-    /// <summary>Every file by its name. Of two with one name the later one counts.</summary>
+    /// <summary>Every file by its name. If two have the same name, the later one counts.</summary>
     public IReadOnlyDictionary<string, IPackageFile> Files { get; } = IndexOf(raw.Files);
 
-    /// <summary>Which of its bundles need which.</summary>
+    /// <summary>The dependencies between its bundles.</summary>
     public DependencyGraph Graph { get; } = new(raw.Metadata.fileManifests,
         raw.HasManifest ? raw.Files.FirstOrDefault(static file => file.Name == PackageFiles.ManifestBundle) : null);
 
@@ -43,7 +43,7 @@ public sealed class ResolvedPackage(RawPackage raw, IReadOnlyList<ResolvedPackag
     }
 }
 
-/// <summary>A package that lacks something. None of its content is in the game.</summary>
+/// <summary>A package with a missing dependency. None of its content is in the game.</summary>
 public sealed class UnresolvedPackage(RawPackage raw, UnresolvedInfo reason) : ModPackage(raw)
 {
     public override UnresolvedInfo UnresolvedInfo => reason;

@@ -8,7 +8,7 @@ public abstract class ModPackageError(string packageGuid, string packageName)
     public string PackageName { get; } = packageName;
     public DateTime UtcTime { get; } = DateTime.UtcNow;
 
-    /// <summary>What its author has to mend, and in which file: for the lists of mods. Empty if they say it in words of their own.</summary>
+    /// <summary>What the author has to fix, and in which file: for the lists of mods. Empty if they have their own text for it.</summary>
     public virtual string Message => "";
 
     protected abstract string Category { get; }
@@ -18,7 +18,7 @@ public abstract class ModPackageError(string packageGuid, string packageName)
     protected abstract string Describe();
 }
 
-/// <summary>The package is in the game, but nobody knows its name, its version and what it needs.</summary>
+/// <summary>The package's description cannot be read. Its content is in the game, but without name, version and dependencies.</summary>
 public sealed class MetadataError(string packageGuid, string packageName, string fault) : ModPackageError(packageGuid, packageName)
 {
     public override string Message => $"{ModPackageInfo.FileName}: {fault}";
@@ -48,7 +48,7 @@ public sealed class DependencyCycleError(string packageGuid, string packageName)
     protected override string Describe() => "Part of a dependency cycle";
 }
 
-/// <summary>Two folders claim to be one package, and this one is left out.</summary>
+/// <summary>Two folders have the same package guid. This one is left out.</summary>
 public sealed class DuplicateGuidError(string packageGuid, string packageName, string keptName) : ModPackageError(packageGuid, packageName)
 {
     protected override string Category => "Resolve";
@@ -61,7 +61,7 @@ public sealed class ManifestNameError(string packageGuid, string packageName, st
     protected override string Describe() => $"The manifest names '{name}', which leads out of the package; the name is ignored";
 }
 
-/// <summary>Two packages hold a bundle of one name, and this one's is never used.</summary>
+/// <summary>Two packages contain a bundle of the same name. This one's is never used.</summary>
 public sealed class BundleNameCollisionError(string packageGuid, string packageName, string ownerGuid, string ownerName, string bundleName)
     : ModPackageError(packageGuid, packageName)
 {
@@ -73,7 +73,7 @@ public sealed class BundleNameCollisionError(string packageGuid, string packageN
     protected override string Describe() => $"Bundle '{BundleName}' shadowed by [{OwnerName}] ({OwnerGuid}); this package's copy will not load";
 }
 
-/// <summary>A file of the package is not in the game.</summary>
+/// <summary>A file of the package was left out of the game.</summary>
 public sealed class AssetRegistrarError(string packageGuid, string packageName, string registrarName, string fileName, string message)
     : ModPackageError(packageGuid, packageName)
 {

@@ -6,8 +6,8 @@ namespace Vantrel.Core.AssetSystem;
 public static class ModRemoval
 {
     /// <summary>
-    /// Deletes their folders and takes what they brought out of the game. Packages of the game itself are passed over. The player
-    /// hears of those that fail, and they do not keep the others.
+    /// Deletes the packages' folders and unregisters their content. Packages of the game itself are skipped. If one fails, the player is
+    /// told and the others are still deleted.
     /// </summary>
     public static async Task DeletePackagesAsync(IEnumerable<IModPackageView> packages)
     {
@@ -19,7 +19,7 @@ public static class ModRemoval
         if (removed.Length == 0)
             return;
 
-        // Or the workshop would bring them back.
+        // Otherwise the workshop would install them again.
         foreach (DirectoryInfo folder in removed)
             NetworkDelegateUtil.WorkshopUnsubscribeDelegate?.Invoke(folder.FullName);
 

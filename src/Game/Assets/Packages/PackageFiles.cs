@@ -3,19 +3,19 @@ using System.IO.Enumeration;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The files by which a package describes itself, and how files are chosen by name.</summary>
+/// <summary>The files that describe a package, and the matching of file names.</summary>
 public static class PackageFiles
 {
-    /// <summary>Says which bundles need which. It counts only together with <see cref="ManifestMark"/>.</summary>
+    /// <summary>Bundle with the dependencies between the others. It counts only together with <see cref="ManifestMark"/>.</summary>
     public const string ManifestBundle = "packages";
     public const string ManifestMark = "manifest.mark";
 
-    /// <summary>Stands in for the listing of the folder in packages that an index names.</summary>
+    /// <summary>Replaces the listing of the folder, in packages of an index.</summary>
     public const string ContentList = "package_content.json";
 
     private const long MaxMetadataBytes = 16 << 20;
 
-    /// <summary>What a package says about itself. Null if it says nothing; throws if that is damaged, or cannot be read.</summary>
+    /// <summary>Reads a package's description. Null if there is none; throws if it is damaged, or cannot be read.</summary>
     /// <param name="location">Its folder, or the archive it lies in.</param>
     public static ModPackageInfo? ReadMetadata(string location)
     {
@@ -37,12 +37,12 @@ public static class PackageFiles
         return RecordJson.Read<ModPackageInfo>(bytes);
     }
 
-    /// <summary>Where a package says what it is: in its folder or, as many programs unpack archives, in the only one that lies there.</summary>
-    /// <param name="path">Its folder, or the archive it lies in.</param>
+    /// <summary>The folder with the package's description: its own or, as many programs unpack archives, the only folder in it.</summary>
+    /// <param name="path">The package's folder, or its archive.</param>
     internal static string FolderOf(string path) =>
         Directory.Exists(path) && new DirectoryInfo(path).EnumerateFileSystemInfos("*", new EnumerationOptions()).Take(2).ToArray() is [DirectoryInfo inner]
             && File.Exists(Path.Combine(inner.FullName, ModPackageInfo.FileName)) ? inner.FullName : path;
 
-    /// <param name="pattern">"*" is any text and "?" one letter; upper and lower case are the same.</param>
+    /// <param name="pattern">"*" is any text and "?" one letter; case is ignored.</param>
     public static bool Matches(string pattern, string fileName) => FileSystemName.MatchesSimpleExpression(pattern, fileName);
 }

@@ -1,20 +1,20 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Settles which of two packages wins when both bring the same thing: the place where they lie decides.</summary>
+/// <summary>Decides which of two packages wins if both have the same content: their location decides.</summary>
 public static class PackageOverride
 {
     private static readonly string BuiltIn = InGameData(ResourceConsts.BUILT_IN_DIR), Indexed = InGameData(ResourceConsts.INDEXED_DIR);
 
-    /// <summary>What an author has just built and wants to try.</summary>
+    /// <summary>Packages that an author has just built and wants to try.</summary>
     private static readonly string FreshlyBuilt = GameEnvStartUp.FreshPackages + Path.DirectorySeparatorChar;
 
-    /// <param name="path">The package's folder, or nothing.</param>
+    /// <param name="path">The package's folder, or null.</param>
     public static int Rank(string? path)
     {
         if (string.IsNullOrEmpty(path))
             return 0;
 
-        // A mod that happens to hold a "lit.mat" must not repaint every tank of the game.
+        // The game's own packages win: a mod that happens to contain a "lit.mat" must not repaint every tank of the game.
         if (path.StartsWith(BuiltIn, StringComparison.Ordinal) || path.StartsWith(Indexed, StringComparison.Ordinal))
             return 3;
         if (path.StartsWith(FreshlyBuilt, StringComparison.Ordinal))
@@ -22,10 +22,10 @@ public static class PackageOverride
         return Has(path, "steamapps") ? 0 : 1;
     }
 
-    /// <summary>The one that was there first stays unless the other ranks higher.</summary>
+    /// <summary>The first one stays unless the other ranks higher.</summary>
     public static bool Prefer(string? challenger, string? incumbent) => Rank(challenger) > Rank(incumbent);
 
-    /// <summary>Of two folders that hold one package the place decides, then the version.</summary>
+    /// <summary>Of two folders with the same package, the one with the higher rank wins, then the newer version.</summary>
     internal static bool Prefer(RawPackage challenger, RawPackage incumbent) =>
         (Rank(challenger.RootLocator), challenger.Metadata.modVersion).CompareTo((Rank(incumbent.RootLocator), incumbent.Metadata.modVersion)) > 0;
 

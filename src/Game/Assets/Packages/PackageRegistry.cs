@@ -2,19 +2,19 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The packages that are in the game now, and those that failed to get in. It tells its listeners who comes and goes.</summary>
+/// <summary>The packages in the game, and those that could not be loaded. Tells listeners about additions and removals.</summary>
 public sealed class PackageRegistry
 {
     private readonly OrderedDictionary<string, ResolvedPackage> _resolved = new(StringComparer.Ordinal);
     private readonly HashSet<string> _newlyInstalled = [];
 
-    /// <summary>Installed, but what they need has not been found yet: the workshop's packages come last.</summary>
+    /// <summary>Newly installed packages whose dependencies have not been found yet: the workshop's packages come last.</summary>
     private readonly HashSet<string> _missingDependencies = [];
     private readonly List<LiveSubscription> _subscriptions = [];
 
     public event Action<ResolvedPackage>? PackageLoaded;
 
-    /// <summary>Raised while the package is still there: whoever holds its content lets go of it now.</summary>
+    /// <summary>Raised before the package is removed. Holders of its content must release it now.</summary>
     public event Action<ResolvedPackage>? PackagePreRemoved;
     public event Action<ResolvedPackage>? PackageRemoved;
 
@@ -33,7 +33,7 @@ public sealed class PackageRegistry
     public IReadOnlyList<IModPackageView> GetResolvedViews() => [.. _resolved.Values];
     public IReadOnlyList<IModPackageView> GetUnresolvedViews() => Unresolved;
 
-    /// <summary>What the player installed since he was last told.</summary>
+    /// <summary>The packages that the player has installed since he was last told.</summary>
     public IReadOnlyList<IModPackageView> GetNewlyInstalledViews() =>
         [.. _resolved.Values.Where(package => _newlyInstalled.Contains(package.Metadata.guid))];
 
@@ -43,7 +43,7 @@ public sealed class PackageRegistry
     public List<(ResolvedPackage Package, IPackageFile File)> QueryFiles(string pattern) =>
         [.. _resolved.Values.SelectMany(package => FilesOf(package, pattern).Select(file => (package, file)))];
 
-    /// <summary>Tells of every such file that is there, and until the result is disposed of, of those that come and go.</summary>
+    /// <summary>Reports every matching file, and later additions and removals until the result is disposed of.</summary>
     public IDisposable Subscribe(string pattern, Action<ResolvedPackage, IPackageFile>? onAdded, Action<ResolvedPackage, IPackageFile>? onRemoved)
     {
         var subscription = new LiveSubscription(this, pattern, onAdded, onRemoved);
@@ -53,9 +53,9 @@ public sealed class PackageRegistry
         return subscription;
     }
 
-    /// <summary>Makes the game's packages those of the result: first some go, then the others come.</summary>
-    /// <param name="newInstallGuids">What the player has just installed.</param>
-    /// <returns>Those that came.</returns>
+    /// <summary>Updates the registry to the result: first removes packages, then adds the new ones.</summary>
+    /// <param name="newInstallGuids">The packages that the player has just installed.</param>
+    /// <returns>The added packages.</returns>
     public List<ResolvedPackage> Apply(ResolveResult result, IReadOnlyCollection<string> newInstallGuids)
     {
         _missingDependencies.UnionWith(newInstallGuids);
@@ -80,7 +80,7 @@ public sealed class PackageRegistry
             if (isNew)
                 _newlyInstalled.Add(guid);
 
-            // The scheduler comes first, so that subscribers can load what they hear of.
+            // The scheduler's listener comes first, so that subscribers can load the files they are told about.
             PackageLoaded?.Invoke(package);
             foreach (LiveSubscription subscription in _subscriptions.ToArray())
                 subscription.OnAdded(package);
@@ -99,7 +99,7 @@ public sealed class PackageRegistry
         return added;
     }
 
-    /// <summary>Lets every package go that does not stem from one of these very findings.</summary>
+    /// <summary>Removes every package that does not come from one of these objects.</summary>
     internal void DropAllBut(IEnumerable<RawPackage> found)
     {
         var staying = new HashSet<RawPackage>(found, ReferenceEqualityComparer.Instance);

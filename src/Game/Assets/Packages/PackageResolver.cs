@@ -1,16 +1,16 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The usable packages, each behind those that it depends on, and the others with the reason.</summary>
+/// <summary>The usable packages, sorted so that dependencies come first, and the others with the reason.</summary>
 public sealed record ResolveResult(IReadOnlyList<ResolvedPackage> Resolved, IReadOnlyList<UnresolvedPackage> Unresolved);
 
-/// <summary>Finds out which packages can be used together.</summary>
+/// <summary>Resolves the dependencies between packages.</summary>
 public static class PackageResolver
 {
-    /// <summary>Says in place of a name that what a package needs is there, but cannot be used either.</summary>
+    /// <summary>Stands in place of a name: the dependency exists, but cannot be used either.</summary>
     public const string NeedsUnusable = "cycle";
 
-    /// <summary>Whoever lacks an identity, or claims that of a built-in package, gets one of its own: its guid is changed.</summary>
-    /// <param name="raws">Of two with one guid the first stays, unless the other one ranks higher or is newer.</param>
+    /// <summary>Packages without a guid, or with that of a built-in package, get a generated one: their metadata is changed.</summary>
+    /// <param name="raws">If two have the same guid, the first stays, unless the other one ranks higher or is newer.</param>
     public static ResolveResult Resolve(IReadOnlyList<RawPackage> raws)
     {
         Identify(raws);
@@ -30,7 +30,7 @@ public static class PackageResolver
             (RawPackage loser, RawPackage kept) = PackageOverride.Prefer(raw, byGuid[guid]) ? (byGuid[guid], raw) : (raw, byGuid[guid]);
             byGuid[guid] = kept;
 
-            // Who has installed a mod by hand and gets its next version from the workshop has both, and nothing is wrong.
+            // Not an error: a mod installed by hand may get its next version from the workshop.
             if (loser.Metadata.modVersion >= kept.Metadata.modVersion)
                 ModErrors.Report(new DuplicateGuidError(guid, loser.RootLocator, kept.RootLocator));
         }
@@ -54,7 +54,7 @@ public static class PackageResolver
         foreach (RawPackage raw in raws)
             raw.Metadata.guid = raw.Metadata.guid.Trim() is { Length: > 0 } guid ? guid : OwnIdentity(raw);
 
-        // A mod that calls itself "core" can stay, but as somebody else: it neither replaces the game's package nor hides behind it.
+        // A mod that calls itself "core" stays, but with another guid: it must neither replace the game's package nor be hidden by it.
         HashSet<string> builtIn = [.. raws.Where(raw => raw.OriginKind == PackageOriginKind.BuiltIn).Select(raw => raw.Metadata.guid)];
         foreach (RawPackage raw in raws)
         {
@@ -65,7 +65,7 @@ public static class PackageResolver
 
     private static string OwnIdentity(RawPackage raw) => $"_synth_:{raw.RootLocator}";
 
-    /// <summary>Manifests name bundles of their own package by the file's name. A path could lead anywhere.</summary>
+    /// <summary>Removes paths from manifests, which name the bundles of their own package by file name. A path could lead anywhere.</summary>
     private static void DropPathsFromManifests(RawPackage raw)
     {
         bool Refuse(string name)
@@ -81,7 +81,7 @@ public static class PackageResolver
             manifest.d = Array.FindAll(manifest.d, name => !Refuse(name));
     }
 
-    /// <summary>Looks for the first thing that a package asks for in vain.</summary>
+    /// <summary>Finds the first dependency that is not met.</summary>
     private static UnresolvedInfo? FindFault(RawPackage raw, OrderedDictionary<string, RawPackage> all, out List<string> needs)
     {
         needs = [];
@@ -111,7 +111,10 @@ public static class PackageResolver
         return null;
     }
 
-    /// <summary>Takes whoever has everything it needs, again and again. Who is left over waits in a circle, or for somebody unusable.</summary>
+    /// <summary>
+    /// Topological sort: repeatedly takes the packages whose dependencies have all been taken. The rest are in a cycle, or depend on an
+    /// unusable package.
+    /// </summary>
     private static List<ResolvedPackage> Order(List<Candidate> candidates, List<UnresolvedPackage> unresolved)
     {
         var resolved = new OrderedDictionary<string, ResolvedPackage>(StringComparer.Ordinal);

@@ -2,20 +2,20 @@ namespace Vantrel.Core.AssetSystem;
 
 public enum PackageOriginKind { UserDirectory = 0, BuiltIn = 1, Network = 2 }
 
-/// <summary>A package as it was found, before anybody asked whether it can be used.</summary>
+/// <summary>A package as found in its folder, before its dependencies are resolved.</summary>
 /// <param name="RootLocator">Full path of its folder.</param>
-/// <param name="Metadata">Made up from the folder's name if the package says nothing.</param>
+/// <param name="Metadata">Derived from the folder's name if the package has no description.</param>
 public sealed record RawPackage(string RootLocator, ModPackageInfo Metadata, IReadOnlyList<IPackageFile> Files, PackageOriginKind OriginKind)
 {
     public IPackageSource? Source { get; init; }
 
-    /// <summary>What is wrong with its <c>package.json</c>; null if that could be read, or if there is none.</summary>
+    /// <summary>The fault in its <c>package.json</c>; null if it could be read, or does not exist.</summary>
     public string? MetadataFault { get; init; }
 
-    /// <summary>It has a bundle that says which of the others need which.</summary>
+    /// <summary>True if it has a manifest bundle with the dependencies between the others.</summary>
     public bool HasManifest { get; init; }
 
-    /// <summary>Null unless it is a folder of the player's.</summary>
+    /// <summary>Null unless it is a folder of the player.</summary>
     public string? UserDirectoryFullName => OriginKind == PackageOriginKind.UserDirectory ? RootLocator : null;
 }
 
@@ -24,7 +24,7 @@ public readonly record struct PackageOrigin(PackageOriginKind Kind, DirectoryInf
 {
     public static PackageOrigin BuiltIn => new(PackageOriginKind.BuiltIn, null);
 
-    /// <summary>The game's own packages stay; no screen may offer to delete them.</summary>
+    /// <summary>The game's own packages cannot be removed; no screen may offer that.</summary>
     public bool CanRemove => Kind == PackageOriginKind.UserDirectory && UserDirectory is not null;
 
     public static PackageOrigin FromUser(DirectoryInfo folder) => new(PackageOriginKind.UserDirectory, folder);

@@ -1,13 +1,13 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Hands every file of every package to the registrars that want it, and tells them when it goes.</summary>
+/// <summary>Passes the files of packages to the registrars that match them, and tells them when a file is removed.</summary>
 public sealed class AssetRegistryHub
 {
     private readonly BundleLoadScheduler _scheduler;
     private readonly PackageRegistry _packages;
     private readonly IAssetRegistrar[] _registrars;
 
-    /// <summary>What each registrar has been given.</summary>
+    /// <summary>The files that each registrar has received.</summary>
     private readonly Dictionary<IAssetRegistrar, HashSet<IPackageFile>> _notified;
     private Action<QueryProgress>? _progress;
 
@@ -20,8 +20,8 @@ public sealed class AssetRegistryHub
         packages.PackagePreRemoved += OnPackagePreRemoved;
     }
 
-    /// <summary>Registers the content of all packages that are there, one kind after the other.</summary>
-    /// <param name="progress">Hears of this and all later runs.</param>
+    /// <summary>Registers the content of all packages, one type after the other.</summary>
+    /// <param name="progress">Receives the progress of this and all later runs.</param>
     public async Task RunInitialScanAsync(Action<QueryProgress>? progress = null, CancellationToken token = default)
     {
         _progress = progress ?? _progress;
@@ -32,7 +32,7 @@ public sealed class AssetRegistryHub
             List<(ResolvedPackage Package, IPackageFile File)> files = FilesFor(registrar, _packages.Resolved);
             Task run = RunAsync(registrar, files, i, _registrars.Length, token);
 
-            // The loading screen gets a frame for each kind that there is, but none more than it takes anyway.
+            // Give the loading screen one frame for each type with content, unless loading took one anyway.
             if (run.IsCompleted && files.Count > 0)
                 await Frame.Next(token);
             await run;
@@ -42,7 +42,7 @@ public sealed class AssetRegistryHub
         _progress?.Invoke(new QueryProgress("complete", "", _registrars.Length, _registrars.Length));
     }
 
-    /// <summary>Registers the content of packages that came later.</summary>
+    /// <summary>Registers the content of packages that were added later.</summary>
     public async Task OnPackagesAddedAsync(IReadOnlyCollection<ResolvedPackage> added, CancellationToken token = default)
     {
         var runs = _registrars.Select(registrar => (Registrar: registrar, Files: FilesFor(registrar, added))).Where(run => run.Files.Count > 0).ToList();
@@ -65,7 +65,7 @@ public sealed class AssetRegistryHub
 
     private async Task AddAsync(IAssetRegistrar registrar, ResolvedPackage package, IPackageFile file, int done, int total, CancellationToken token)
     {
-        // Of two bundles with one name only the owner's counts.
+        // If two bundles have the same name, only the owner's counts.
         if (_scheduler.IsShadowed(package, file) || !_notified[registrar].Add(file))
             return;
 
@@ -82,12 +82,12 @@ public sealed class AssetRegistryHub
         }
     }
 
-    /// <summary>Deletes the entries of files that have gone or changed.</summary>
+    /// <summary>Deletes the cache entries of files that were removed or changed.</summary>
     private async Task CleanCacheAsync(CancellationToken token)
     {
         try
         {
-            // With everything in the cache no bundle has been loaded, and nobody has asked for a manifest yet.
+            // If everything was cached, no bundle has been loaded, and the manifests have not been read yet.
             foreach (ResolvedPackage package in _packages.Resolved.ToArray())
             {
                 await package.Graph.EnsureBuiltAsync(token);

@@ -1,17 +1,17 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Registers content that is the main asset of a bundle. Where the cache knows the file, the bundle stays closed and a stub
-/// stands in, with only what lists need.
+/// Registers content that is the main asset of a bundle. If the file is cached, its bundle is not opened, and a stub with the data for
+/// lists is registered instead.
 /// </summary>
-/// <param name="onAssetLoaded">Hands it to whoever collects such content.</param>
-/// <param name="onRemoved">Takes it back when its package goes. Without this, content stays until the game ends.</param>
+/// <param name="onAssetLoaded">Passes the asset to the manager of such content.</param>
+/// <param name="onRemoved">Unregisters it when its package is removed. Without this, content stays until the game ends.</param>
 public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKey, Action<RegistrarContext, T> onAssetLoaded, Action<T>? onRemoved = null)
     : IAssetRegistrar where T : EngineObject
 {
     private readonly Dictionary<string, (T? Asset, AssetCacheKey Key)> _added = [];
 
-    /// <summary>Files load side by side, but lists must not depend on which one was faster, or in the cache.</summary>
+    /// <summary>Queue that keeps the order of the files, which load in parallel: lists must not depend on which one was faster, or cached.</summary>
     private readonly Queue<(Func<Task> Add, TaskCompletionSource Added)> _line = [];
 
     public string FilePattern => filePattern;
@@ -19,7 +19,9 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
     public string Name => $"{typeof(T).Name}Registrar";
     public int LoadOrder { get; init; }
 
-    /// <summary>How long the bundle stays. What only describes a resource lets it go; the resource itself is soon asked for again.</summary>
+    /// <summary>
+    /// How long the bundle stays loaded. Descriptions of resources release it at once; resources themselves will soon be requested again.
+    /// </summary>
     public LoadOptions Options { get; init; } = new() { RetentionOverride = Retention.Immediate };
 
     public Task OnFileAddedAsync(RegistrarContext context, CancellationToken token)
@@ -42,7 +44,7 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
             onRemoved!(added.Asset);
     }
 
-    /// <summary>A loop, since a file that awaited the one before it would go on only in the next frame.</summary>
+    /// <summary>A loop, since a file that awaited the previous one would continue only in the next frame.</summary>
     private async Task ProcessQueueAsync()
     {
         for (; _line.TryPeek(out (Func<Task> Add, TaskCompletionSource Added) next); _line.Dequeue())

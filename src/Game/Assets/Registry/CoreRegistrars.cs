@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Every kind of content that packages can bring, and who collects it.</summary>
+/// <summary>The registrars of all types of content in packages, and the managers that receive it.</summary>
 public static class CoreRegistrars
 {
     public static IEnumerable<IAssetRegistrar> All =>
@@ -53,13 +53,13 @@ public static class CoreRegistrars
             (context, pack) => ExternalPoolResourceManager.Instance.AddExternalPoolResource(pack, context.File.Name),
             static pack => ExternalPoolResourceManager.Instance.RemoveExternalPoolResource(pack)) { Options = Stays(seconds: 60) },
 
-        // Large ones, which nothing else waits for.
+        // Last, since they are large and nothing depends on them.
         new UserMapPackageRegistrar()
     ];
 
     private static void AddMap(RegistrarContext context, MapData map)
     {
-        // Scenes are made for one way of drawing.
+        // Scenes are made for one render pipeline.
         if ((int)map.GetRenderPiplineType() != (int)GameDataManager.GetCurRenderPiplineType)
             return;
 
@@ -71,13 +71,13 @@ public static class CoreRegistrars
 
     private static void AddVehicle(RegistrarContext context, VehicleInfo vehicle)
     {
-        // Soldiers come from crews, not from files of their own.
+        // Soldiers come from crews, not from their own files.
         if (vehicle is not FPS.SoliderInfo)
             VehicleInfoManager.Instance.TryAddPersistentExtraVehicleInfo(vehicle);
     }
 
     private static void RemoveVehicle(VehicleInfo vehicle) => VehicleInfoManager.Instance.RemovePersistentExtraVehicleInfo(vehicle);
 
-    /// <summary>For content that is likely to be asked for soon.</summary>
+    /// <summary>For content that will probably be requested soon.</summary>
     private static LoadOptions Stays(int seconds) => new() { RetentionOverride = Retention.Idle, IdleSecOverride = seconds };
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Registers files that are only noted down, and read when somebody needs them.</summary>
+/// <summary>Registers files without reading them. They are read on first use.</summary>
 public abstract class FileOnlyRegistrar : IAssetRegistrar
 {
     public abstract string FilePattern { get; }
@@ -19,7 +19,7 @@ public abstract class FileOnlyRegistrar : IAssetRegistrar
     protected virtual void Unregister(RegistrarContext context) { }
 }
 
-/// <summary>Registers files that are a record as JSON, without a bundle around it.</summary>
+/// <summary>Registers files that contain a record as JSON, without a bundle.</summary>
 public abstract class JsonFileRegistrar<T> : IAssetRegistrar where T : class
 {
     public abstract string FilePattern { get; }

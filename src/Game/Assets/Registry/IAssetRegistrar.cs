@@ -1,34 +1,34 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Turns one kind of package file into content of the game. A failure is reported, and the other files go on.</summary>
+/// <summary>Registers one type of package file as content of the game. A failure is reported, and the other files continue.</summary>
 public interface IAssetRegistrar
 {
-    /// <summary>Which file names it wants, as in "*.mapdata".</summary>
+    /// <summary>Pattern of the file names, as in "*.mapdata".</summary>
     string FilePattern { get; }
 
     /// <summary>Lower ones run first.</summary>
     int LoadOrder => 0;
 
-    /// <summary>What the loading screen says meanwhile: a text key.</summary>
+    /// <summary>Text key for the loading screen.</summary>
     string DisplayKey => FilePattern;
 
-    /// <summary>What the log calls it.</summary>
+    /// <summary>Its name in the log.</summary>
     string Name => GetType().Name;
 
-    /// <summary>Several files may be under way at once.</summary>
+    /// <summary>Several files may be in progress at once.</summary>
     Task OnFileAddedAsync(RegistrarContext context, CancellationToken token);
 
-    /// <summary>The file's package is about to leave. Called only for files that came in.</summary>
+    /// <summary>Called before the file's package is removed, only for files that were registered.</summary>
     void OnFileRemoved(RegistrarContext context);
 }
 
-/// <summary>One file of a package, and what is needed to load it.</summary>
+/// <summary>One file of a package, with everything needed to load it.</summary>
 public sealed record RegistrarContext(BundleLoadScheduler Scheduler, PackageRegistry Packages, ResolvedPackage OwnerPackage, IPackageFile File)
 {
-    /// <summary>Tells this file from all others.</summary>
+    /// <summary>Unique key of this file.</summary>
     public string FileKey => File.GetReadPath();
 
-    /// <summary>Makes something of the whole file. Small ones are read side by side; together they never take more than the longest alone.</summary>
+    /// <summary>Reads the whole file and converts it. Small files are read in parallel, with a limit on their total size in memory.</summary>
     public async Task<T> ReadAsync<T>(Func<byte[], T> make, CancellationToken token)
     {
         PendingReadBytes reads = SceneHost.Current.Service<PendingReadBytes>();
@@ -47,25 +47,25 @@ public sealed record RegistrarContext(BundleLoadScheduler Scheduler, PackageRegi
         }
     }
 
-    /// <summary>The file stays out. Its author reads why beside his package.</summary>
+    /// <summary>Reports that the file is left out. Its author sees the reason beside his package.</summary>
     public void Refuse(IAssetRegistrar registrar, string fault) => ModErrors.Report(OwnerPackage, File, registrar.Name, fault);
 
-    /// <summary>Lets a piece of content remember its package.</summary>
+    /// <summary>Stores the package in a piece of content.</summary>
     public void ApplyBundleInfoTo(IHandleLoadedBundleInfo item)
     {
         ModPackageInfo package = OwnerPackage.Metadata;
         item.SetLoadedBundleInfo(new LoadedBundleInfo { name = package.modName, guid = package.guid, version = package.modVersion, author = package.author });
     }
 
-    /// <summary>What is in memory and not yet made into anything.</summary>
+    /// <summary>Bytes that have been read and not converted yet.</summary>
     private sealed class PendingReadBytes : SceneService
     {
         public long Bytes { get; set; }
     }
 }
 
-/// <summary>How far the registration of content has come.</summary>
-/// <param name="CurrentPattern">The text key of what is registered now.</param>
+/// <summary>Progress of the registration of content.</summary>
+/// <param name="CurrentPattern">The text key of the current type of content.</param>
 /// <param name="CurrentFile">Empty between files.</param>
-/// <param name="Done">Kinds of content, not files.</param>
+/// <param name="Done">Types of content, not files.</param>
 public readonly record struct QueryProgress(string CurrentPattern, string CurrentFile, int Done, int Total);

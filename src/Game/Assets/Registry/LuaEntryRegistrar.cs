@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Names the main file of a folder of scripts.</summary>
+/// <summary>Contains the name of the main script in a folder.</summary>
 public sealed class LuaEntryInfo
 {
     public string authorName = "";
@@ -9,7 +9,7 @@ public sealed class LuaEntryInfo
     public string EntryName => $"{authorName}-{baseName}";
 }
 
-/// <summary>Registers folders of scripts, by the file that lies in them. They run when all content is there.</summary>
+/// <summary>Registers folders of scripts by their entry file. They run when all content has been registered.</summary>
 public sealed class LuaEntryRegistrar : JsonFileRegistrar<LuaEntryInfo>
 {
     public override string FilePattern => "*.luaentry";

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Registers the maps of folder packages that are nothing but a scene.</summary>
+/// <summary>Registers maps that consist of a single scene file.</summary>
 public sealed class RvlMapRegistrar : FileOnlyRegistrar
 {
     internal const string Pattern = "*.rfl";

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-// What becomes of one material.
+// Converts one material to the renderer's shaders.
 public sealed partial class AssetShaderManager
 {
     private sealed class Conversion(Dictionary<Material, CoreRPMatParam> matParams, eCoreRPShaderType defaultType, bool isSmoothness)
@@ -54,7 +54,7 @@ public sealed partial class AssetShaderManager
             _ => null
         };
 
-        /// <summary>A picture that the source lacks clears that of the target too.</summary>
+        /// <summary>A texture that is missing in the source is cleared in the copy, too.</summary>
         private static void CopyProperties(Material source, Material copy, CustomShaderData? custom)
         {
             Texture? normals = GetTexture(source, BumpMapID);
@@ -99,7 +99,7 @@ public sealed partial class AssetShaderManager
                 copy.Set(ShaderProperty.Id(channel.channelName), channel.isHDRColor ? channel.hdrColor : channel.color);
         }
 
-        /// <summary>Pictures start on their way now, and not when the model is first seen: it would be white for some frames.</summary>
+        /// <summary>Starts texture uploads now, not when the model is first seen: it would be white for some frames.</summary>
         private static void BeginUploads(Material copy)
         {
             UploadQueue uploads = SceneHost.Current.Service<RenderPipeline>().Device.Uploads;

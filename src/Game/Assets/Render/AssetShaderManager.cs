@@ -1,9 +1,9 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>What a model is made of, as far as its shader is concerned.</summary>
+/// <summary>The material type of a model, which decides its shader.</summary>
 public enum eCoreRPShaderType { VehicleCamouflage = 0, Transparency = 1, Lit = 2, Custom = 3, VehicleInterior = 4 }
 
-/// <summary>Materials with a shader of this name get the other one, and stay as they are otherwise.</summary>
+/// <summary>Replaces a shader by name. The materials stay as they are otherwise.</summary>
 public sealed class ShaderNameRemapping
 {
     public string originShaderName = "";
@@ -11,8 +11,7 @@ public sealed class ShaderNameRemapping
 }
 
 /// <summary>
-/// Gives models materials of the game's own: their pictures and colours stay, shader and switches become those that the
-/// player's settings ask for.
+/// Converts materials of models to the game's own shaders. Textures and colours stay; shader and keywords follow the player's settings.
 /// </summary>
 public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
 {
@@ -26,15 +25,15 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
 
     private readonly Dictionary<Material, Material> _globalInstanceMatMap = [];
 
-    /// <summary>The model gets copies of its own, so that its camouflage and dirt are its own as well.</summary>
-    /// <param name="coreRPMatComponents">Name the materials that are not of the usual type.</param>
-    /// <param name="isSmoothness">False for things that must not shine.</param>
-    /// <param name="ownedMaterials">Gets the copies, for <see cref="DestroyOwnedMaterials"/>.</param>
+    /// <summary>Gives the model its own copies, so that camouflage and dirt do not affect other models.</summary>
+    /// <param name="coreRPMatComponents">Define the materials that are not of the default type.</param>
+    /// <param name="isSmoothness">False for surfaces that must not shine.</param>
+    /// <param name="ownedMaterials">Receives the copies, for <see cref="DestroyOwnedMaterials"/>.</param>
     public static Task AsyncApplySrpMat(IEnumerable<CoreRPMatComponent>? coreRPMatComponents, IEnumerable<SceneComponent?> renderers,
         eCoreRPShaderType defaultShaderType, bool isSmoothness, bool enableForParticles, List<Material> ownedMaterials) =>
         Apply(new Conversion(ParamsOf(coreRPMatComponents), defaultShaderType, isSmoothness), renderers, enableForParticles, [], ownedMaterials);
 
-    /// <summary>For scenery and figures: whoever has the same material gets the same copy, and nobody owns it.</summary>
+    /// <summary>For scenery and figures: models with the same material share one copy, which has no owner.</summary>
     public static Task AsyncApplySharedSrpMat(IEnumerable<CoreRPMatComponent>? coreRPMatComponents, IEnumerable<SceneComponent?> renderers,
         eCoreRPShaderType defaultShaderType, bool isSmoothness, bool enableForParticles) =>
         Apply(new Conversion(ParamsOf(coreRPMatComponents), defaultShaderType, isSmoothness), renderers, enableForParticles, Instance._globalInstanceMatMap, null);
@@ -46,12 +45,12 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
         ownedMaterials.Clear();
     }
 
-    /// <summary>Whether the material's shader knows the switch, on or off.</summary>
+    /// <summary>Whether the material's shader has the keyword, on or off.</summary>
     public static bool HasKeyword(Material material, string keyword) => material.Shader.Keywords.Contains(keyword);
 
     public static Shader? GetOverrideShader(string shaderName) => Instance.shaderNameRemappings.Find(known => known.originShaderName == shaderName)?.targetShader;
 
-    /// <summary>What is converted from now on follows the settings as they are then. Models keep what they have.</summary>
+    /// <summary>Clears the shared copies, so that later conversions use the current settings. Existing models keep their materials.</summary>
     public static void Clear() => Instance._globalInstanceMatMap.Clear();
 
     public static Task<Material?> GetDefaultTargetMaterial(eCoreRPShaderType type)
@@ -88,7 +87,7 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
             Material[] slots = MaterialSlots.Of(renderer);
             for (int i = 0; i < slots.Length; i++)
             {
-                // A file may name a material that no package has.
+                // A file may refer to a material that no package contains.
                 if (slots[i] is not { } source)
                     continue;
 
@@ -108,7 +107,7 @@ public sealed partial class AssetShaderManager : IManager<AssetShaderManager>
         }
     }
 
-    /// <summary>The first one who names a material decides.</summary>
+    /// <summary>If several components define a material, the first one wins.</summary>
     private static Dictionary<Material, CoreRPMatParam> ParamsOf(IEnumerable<CoreRPMatComponent>? components)
     {
         var all = new Dictionary<Material, CoreRPMatParam>();

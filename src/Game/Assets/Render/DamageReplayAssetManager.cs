@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The materials of the views into a tank, which are there soon after the start, and the objects that stand in for its parts.</summary>
+/// <summary>Materials of the damage replay, loaded soon after the start, and a pool of objects that represent the modules.</summary>
 public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager>
 {
     private const int MeshPoolPrewarm = 200;
@@ -15,13 +15,13 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
     public Material? internalModuleOutlineMat { get; private set; }
     public Material? topSchematicMat { get; private set; }
 
-    // The first four again, showing through everything.
+    // The first four again, without a depth test.
     public Material? hitBoxXRayMat { get; private set; }
     public Material? hitBoxFadeXRayMat { get; private set; }
     public Material? internalModuleXRayMat { get; private set; }
     public Material? internalModuleOutlineXRayMat { get; private set; }
 
-    /// <summary>A copy that shows through everything. Of several queues the first one asked for holds.</summary>
+    /// <summary>A copy without a depth test. Its render queue is that of the first request.</summary>
     public Material GetXRayViewVariant(Material source, int renderQueue)
     {
         if (!_xrayViewVariants.TryGetValue(source, out Material? variant))
@@ -37,8 +37,8 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
         return variant;
     }
 
-    /// <summary>An object that shows the mesh as soon as it is given a material.</summary>
-    /// <param name="layer">Below 0 it stays on that of the replays.</param>
+    /// <summary>An object with this mesh, which becomes visible when it is given a material.</summary>
+    /// <param name="layer">Below 0 it keeps the layer of the replays.</param>
     public DamageReplayInternalModule GetPooledMesh(Mesh? mesh, int layer)
     {
         SceneObject taken = _meshPool.InstantiateObject();
@@ -68,7 +68,7 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
         _meshPool.DestroyObject(shape.Object);
     }
 
-    /// <summary>An empty object to hang shapes on.</summary>
+    /// <summary>An empty object, as a parent for meshes.</summary>
     public SceneObject GetRoot()
     {
         if (!_rootPool.TryPop(out SceneObject? root))
@@ -90,7 +90,7 @@ public sealed class DamageReplayAssetManager : IManager<DamageReplayAssetManager
         _rootPool.Push(root);
     }
 
-    /// <summary>Forgets the copies made for one map.</summary>
+    /// <summary>Drops the copies that were made for one map.</summary>
     public void Clear()
     {
         _xrayViewVariants.Clear();

@@ -1,9 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// In which order the parts of a damage replay are drawn: plates first and without depth, then modules, then what has to show
-/// through everything.
-/// </summary>
+/// <summary>Render queues of a damage replay: plates first and without depth, then modules, then everything that is visible through them.</summary>
 public static class DamageReplayRenderOrder
 {
     public const int HitBox = 3000;
@@ -16,9 +13,9 @@ public static class DamageReplayRenderOrder
 
     internal static readonly ShaderProperty ZWrite = ShaderProperty.Id("_ZWrite"), ZTest = ShaderProperty.Id("_ZTest");
 
-    /// <summary>Reports a material that would be drawn at the wrong moment.</summary>
-    /// <param name="zWrite">Not looked at if it is below 0.</param>
-    /// <param name="zTest">Not looked at if it is off.</param>
+    /// <summary>Reports a material with a wrong render queue or depth setting.</summary>
+    /// <param name="zWrite">Not checked if below 0.</param>
+    /// <param name="zTest">Not checked if off.</param>
     public static void Validate(Material? mat, int queue, int zWrite, DepthTest zTest)
     {
         if (mat is null)

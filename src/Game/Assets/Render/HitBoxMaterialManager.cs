@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Gives each kind of armour a colour to look through, for the armour view.</summary>
+/// <summary>Transparent materials of the armour view: one colour for each type of armour.</summary>
 public sealed class HitBoxMaterialManager : IManager<HitBoxMaterialManager>
 {
     public static readonly Color SimpleColor = new(0.4f, 0.5f, 0.65f, 0.3f);
@@ -11,7 +11,7 @@ public sealed class HitBoxMaterialManager : IManager<HitBoxMaterialManager>
 
     private readonly Dictionary<HitBox.EHitBoxType, Material> _materials = [];
 
-    /// <summary>Null for tracks, which stay as they are.</summary>
+    /// <summary>Null for tracks, which keep their material.</summary>
     public async Task<Material?> GetMaterialAsync(HitBox.EHitBoxType type)
     {
         if (ColorOf(type) is not { } color)
@@ -21,7 +21,7 @@ public sealed class HitBoxMaterialManager : IManager<HitBoxMaterialManager>
         if (await SimpleResourceManager.Instance.LoadPersistentAssetAsync<Material>("replayhitbox.mat") is not { } pattern)
             return null;
 
-        // Another plate may have been quicker.
+        // The request of another plate may have completed first.
         if (!_materials.TryGetValue(type, out known))
         {
             known = new Material(pattern) { Name = "HitBox" };
@@ -32,7 +32,7 @@ public sealed class HitBoxMaterialManager : IManager<HitBoxMaterialManager>
         return known;
     }
 
-    /// <summary>The next plate gets new ones.</summary>
+    /// <summary>Drops the materials. The next plate gets new ones.</summary>
     public void Clear() => _materials.Clear();
 
     private static Color? ColorOf(HitBox.EHitBoxType type) => type switch

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Knows the shaders that packages bring, and keeps the materials that models are converted to until the next map.</summary>
+/// <summary>Stores the custom shaders of packages, and keeps the source materials of conversions until the next map.</summary>
 public sealed class ShaderMaterialManager : IManager<ShaderMaterialManager>
 {
     /// <summary>The game's own cartoon look for vehicles.</summary>
@@ -10,7 +10,7 @@ public sealed class ShaderMaterialManager : IManager<ShaderMaterialManager>
     private readonly List<CustomShaderData> _vehicleShaderData = [];
     private readonly Dictionary<string, IAssetHandle<Material>> _materialHandles = [];
 
-    /// <summary>Of two with one guid the first one counts.</summary>
+    /// <summary>If two have the same guid, the first one counts.</summary>
     public void AddCustomShaderData(CustomShaderData data)
     {
         _customShaderMap.TryAdd(data.guid, data);
@@ -25,12 +25,12 @@ public sealed class ShaderMaterialManager : IManager<ShaderMaterialManager>
         _vehicleShaderData.Remove(data);
     }
 
-    /// <summary>Those that a player may choose for all vehicles.</summary>
+    /// <summary>The shaders that a player may choose for all vehicles.</summary>
     public List<CustomShaderData> GetVehicleShaderDataList() => _vehicleShaderData;
 
     public CustomShaderData? GetCustomShaderData(string guid) => _customShaderMap.GetValueOrDefault(guid);
 
-    /// <summary>Null unless it was made for this machine's graphics and for this game's way of drawing.</summary>
+    /// <summary>Null unless it was made for this machine's graphics API and for this version of the renderer.</summary>
     public CustomShaderData? GetVerifiedCustomShaderData(string guid) =>
         GetCustomShaderData(guid) is { renderVersion: >= GameDataManager.RenderVersion } data &&
         data.graphicsDeviceTypes.Contains((int)SceneHost.Current.Service<RenderPipeline>().Device.Api) ? data : null;
@@ -45,7 +45,7 @@ public sealed class ShaderMaterialManager : IManager<ShaderMaterialManager>
         if (await SimpleResourceManager.Instance.LoadAsyncWithHandle<Material>(path, new LoadOptions()) is not { } handle)
             return null;
 
-        // Two may have asked at the same time; one handle is enough.
+        // Two callers may have requested it at the same time; one handle is enough.
         if (!_materialHandles.TryAdd(path, handle))
             handle.Dispose();
         return _materialHandles[path].Asset;

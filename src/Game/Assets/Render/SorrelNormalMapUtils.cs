@@ -3,14 +3,14 @@ namespace Vantrel.Core;
 public static class SorrelNormalMapUtils
 {
     /// <summary>
-    /// Writes into the smaller levels of a normal map how much the normals beneath each texel disagree, so that a bumpy surface
-    /// can be shaded as a rough one from afar. The more they do, the shorter is their mean.
+    /// Stores the variance of the normals in the mip levels of a normal map, so that a bumpy surface is shaded as a rough one from afar.
+    /// The more the normals differ, the shorter is their mean.
     /// </summary>
     public static class ImportWrapper
     {
         private const float MaxVariance = 1 / 32f, MinLength = 1e-5f;
 
-        /// <summary>Four bytes a pixel. Places beyond an edge come in at the other one.</summary>
+        /// <summary>Four bytes a pixel. Coordinates wrap around at the edges.</summary>
         public static Vector4 GetColor(byte[] pixels, int x, int y, int width, int height)
         {
             int at = ((y + height) % height * width + (x + width) % width) * 4;
@@ -31,7 +31,10 @@ public static class SorrelNormalMapUtils
             return sum / (footprintWidth * footprintHeight);
         }
 
-        /// <summary>0 where all agree, 1 for as rough as it can be stored.</summary>
+        /// <summary>
+        /// Normal variance by the von Mises–Fisher distribution, κ ≈ r(3 − r²)/(1 − r²) (Banerjee et al. 2005), with r as the length of the
+        /// mean. From 0 for equal normals to 1 for the maximum.
+        /// </summary>
         public static float GetEncodedVariance(float averageNormalLength)
         {
             float squared = averageNormalLength * averageNormalLength;
@@ -39,7 +42,10 @@ public static class SorrelNormalMapUtils
             return MathF.Min(variance, MaxVariance) / MaxVariance;
         }
 
-        /// <summary>Changes a texture of four bytes a pixel before it is first drawn. The variance goes where its kind has room: blue or alpha.</summary>
+        /// <summary>
+        /// Processes a texture of four bytes a pixel before it is first drawn. The variance is stored in the channel that its type leaves
+        /// free: blue or alpha.
+        /// </summary>
         public static void OnPostprocessTexture(Texture texture, bool tangentSpace, bool objectSpace)
         {
             if (!tangentSpace && !objectSpace)

@@ -2,14 +2,14 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Textures from files, from the graphics card, and from the shape of a model.</summary>
+/// <summary>Creates textures from files, from the GPU, and from the shape of a model.</summary>
 public static class TextureUtil
 {
     private const float RayStart = 100;
 
     private static GraphicsDevice Device => SceneHost.Current.Service<RenderPipeline>().Device;
 
-    /// <summary>Runs the material for every pixel of the target, now.</summary>
+    /// <summary>Renders the material to the whole target at once.</summary>
     public static void Paint(RenderTexture target, Material material)
     {
         var commands = new CommandList();
@@ -18,8 +18,8 @@ public static class TextureUtil
         Device.Submit(commands);
     }
 
-    /// <summary>A copy whose pixels can be read, whatever the format. It takes some frames; null where nothing is drawn.</summary>
-    /// <param name="size">If not its own.</param>
+    /// <summary>A copy with readable pixels, whatever the format. It takes some frames; null in a headless game.</summary>
+    /// <param name="size">The copy's size, if not the original's.</param>
     public static async Task<Texture?> GetTexture2DFromRT(Texture texture, Int2? size = null)
     {
         bool isColor = texture.Info.Format is PixelFormat.Rgba8Srgb or PixelFormat.Bc1Srgb or PixelFormat.Bc3Srgb or PixelFormat.Bc7Srgb;
@@ -38,8 +38,8 @@ public static class TextureUtil
         return new Texture(info, [block.Pixels]) { Name = texture.Name, KeepsPixels = true }.WithMips(texture.Info.Wrap);
     }
 
-    /// <summary>A picture of the player's. Null if it cannot be read or is none; the log says which.</summary>
-    /// <param name="prepare">May change its pixels, four bytes each. Not on the main thread.</param>
+    /// <summary>Loads a picture of the player. Null if it cannot be read or is not a picture; the log has the reason.</summary>
+    /// <param name="prepare">May change the pixels, four bytes each. Not called on the main thread.</param>
     public static async Task<Texture?> LoadFileAsync(FileInfo file, Action<Span<byte>>? prepare = null, TextureWrap wrap = TextureWrap.Repeat)
     {
         Texture? picture = await ReadFileAsync(file, plain =>
@@ -51,7 +51,7 @@ public static class TextureUtil
         return picture;
     }
 
-    /// <summary>The same for a list: only a small picture stays in memory.</summary>
+    /// <summary>The same for a list: only the scaled-down picture stays in memory.</summary>
     public static Task<UiSprite?> LoadFilePreviewAsync(FileInfo file, int longestSide) =>
         ReadFileAsync(file, whole => UiSprite.From(whole, RemoteImageDecoder.Fit(new Int2(whole.Width, whole.Height), longestSide)));
 
@@ -77,7 +77,7 @@ public static class TextureUtil
         return null;
     }
 
-    /// <summary>The model from its right, grey by how much it faces there. It needs no graphics card, but spoils the model: hand it a copy.</summary>
+    /// <summary>Renders the model from its right side in grey, by ray casts. It needs no GPU, but changes the model: pass a copy.</summary>
     public static Texture CreateThumbnail(SceneObject instance, int resolution)
     {
         Bounds box = MakeSolid(instance);
@@ -101,8 +101,8 @@ public static class TextureUtil
         return new Texture(new TextureInfo(resolution, resolution, PixelFormat.Rgba8Srgb) { Wrap = TextureWrap.Clamp }, [pixels]) { KeepsPixels = true };
     }
 
-    /// <summary>What is seen of it stops rays from now on, and nothing else of it does.</summary>
-    /// <returns>The box around that and the world's origin.</returns>
+    /// <summary>Makes only the visible meshes of the model collide with rays.</summary>
+    /// <returns>The bounding box of these meshes and the world's origin.</returns>
     private static Bounds MakeSolid(SceneObject instance)
     {
         instance.Collect<Collider>(inactive: true).ForEach(static collider => collider.Enabled = false);

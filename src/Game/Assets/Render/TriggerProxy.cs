@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Passes on who enters and leaves the trigger of its object.</summary>
+/// <summary>Forwards the trigger events of its object.</summary>
 public sealed class TriggerProxy : SceneComponent, ITriggerHooks
 {
     public event Action<Collider>? triggerEnterAction;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Lays a texture on a mesh from the six sides of a box: each triangle gets it from the side that it faces most.</summary>
+/// <summary>Box projection of a texture: each triangle is mapped from the side of the box that it faces most.</summary>
 public static class UVMapper
 {
     private const float MinLength = 1e-5f;
@@ -8,7 +8,7 @@ public static class UVMapper
     public static Vector3 TriangleNormal(Vector3 a, Vector3 b, Vector3 c) =>
         Vector3.Cross(b - a, c - a) is var normal && normal.Length() > MinLength ? Vector3.Normalize(normal) : Vector3.Zero;
 
-    /// <summary>1, 2 or 3 for X, Y or Z; negative for the side against the axis.</summary>
+    /// <summary>1, 2 or 3 for X, Y or Z; negative for the opposite side.</summary>
     public static int GetBoxDir(Vector3 normal)
     {
         Vector3 size = Vector3.Abs(normal);
@@ -27,9 +27,9 @@ public static class UVMapper
         };
     }
 
-    /// <summary>The same shape with the texture on it. Corners that belong to several sides are split; the mesh needs normals.</summary>
-    /// <param name="transform">Where it stands: the box is that of the world.</param>
-    /// <param name="scale">Repeats of the texture in a metre.</param>
+    /// <summary>A copy of the mesh with new texture coordinates. Vertices that belong to several sides are split; the mesh needs normals.</summary>
+    /// <param name="transform">The mesh's transform: the box is aligned with the world.</param>
+    /// <param name="scale">Repeats of the texture per metre.</param>
     public static Mesh BoxUV(Mesh mesh, Transform transform, float scale)
     {
         Vector3[] world = Array.ConvertAll(mesh.Positions, transform.ToWorld);

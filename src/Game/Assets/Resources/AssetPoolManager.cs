@@ -10,12 +10,12 @@ public readonly record struct AssetPoolRef(string? id, string? fileName, SceneOb
     public bool IsValid() => go.Exists();
 }
 
-/// <summary>Reuses copies of the templates that come with configuration records. A change of map empties it.</summary>
+/// <summary>Pools copies of the templates that come with configuration records. A change of map empties it.</summary>
 public sealed class AssetPoolManager : IManager<AssetPoolManager>
 {
     private readonly Dictionary<(string? Id, string? FileName), Stack<SceneObject>> _pools = [];
 
-    /// <summary>An active object, or an empty ticket if the caller has cancelled. Fails if there is no such template.</summary>
+    /// <summary>An active object, or an empty ticket if the caller has cancelled. Throws if there is no such template.</summary>
     public async Task<AssetPoolRef> LoadAsset(string id, string fileName, CancellationToken token = default)
     {
         LuaOwner? owner = LuaOwner.Current;
@@ -37,7 +37,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
         return new AssetPoolRef(id, fileName, fresh);
     }
 
-    /// <summary>Takes an object back. One from before the last <see cref="Clear"/> is destroyed.</summary>
+    /// <summary>Returns an object to its pool. One from before the last <see cref="Clear"/> is destroyed.</summary>
     public void ReleaseAsset(AssetPoolRef assetPoolRef)
     {
         if (assetPoolRef.go.Exists())
@@ -46,7 +46,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
             ResourceLog.Error($"Can not release null object with id {assetPoolRef.id} name {assetPoolRef.fileName}");
     }
 
-    /// <summary>A copy that belongs to the caller and goes with the map.</summary>
+    /// <summary>A copy that belongs to the caller, and is destroyed with the map.</summary>
     public async Task<SceneObject> InstantiateNonPoolObject(string id, string fileName, CancellationToken token = default)
     {
         SceneObject template = await LoadTemplateAsync(id, fileName);
@@ -54,7 +54,7 @@ public sealed class AssetPoolManager : IManager<AssetPoolManager>
         return Scene.Instantiate(template);
     }
 
-    /// <summary>Destroys what waits in the pools. What has been handed out stays with its holder.</summary>
+    /// <summary>Destroys the unused objects. Objects in use stay with their holders.</summary>
     public void Clear()
     {
         foreach (SceneObject waiting in _pools.Values.SelectMany(static pool => pool))

@@ -9,7 +9,7 @@ public readonly record struct BundlePoolRef(string? fileName, SceneObject? go)
     public bool IsValid() => go.Exists();
 }
 
-/// <summary>Reuses copies of templates that are bundles of their own, like what a buff shows. A change of map destroys them all.</summary>
+/// <summary>Pools copies of templates that are separate bundles, such as the effects of a buff. A change of map destroys them all.</summary>
 public sealed class BundlePoolManager : IManager<BundlePoolManager>
 {
     private readonly Dictionary<string, Pool> _pools = [];
@@ -23,7 +23,7 @@ public sealed class BundlePoolManager : IManager<BundlePoolManager>
         if (pool.Waiting.Rent() is { } used)
             return HandOut(fileName, used);
 
-        // All who ask meanwhile share one load, and after a failure the next one tries again.
+        // Callers share one load, and after a failure the next one tries again.
         if (pool.Template is null)
             await (pool.Loading = pool.Loading is { IsCompleted: false } running ? running : LoadTemplateAsync(fileName, pool));
         if (pool.Template is null)
@@ -47,14 +47,14 @@ public sealed class BundlePoolManager : IManager<BundlePoolManager>
             return;
         }
 
-        // What is no longer among the active ones has been given back before, or is about to be destroyed.
+        // An object that is not active has been returned before, or is about to be destroyed.
         if (_activeObjects.Remove(assetPoolRef.go))
             _pools.GetValueOrDefault(assetPoolRef.fileName ?? "")?.Waiting.Return(assetPoolRef.go);
         else
             assetPoolRef.go.Active = false;
     }
 
-    /// <summary>Destroys every object, in use or not, and lets the templates go.</summary>
+    /// <summary>Destroys all objects, in use or not, and releases the templates.</summary>
     public void ClearPool()
     {
         foreach (SceneObject made in _pools.Values.SelectMany(static pool => pool.Waiting).Concat(_activeObjects))
@@ -74,7 +74,7 @@ public sealed class BundlePoolManager : IManager<BundlePoolManager>
         else if (_pools.GetValueOrDefault(fileName) == pool)
             pool.Template = template;
         else
-            template.Dispose();   // the map that wanted it has gone
+            template.Dispose();   // the map that needed it has been unloaded
     }
 
     private BundlePoolRef HandOut(string fileName, SceneObject made)

@@ -1,9 +1,9 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Where a resource comes from that is loaded on demand: a bundle, or a file of the player's.</summary>
+/// <summary>The source of a resource that is loaded on demand: a bundle, or a file of the player.</summary>
 public interface IDynamicResourceSource<T> where T : EngineObject
 {
-    /// <summary>Null if there is nothing.</summary>
+    /// <summary>Null if the resource is missing.</summary>
     Task<IDynamicResourceLease<T>?> LoadAsync();
 }
 
@@ -13,12 +13,12 @@ public interface IDynamicResourceLease<out T> : IDisposable where T : EngineObje
     T Asset { get; }
 }
 
-/// <summary>What lists say about a resource that has not been loaded.</summary>
+/// <summary>Describes a resource in lists, without loading it.</summary>
 public abstract class DynamicResourceDescription;
 
 /// <summary>
-/// One of many things a player can choose from, like a camouflage: its description is always there, the thing itself only
-/// while somebody needs it.
+/// A resource that a player can choose from a list, such as a camouflage. The description is always in memory, the resource itself only
+/// while it is needed.
 /// </summary>
 public sealed class DynamicResourceProxy<T, U> where T : EngineObject where U : DynamicResourceDescription
 {
@@ -28,7 +28,7 @@ public sealed class DynamicResourceProxy<T, U> where T : EngineObject where U : 
     private IDynamicResourceLease<T>? _lease;
     private Task<T?>? _loading;
 
-    /// <summary>Raised by every release, so that a load from before knows that nobody waits for it.</summary>
+    /// <summary>Generation counter, raised by every release: a load that began earlier is outdated.</summary>
     private int _generation;
 
     public DynamicResourceProxy(IDynamicResourceSource<T> source, U description)
@@ -40,7 +40,7 @@ public sealed class DynamicResourceProxy<T, U> where T : EngineObject where U : 
     /// <summary>For the main asset of a bundle.</summary>
     public DynamicResourceProxy(string loadAssetName, U description) : this(new BundleResourceSource<T>(loadAssetName), description) { }
 
-    /// <summary>For something that is there anyway and stays.</summary>
+    /// <summary>For a resource that is loaded already, and never released.</summary>
     public DynamicResourceProxy(T referResource, U description)
     {
         _resource = referResource;
@@ -50,7 +50,7 @@ public sealed class DynamicResourceProxy<T, U> where T : EngineObject where U : 
     public U GetDescription() => _description;
     public bool HasLoaded() => _resource is not null;
 
-    /// <summary>All who ask at the same time share one load. After a failure the next one tries again.</summary>
+    /// <summary>Concurrent callers share one load. After a failure the next caller tries again.</summary>
     public Task<T?> AsyncLoadAsset()
     {
         if (_resource is not null || _source is null)
@@ -60,7 +60,7 @@ public sealed class DynamicResourceProxy<T, U> where T : EngineObject where U : 
         return _loading;
     }
 
-    /// <summary>Gives the resource back. A load that still runs is given back when it ends.</summary>
+    /// <summary>Releases the resource. A load still in progress is released when it completes.</summary>
     public void Release()
     {
         if (_source is null)

@@ -1,32 +1,32 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>One effect of a pack.</summary>
-/// <param name="spawnName">The name by which it is called for.</param>
-/// <param name="instanceCount">So many are kept.</param>
-/// <param name="lifeTime">Seconds until one goes back.</param>
+/// <param name="spawnName">The name by which the game requests it.</param>
+/// <param name="instanceCount">The number of instances in the pool.</param>
+/// <param name="lifeTime">Seconds until an instance returns to the pool.</param>
 public readonly record struct SpawnResMeta(string spawnName, int instanceCount, float lifeTime);
 
-/// <summary>What lists say about a pack of effects, and what the pool must know before it loads one.</summary>
+/// <summary>Describes a pack of effects for lists, and for the pool before it loads one.</summary>
 public sealed class PoolResourceDescription(PoolResource pack) : DynamicResourceDescription
 {
     private readonly LocalizedName _name = pack.identifier.displayName;
 
-    /// <summary>In the language of the moment.</summary>
+    /// <summary>In the current language.</summary>
     public string displayName => _name.GetDisplayName();
 
-    /// <summary>The lowest is taken if the player has not chosen.</summary>
+    /// <summary>If the player has not chosen a pack, the one with the lowest value is used.</summary>
     public int priority { get; } = pack.identifier.piority;
     public string guid { get; } = pack.GetGuid();
     public bool isDefaultAsset { get; } = pack.isDefaultAsset;
     public IReadOnlyList<SpawnResMeta> spawns { get; } = [.. pack.spawnReses.Select(effect => new SpawnResMeta(effect.spawnName, effect.instanceCount, effect.lifeTime))];
 }
 
-/// <summary>The packs of effects that packages have brought, and which of them the game uses.</summary>
+/// <summary>The effect packs of packages, and the one that the game uses.</summary>
 public sealed class ExternalPoolResourceManager : IManager<ExternalPoolResourceManager>
 {
     private readonly OrderedDictionary<string, DynamicResourceProxy<PoolResource, PoolResourceDescription>> _packs = [];
 
-    /// <summary>Notes a pack down. It is loaded again when one of its effects is needed.</summary>
+    /// <summary>Registers a pack. It is loaded again when one of its effects is needed.</summary>
     /// <param name="loadName">The name of its bundle.</param>
     public void AddExternalPoolResource(PoolResource poolResource, string loadName)
     {
@@ -35,7 +35,7 @@ public sealed class ExternalPoolResourceManager : IManager<ExternalPoolResourceM
         _packs[loadName] = new(new BundleResourceSource<PoolResource>(loadName), new PoolResourceDescription(poolResource));
     }
 
-    /// <summary>Its package goes. Effects that have been made of it stay until the next map.</summary>
+    /// <summary>Unregisters a pack when its package is removed. Effects already created stay until the next map.</summary>
     public void RemoveExternalPoolResource(PoolResource poolResource)
     {
         foreach (string loadName in _packs.Keys.Where(name => _packs[name].GetDescription().guid == poolResource.GetGuid() && !IsKnownBundle(name)).ToArray())
@@ -47,7 +47,7 @@ public sealed class ExternalPoolResourceManager : IManager<ExternalPoolResourceM
         static bool IsKnownBundle(string name) => SimpleResourceManager.Instance.TryGetAssetPath(name, out _);
     }
 
-    /// <summary>What the player can choose from. Several bundles may make up one pack.</summary>
+    /// <summary>The packs that the player can choose from. A pack may consist of several bundles.</summary>
     public List<PoolResourceDescription> GetIdentifiers() => [.. _packs.Values.Select(pack => pack.GetDescription()).DistinctBy(pack => pack.guid)];
 
     /// <summary>The chosen pack.</summary>
@@ -57,7 +57,7 @@ public sealed class ExternalPoolResourceManager : IManager<ExternalPoolResourceM
         return [.. _packs.Values.Where(pack => pack.GetDescription().guid == guid)];
     }
 
-    /// <summary>The packs that stand in for what the chosen one lacks.</summary>
+    /// <summary>The packs that provide effects which the chosen one lacks.</summary>
     public List<DynamicResourceProxy<PoolResource, PoolResourceDescription>> GetDefaultPools() =>
         [.. _packs.Values.Where(pack => pack.GetDescription().isDefaultAsset)];
 

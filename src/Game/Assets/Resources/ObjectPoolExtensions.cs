@@ -1,9 +1,9 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>How both pools keep objects that wait for their next use.</summary>
+/// <summary>Stacks of inactive objects, as used by both pools.</summary>
 internal static class ObjectPoolExtensions
 {
-    /// <summary>Activates the newest. Some may have gone meanwhile, with a parent that their last user gave them.</summary>
+    /// <summary>Activates the newest object. Some may have been destroyed meanwhile, with a parent that their last user gave them.</summary>
     public static SceneObject? Rent(this Stack<SceneObject> pool)
     {
         while (pool.TryPop(out SceneObject? waiting))
@@ -18,7 +18,7 @@ internal static class ObjectPoolExtensions
         return null;
     }
 
-    /// <param name="pool">Null if it has been cleared since the object was taken.</param>
+    /// <param name="pool">Null if the pool has been cleared since the object was taken.</param>
     public static void Return(this Stack<SceneObject>? pool, SceneObject used)
     {
         used.Active = false;

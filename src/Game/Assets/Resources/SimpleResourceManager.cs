@@ -1,30 +1,30 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// How most of the game loads: by the name of a bundle, without a handle to give back. The method says how long the bundle
-/// stays: for the whole session, until the next map, or not at all (its asset lives on). A miss gives null; the log says why.
+/// Loads assets by the name of their bundle, without a handle to dispose of. Most of the game uses it. The method decides how long the
+/// bundle stays: for the whole session, until the next map, or not at all (its asset lives on). Null if it fails; the log has the reason.
 /// </summary>
 public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
 {
     private readonly Scope _session = new(Retention.Pinned), _scene = new(Retention.Idle);
 
-    /// <summary>There as soon as the game looks for packages.</summary>
+    /// <summary>Set before the game looks for packages.</summary>
     public static SimpleResourceManager Instance { get; set; } = null!;
 
-    /// <summary>For the whole session.</summary>
+    /// <summary>Keeps the bundle for the whole session.</summary>
     public Task<T?> LoadAssetAsync<T>(string path) where T : EngineObject => LoadAsync<T>(path, _session);
 
-    /// <summary>Until the next map.</summary>
+    /// <summary>Keeps the bundle until the next map.</summary>
     public Task<T?> LoadSceneScopedAssetAsync<T>(string path) where T : EngineObject => LoadAsync<T>(path, _scene);
 
-    /// <summary>Lets the bundle go at once. The asset stays as long as somebody uses it.</summary>
+    /// <summary>Releases the bundle at once. The asset lives as long as it is referenced.</summary>
     public async Task<T?> LoadPersistentAssetAsync<T>(string path) where T : EngineObject
     {
         using IAssetHandle<T>? handle = await scheduler.LoadAssetAsync<T>(path, new LoadOptions { RetentionOverride = Retention.Immediate });
         return handle?.Asset;
     }
 
-    /// <summary>Leaves the bundle to the caller, who disposes of the handle.</summary>
+    /// <summary>Gives the bundle to the caller, who disposes of the handle.</summary>
     public Task<IAssetHandle<T>?> LoadAsyncWithHandle<T>(string bundleName, LoadOptions options) where T : EngineObject =>
         scheduler.LoadAssetAsync<T>(bundleName, options);
 
@@ -45,12 +45,12 @@ public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
     public void InstantiateSceneScoped(string path, Action<SceneObject?> callBack) => Then(InstantiateSceneScopedAsync(path), callBack, path);
     public void InstantiatePersistent(string path, Action<SceneObject?> callBack) => Then(InstantiatePersistentAsync(path), callBack, path);
 
-    /// <summary>Where the file of a bundle lies; empty for an unknown one.</summary>
+    /// <summary>The path of a bundle's file; empty for an unknown bundle.</summary>
     public string GetAssetPath(string bundleName) => scheduler.GetAssetPath(bundleName);
 
     public bool TryGetAssetPath(string bundleName, out string assetPath) => (assetPath = GetAssetPath(bundleName)).Length > 0;
 
-    /// <summary>The map goes, and with it what was loaded for it.</summary>
+    /// <summary>Called when the map is unloaded. Releases everything that was loaded for it.</summary>
     public void ClearSceneScoped() => _scene.Clear();
 
     private async Task<T?> LoadAsync<T>(string path, Scope scope) where T : EngineObject
@@ -72,7 +72,7 @@ public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
         async Task Call() => callBack(await load);
     }
 
-    /// <summary>The handles of all that goes at the same moment, one for each name and kind of asset.</summary>
+    /// <summary>Handles that are released at the same moment, one for each name and type of asset.</summary>
     private sealed class Scope(Retention retention)
     {
         private readonly Dictionary<(string Path, Type Kind), IAssetHandle> _handles = [];
@@ -83,7 +83,7 @@ public sealed class SimpleResourceManager(BundleLoadScheduler scheduler)
 
         public void Track<T>(string path, IAssetHandle<T> handle) where T : EngineObject
         {
-            // Two may have asked at the same time; one handle is enough.
+            // Two callers may have requested it at the same time; one handle is enough.
             if (!_handles.TryAdd(Key<T>(path), handle))
                 handle.Dispose();
         }

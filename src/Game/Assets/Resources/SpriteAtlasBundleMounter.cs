@@ -1,8 +1,8 @@
 namespace Vantrel.Core.AssetSystem;
 
 /// <summary>
-/// Keeps the atlases of all packages loaded, so that their pictures are there when a screen opens. An image that comes before its
-/// atlas is a mistake: it is logged and counted, and served all the same.
+/// Keeps the sprite atlases of all packages loaded, so that their images are ready when a screen opens. An image requested before its atlas
+/// is an error: it is logged and counted, but still loaded.
 /// </summary>
 public static class SpriteAtlasBundleMounter
 {
@@ -20,10 +20,10 @@ public static class SpriteAtlasBundleMounter
 
     private static SpriteAtlases Atlases => SceneHost.Current.Service<SpriteAtlases>();
 
-    /// <summary>Before the first screen.</summary>
+    /// <summary>Call it before the first screen.</summary>
     public static void AttachLateBindHandler() => Atlases.AtlasRequested += OnAtlasRequested;
 
-    /// <summary>Ends when those are there that the packages have now. Those of later packages follow by themselves.</summary>
+    /// <summary>Completes when the atlases of the present packages are loaded. Those of later packages follow automatically.</summary>
     public static async Task MountAllAsync()
     {
         if (_subscription is not null)
@@ -77,7 +77,7 @@ public static class SpriteAtlasBundleMounter
 
     private static void OnAtlasFileRemoved(ResolvedPackage package, IPackageFile file)
     {
-        // A name that is still known belongs to another package, and so does the mounted atlas.
+        // If the name is still known, it belongs to another package, and so does the mounted atlas.
         if (AssetSys.Scheduler!.TryFindBundle(file.Name, out _, out _) || !Mounted.Remove(file.Name, out IAssetHandle<SpriteAtlas>? handle))
             return;
 
@@ -108,7 +108,7 @@ public static class SpriteAtlasBundleMounter
             RecordLateBind($"{atlas.tag}: re-dirtied {count} Image(s)");
     }
 
-    /// <summary>All who ask share one load, whose handle is kept for good. After a failure the next one tries again.</summary>
+    /// <summary>Callers share one load, whose handle is never released. After a failure the next caller tries again.</summary>
     private static async Task<IAssetHandle<SpriteAtlas>?> LoadAtlasAsync(string tag)
     {
         IAssetHandle<SpriteAtlas>? handle = null;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The folder of scripts that belongs to a build, and the one that older versions downloaded their updates to.</summary>
+/// <summary>The build's folder of scripts, and the folder to which older versions downloaded their updates.</summary>
 public sealed partial class AssetBundleManager
 {
     private const float ToastMs = 1000;
@@ -27,7 +27,7 @@ public sealed partial class AssetBundleManager
         await Frame.Until(static () => !IsLoadingAB());
     }
 
-    /// <summary>Once for each run of the game.</summary>
+    /// <summary>Runs once in each run of the game.</summary>
     [NotForLua]
     public static void TryCleanupLegacyHotFixFolder()
     {
@@ -39,7 +39,7 @@ public sealed partial class AssetBundleManager
             ResourceLog.Log($"Deleted legacy hotfix folder at {LegacyFolder.FullName}");
     }
 
-    /// <summary>The same at the player's wish, who is asked first if there is anything to lose.</summary>
+    /// <summary>The same at the player's request. Asks him first if there is anything to lose.</summary>
     [NotForLua]
     public static void CleanHotFix()
     {

@@ -2,10 +2,10 @@ using System.Runtime;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Every change of map goes through here.</summary>
+/// <summary>Changes of map.</summary>
 public sealed partial class AssetBundleManager
 {
-    /// <summary>What managers keep for one map only, in the order in which it has to go.</summary>
+    /// <summary>Content that managers keep for one map only, in the order of its removal.</summary>
     private static readonly (string What, Action Clear)[] PerSceneContent =
     [
         ("navigation graph", NavMeshGraph.ReleaseInstance),
@@ -53,14 +53,14 @@ public sealed partial class AssetBundleManager
         ("payloads of events", RecyclableVtrEvent.Clear)
     ];
 
-    /// <summary>What takes a while to go. It follows the rest.</summary>
+    /// <summary>Content that takes longer to remove. It follows the rest.</summary>
     private static readonly (string What, Func<Task> Clear)[] SlowPerSceneContent =
     [
         ("imported models", () => GltfManager.Instance.AsyncClear()),
         ("sound banks", ClearSoundBanks)
     ];
 
-    /// <summary>The bundles come last, when everybody has let go of them.</summary>
+    /// <summary>The bundles come last, when all references to them have been released.</summary>
     private static readonly (string What, Action Clear)[] PerSceneBundles =
     [
         ("assets of the scene", () => SimpleResourceManager.Instance.ClearSceneScoped()),
@@ -114,7 +114,7 @@ public sealed partial class AssetBundleManager
             ResourceLog.Log("Load Scene End");
             AssetSys.FlushIdle();
 
-            // The last moment at which nobody sees the game stand still. From here on the runtime tidies up beside it.
+            // The last moment at which the player does not notice a pause. From here on, garbage is collected in the background.
             ShowStatus("CleanUpResources");
             RemoteImageCache.Default.ClearUnused();
             SceneHost.Current.Service<RenderPipeline>().Device.Collect();
@@ -144,7 +144,7 @@ public sealed partial class AssetBundleManager
         }
     }
 
-    /// <summary>Lets every manager drop what it has loaded for the old map. One that fails does not keep the others from it.</summary>
+    /// <summary>Makes every manager release its content of the old map. If one throws, the others still follow.</summary>
     [NotForLua]
     public static async Task AsyncUnloadLoadedAssets()
     {

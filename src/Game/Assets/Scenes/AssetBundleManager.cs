@@ -19,14 +19,14 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     [NotForLua]
     public event Action<IModPackageView>? OnPackageInstallFailed;
 
-    /// <summary>Raised when all content has been registered, or could not be.</summary>
+    /// <summary>Raised when all content has been registered, or that has failed.</summary>
     public static event Action? OnQueryed;
 
-    /// <summary>The guids of what comes with the game: the workshop need not fetch them.</summary>
+    /// <summary>The guids of packages that come with the game: the workshop need not download them.</summary>
     [NotForLua]
     public static List<string> BuiltInBundles { get; } = [];
 
-    // How the names of bundles end.
+    // Extensions of bundle names.
     [NotForLua]
     public static string VehicleAbVariant { get; set; } = "clientextramesh";
     [NotForLua]
@@ -42,11 +42,11 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     [NotForLua]
     public static DirectoryInfo GetModDir() => ResourceConsts.GetModDir();
 
-    /// <summary>Where designs go that the player turns into packages. The folder exists.</summary>
+    /// <summary>Folder for packages that the player makes from his designs. It exists.</summary>
     [NotForLua]
     public static DirectoryInfo GetExportPackageFolder() => GetModDir().CreateSubdirectory(ResourceConsts.EXPORT_PACKAGE_DIR);
 
-    /// <summary>Where a folder of scripts keeps its packages for this system, with a slash at the end.</summary>
+    /// <summary>The folder with the packages for this system in a folder of scripts, with a slash at the end.</summary>
     [NotForLua]
     public static string GetResFolder(DirectoryInfo baseFolder)
     {
@@ -57,7 +57,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
         return "";
     }
 
-    /// <summary>The packages that are in the game, or those that lack something.</summary>
+    /// <summary>The packages in the game, or those with a missing dependency.</summary>
     [NotForLua]
     public static IReadOnlyList<IModPackageView> GetPackageInfos(bool isResolvedPackage) =>
         (isResolvedPackage ? AssetSys.Packages?.GetResolvedViews() : AssetSys.Packages?.GetUnresolvedViews()) ?? [];
@@ -65,7 +65,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     [NotForLua]
     public static IReadOnlyList<IModPackageView> GetNewlyInstalledPackageInfo() => AssetSys.Packages?.GetNewlyInstalledViews() ?? [];
 
-    /// <summary>Lets the configuration of the game's own packages count before the scan has come to it.</summary>
+    /// <summary>Registers the configuration of the game's own packages before the scan.</summary>
     [NotForLua]
     public static void RegisterBuiltInPackagesWithConfig()
     {
@@ -87,7 +87,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
 
     public static int LoadingRefCnt() => AssetSys.Metrics is { } metrics ? metrics.InFlightLoads + metrics.QueuedLoads : 0;
 
-    /// <summary>Registers the content of all packages, once, however often it is asked for.</summary>
+    /// <summary>Registers the content of all packages. Runs only once, however often it is called.</summary>
     [NotForLua]
     public static Task RunInitialScanAsync() => _initialScanTask ??= RunInitialScanCoreAsync();
 
@@ -119,7 +119,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     public static Task ImplAsyncUncompressFromZip(string archivePath, string outFolder) =>
         AssetSys.Entry is null ? Task.CompletedTask : AssetSys.UncompressFromZipAsync(archivePath, outFolder);
 
-    /// <summary>A file of the game's data as text. Null if it is missing, cannot be read, or lies anywhere else.</summary>
+    /// <summary>Reads a file of the game's data as text. Null if it is missing, cannot be read, or is outside that folder.</summary>
     [NotForLua]
     public static async Task<string?> ReadStreamingAssetTextStatic(string uri) =>
         await ReadStreamingAssetBytesStatic(uri) is { } bytes ? Encoding.UTF8.GetString(bytes).TrimStart('\uFEFF') : null;
@@ -139,7 +139,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
         }
     }
 
-    /// <summary>Hands over a template from the loose files of the game's data; null if there is none of that name.</summary>
+    /// <summary>Passes a template from the loose files of the game's data; null if there is none of that name.</summary>
     [NotForLua]
     public static async Task LoadAssetFromResources(Action<SceneObject?> ReturnObject, string AssetName)
     {
@@ -173,7 +173,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
     {
         base.OnCreated();
 
-        // What a game before this one has left in the process.
+        // Reset what an earlier game of this process has left.
         _initialScanTask = null;
         IsLoadingScene = _hasTriedCleanHotFix = _legacyFolderCleanupAttempted = false;
         BuiltInBundles.Clear();
@@ -189,7 +189,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
         packages.PackageRemoved += ForgetUnusedContent;
     }
 
-    /// <summary>These caches go by name, and would pass off what is left of an old version for the new one.</summary>
+    /// <summary>Clears caches whose keys are names: they would return the old version's content for the new one.</summary>
     private static void ForgetUnusedContent(ResolvedPackage package)
     {
         ThumbnailCacheManager.Instance.Clear();
@@ -212,7 +212,7 @@ public sealed partial class AssetBundleManager : IManager<AssetBundleManager>
         OnQueryed?.Invoke();
     }
 
-    /// <summary>The loading screen shows it.</summary>
+    /// <summary>Reports the progress to the loading screen.</summary>
     private void DispatchProgress(QueryProgress progress)
     {
         _loadingDetail.Detail = progress.CurrentFile;

@@ -1,24 +1,24 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Makes a scene, from a bundle or from the game's own data, the one that is played.</summary>
+/// <summary>Loads a scene from a bundle or from the game's own data, and makes it the current one.</summary>
 public static class SceneAssetLoader
 {
-    /// <summary>Nobody knows how long a bundle takes, so the bar fills slowly and waits near its end.</summary>
+    /// <summary>The duration of a load is unknown, so the progress bar fills slowly and waits near its end.</summary>
     private const float SecondsShown = 5, MaxProgressShown = 0.9f;
 
     /// <param name="bundleName">Empty for a scene of the game's data.</param>
-    /// <returns>False if there is no such scene or it cannot be read. The old scene stays then.</returns>
+    /// <returns>False if the scene does not exist or cannot be read. The old scene stays then.</returns>
     public static Task<bool> LoadSceneAsync(string sceneName, string? bundleName, LoadMode mode, Action<float>? onProgress = null) =>
         string.IsNullOrEmpty(bundleName) ? LoadBuiltInAsync(sceneName, mode, onProgress) : LoadFromBundleAsync(bundleName, mode, onProgress);
 
     public static async Task<bool> LoadBuiltInAsync(string sceneName, LoadMode mode, Action<float>? onProgress = null) =>
         Show(await ReadBuiltInAsync(sceneName, onProgress), mode);
 
-    /// <summary>A bundle holds one scene.</summary>
+    /// <summary>A bundle contains one scene.</summary>
     public static async Task<bool> LoadFromBundleAsync(string bundleName, LoadMode mode, Action<float>? onProgress = null) =>
         Show(await ReadFromBundleAsync(bundleName, onProgress), mode);
 
-    /// <summary>The objects of a scene, for whoever wants to change them before they come to life. Null if it cannot be read.</summary>
+    /// <summary>The objects of a scene that is not active yet, for callers that want to change them first. Null if it cannot be read.</summary>
     /// <param name="bundleName">Empty for a scene of the game's data.</param>
     public static Task<SceneObject?> ReadSceneAsync(string sceneName, string? bundleName) =>
         string.IsNullOrEmpty(bundleName) ? ReadBuiltInAsync(sceneName, onProgress: null) : ReadFromBundleAsync(bundleName, onProgress: null);
@@ -39,7 +39,7 @@ public static class SceneAssetLoader
 
     private static async Task<SceneObject?> ReadFromBundleAsync(string bundleName, Action<float>? onProgress)
     {
-        // Scenes are not copied: what is read here comes to life itself, and takes its assets over.
+        // Scenes are not copied: the loaded objects themselves become active, and take over their assets.
         Task<IAssetHandle<SceneObject>?> loading = AssetSys.Scheduler!.LoadAssetAsync<SceneObject>(bundleName, new LoadOptions { IsExclusive = true, BypassFrameBudget = true });
         for (float time = 0; !loading.IsCompleted; time += GameTime.RealDelta)
         {

@@ -2,7 +2,7 @@ using Network.Client;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Spares a package's manifest bundle from being opened at every start.</summary>
+/// <summary>Caches the dependencies of a package, so that its manifest bundle is not opened at every start.</summary>
 public sealed class BundleManifestCacheCodec : CacheCodec<BundleManifestSnapshot>
 {
     public const int CodecVersion = 1, DtoVersion = 1;

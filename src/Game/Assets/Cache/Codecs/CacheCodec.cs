@@ -2,14 +2,14 @@ using System.IO.Hashing;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>What all codecs share: how a file gets its key, the envelope, and that a failure is a line in the log.</summary>
+/// <summary>Base class of the codecs: computes keys, encrypts entries and logs failures.</summary>
 public abstract class CacheCodec<T> : IAssetCacheCodec<T> where T : class
 {
     public Type AssetType => typeof(T);
     public abstract int Version { get; }
     public abstract string FileExtension { get; }
 
-    /// <summary>How its lines in the log begin.</summary>
+    /// <summary>Prefix of its lines in the log.</summary>
     protected abstract string Label { get; }
 
     public Task<AssetCacheKey> ComputeKeyAsync(IPackageFile file, CancellationToken token = default) => Work.Run(() =>
@@ -23,7 +23,7 @@ public abstract class CacheCodec<T> : IAssetCacheCodec<T> where T : class
         return content.Length == 0 ? default : new AssetCacheKey(file.GetReadPath(), hash.GetCurrentHashAsUInt32(), content.Length, file.Name, Version);
     }, $"hashing {file.Name}").WaitAsync(token);
 
-    /// <summary>Not for derived classes: they have more than an entry holds.</summary>
+    /// <summary>False for derived classes: they have more data than an entry stores.</summary>
     public virtual bool CanCache(T asset) => asset.GetType() == typeof(T);
 
     public byte[]? Serialize(T asset)

@@ -7,7 +7,7 @@ public sealed class CrewVoiceCacheDto
     public string guid = "";
 }
 
-/// <summary>Of a crew's voices, lists need name, nation and identity.</summary>
+/// <summary>Caches the name, nation and guid of a crew's voices, which is all that lists need.</summary>
 public sealed class CrewVoiceCacheCodec : MetadataJsonCacheCodec<BaseCrewVoiceData, CrewVoiceCacheDto>
 {
     public override int Version => 1;
@@ -16,6 +16,6 @@ public sealed class CrewVoiceCacheCodec : MetadataJsonCacheCodec<BaseCrewVoiceDa
 
     protected override CrewVoiceCacheDto BuildDto(BaseCrewVoiceData asset) => new() { voiceName = asset.voiceName, nationType = asset.nationType, guid = asset.GetGuid() };
 
-    // Voices without a guid of their own are known by their name.
+    // Voices without a guid are identified by their name.
     protected override BaseCrewVoiceData ApplyDto(CrewVoiceCacheDto dto) => new CrewSndxVoiceData { Name = dto.guid, voiceName = dto.voiceName, nationType = dto.nationType };
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>Each field is that of <see cref="MapData"/> with the same name. Whoever adds one raises the codec's version.</summary>
+/// <summary>Each field has the name of its counterpart in <see cref="MapData"/>. If you add one, raise the codec's version.</summary>
 public sealed class MapDataCacheDto
 {
     public string mapName = "";
@@ -25,7 +25,7 @@ public sealed class MapDataCacheDto
     public bool isForPractice;
 }
 
-/// <summary>Of a map's entry in the catalogue, everything but its pictures.</summary>
+/// <summary>Caches a map's entry in the catalogue, without its pictures.</summary>
 public sealed class MapDataCacheCodec : MetadataJsonCacheCodec<MapData, MapDataCacheDto>
 {
     public override int Version => 1;

@@ -16,7 +16,7 @@ public sealed class PoolSpawnCacheDto
     public float lifeTime;
 }
 
-/// <summary>Of a pack of effects, everything but the effects themselves.</summary>
+/// <summary>Caches a pack of effects, without the effects themselves.</summary>
 public sealed class PoolResourceCacheCodec : MetadataJsonCacheCodec<PoolResource, PoolResourceCacheDto>
 {
     public override int Version => 2;

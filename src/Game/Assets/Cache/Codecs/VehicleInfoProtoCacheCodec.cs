@@ -2,12 +2,12 @@ using Network.Client;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>A vehicle's whole entry in the catalogue. A picture within it becomes a file of its own.</summary>
+/// <summary>Caches a vehicle's whole entry in the catalogue. An embedded thumbnail is stored as a separate file.</summary>
 public sealed class VehicleInfoProtoCacheCodec : CacheCodec<VehicleInfo>
 {
     public const int CodecVersion = 3, DtoVersion = 1;
 
-    /// <summary>Follows the load GUID where a stub names its extracted picture.</summary>
+    /// <summary>Suffix of the load GUID in a stub that refers to its extracted thumbnail.</summary>
     public const string ExtractedSuffix = "_thumb";
 
     public override int Version => CodecVersion;
@@ -15,11 +15,11 @@ public sealed class VehicleInfoProtoCacheCodec : CacheCodec<VehicleInfo>
 
     protected override string Label => "VehicleInfo proto";
 
-    /// <summary>Writes the picture anew: a new entry means a changed file.</summary>
-    /// <returns>What the stub calls it; null if it cannot be had.</returns>
+    /// <summary>Always overwrites the thumbnail: a new entry means that the file has changed.</summary>
+    /// <returns>The reference for the stub; null if there is no thumbnail.</returns>
     public static string? ExtractEmbeddedThumbnail(VehicleInfo vehicle)
     {
-        // A game that nobody sees has not read the pixels.
+        // A headless game has not read the pixels.
         if (vehicle.thumbnail is not { Levels.Length: > 0 } picture)
             return null;
 
