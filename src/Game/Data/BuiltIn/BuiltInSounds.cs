@@ -8,7 +8,7 @@ public sealed class BuiltInSoundConfig : BaseBuiltInConfig
     public ReloadSndxSoundParameter reloadSoundParam = new();
 }
 
-/// <summary>What the crew hears when its vehicle is hit.</summary>
+/// <summary>The sounds that a crew hears when its vehicle is hit.</summary>
 public sealed class BeHitSoundConfig
 {
     public SoundEventRef beHitEvent;
@@ -16,7 +16,7 @@ public sealed class BeHitSoundConfig
     public SoundEventRef beHitNotPiercedEvent;
 }
 
-/// <summary>Sounds for content that brings none of its own.</summary>
+/// <summary>Sounds for content without its own.</summary>
 public sealed class BuiltInSndxCompatibleConfig : BaseBuiltInConfig
 {
     public CompatibleBulletSndxSound? compatibleBulletSndxSound;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A table of things that come with the game. Whoever asks gets the list itself and only reads it.</summary>
+/// <summary>A table of built-in content. Callers get the list itself, and must not change it.</summary>
 public abstract class BaseBuiltInConfig;
 
 public sealed class BuiltInBuffConfig : BaseBuiltInConfig
@@ -62,7 +62,7 @@ public sealed class BuiltInUserSightDataConfig : BaseBuiltInConfig
 
 public sealed class BuiltInMapInfoConfig : BaseBuiltInConfig
 {
-    /// <summary>The map on which players see what a battle has brought them.</summary>
+    /// <summary>The map on which the player sees the rewards of a battle.</summary>
     public string battleRewardMapGuid = "";
     public List<MapData> mapList = [];
 

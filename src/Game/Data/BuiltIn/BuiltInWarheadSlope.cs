@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What sloped armour does to each kind of warhead.</summary>
+/// <summary>The effect of sloped armour on each type of warhead.</summary>
 public sealed class BuiltInWarheadSlope : BaseBuiltInConfig
 {
     public WarheadSlope? slopeAc;
@@ -16,7 +16,7 @@ public sealed class BuiltInWarheadSlope : BaseBuiltInConfig
     public WarheadSlope? slopeAphebc;
     public WarheadSlope? slopeAtgm;
 
-    /// <summary>For all kinds without one of their own.</summary>
+    /// <summary>For all types without their own.</summary>
     public WarheadSlope? slopeDefault;
     public WarheadSlope? slopeHe;
     public WarheadSlope? slopeHeat;

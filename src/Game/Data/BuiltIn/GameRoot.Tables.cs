@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The tables that come with the game itself. They are there before any manager starts.
+// The built-in tables of the game. They are loaded before any manager starts.
 public sealed partial class GameRoot
 {
     public static GameCoreConfig GlobalCoreConfig { get; private set; } = new();

@@ -2,9 +2,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>
-/// Everybody who can command a vehicle, and their portraits. If the player has switched commanders off, there is nobody.
-/// </summary>
+/// <summary>The commanders of vehicles, and their portraits. Empty if the player has switched commanders off.</summary>
 public sealed class CrewManager : IManager<CrewManager>
 {
     private const string BasicPortrait = "-basic.avatar", BattlePortrait = "-in-game.avatar";
@@ -12,10 +10,10 @@ public sealed class CrewManager : IManager<CrewManager>
     private readonly List<CrewData> _crews = [];
     private readonly List<CrewData> _emptyCrew = [];
 
-    /// <summary>By the names of their bundles.</summary>
+    /// <summary>Key: the name of the portrait's bundle.</summary>
     private readonly Dictionary<string, IAssetHandle<Texture>> _portraits = [];
 
-    /// <summary>The first of two with one GUID stays. Whoever has a model can also fight on foot.</summary>
+    /// <summary>If two have the same GUID, the first stays. A member with a model can also fight on foot.</summary>
     public void AddCrew(CrewData crew)
     {
         if (_crews.Exists(known => known.guid == crew.guid))
@@ -32,7 +30,7 @@ public sealed class CrewManager : IManager<CrewManager>
             VehicleInfoManager.Instance.RemovePersistentExtraVehicleInfo(soldier);
     }
 
-    /// <summary>Only for reading.</summary>
+    /// <summary>Must not be changed.</summary>
     public List<CrewData> GetCrews() => IsCommanderDisabled() ? _emptyCrew : _crews;
 
     public bool TryGetCrew(string crewGuid, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out CrewData? crew)
@@ -41,12 +39,12 @@ public sealed class CrewManager : IManager<CrewManager>
         return crew is not null;
     }
 
-    /// <summary>Who fights on foot as this soldier. He does so with commanders switched off, too.</summary>
+    /// <summary>The member that fights on foot as this soldier, also when commanders are switched off.</summary>
     public CrewData? CrewOf(SoliderInfo soldier) => _crews.Find(known => known.guid == soldier.assetGuid);
 
     public bool IsCommanderDisabled() => CommonDataManager.Instance.GetMiscSetting().commanderSystem == EToggleOption.closed;
 
-    /// <summary>The portrait for lists, in the look that the player has chosen. It belongs to the manager; null if there is none.</summary>
+    /// <summary>The portrait for lists, in the skin that the player has chosen. The manager owns it; null if there is none.</summary>
     public Task<Texture?> AsyncLoadBasicAvatar(CrewData crewData) => AsyncLoadBasicAvatar(crewData, ChosenSkin(crewData));
 
     public Task<Texture?> AsyncLoadBasicAvatar(CrewData crewData, int skinIndex) =>
@@ -63,7 +61,7 @@ public sealed class CrewManager : IManager<CrewManager>
 
     public Task<Texture?> AsyncLoadInGameAvatarAssetProp(AssetProp assetProp) => LoadPortrait(assetProp.assetGUID + BattlePortrait);
 
-    /// <summary>Lets all portraits go.</summary>
+    /// <summary>Releases all portraits.</summary>
     public void Clear()
     {
         foreach (IAssetHandle<Texture> portrait in _portraits.Values)
@@ -83,7 +81,7 @@ public sealed class CrewManager : IManager<CrewManager>
         if (await SimpleResourceManager.Instance.LoadAsyncWithHandle<Texture>(bundleName, new LoadOptions()) is not { } handle)
             return null;
 
-        // Somebody else may have asked in the meantime.
+        // Another caller may have loaded it in the meantime.
         if (!_portraits.TryAdd(bundleName, handle))
             handle.Dispose();
         return _portraits[bundleName].Asset;

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>All equipment that there is.</summary>
+/// <summary>The catalogue of equipment.</summary>
 public sealed class EquipmentBuffManager : IManager<EquipmentBuffManager>
 {
     public List<EquipmentBuffData> GetEquipmentBuffDataList() => GameRoot.GlobalCoreConfig.builtInBuffConfig.GetEquipmentBuffList();
@@ -10,7 +10,7 @@ public sealed class EquipmentBuffManager : IManager<EquipmentBuffManager>
     public bool TryGetEquipmentByGuid(string guid, [NotNullWhen(true)] out EquipmentBuffData? data) =>
         (data = GetEquipmentBuffDataList().Find(item => item.GetGuid() == guid)) is not null;
 
-    /// <summary>What the player has fitted to a vehicle. What the game does not know is passed over.</summary>
+    /// <summary>The equipment that the player has mounted on a vehicle. Unknown items are skipped.</summary>
     public IEnumerable<EquipmentBuffData> GetMountedEquipment(string vehicleGuid)
     {
         foreach (EquipmentStorageData owned in AchievementManager.Instance.GetEquipmentStorageDataList())

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>The flags of all nations; that of the player's own comes first.</summary>
+/// <summary>The flags of all nations. The player's own comes first.</summary>
 public sealed class FlagManager : IManager<FlagManager>
 {
     private readonly List<Flag> _flags = [];
@@ -13,14 +13,17 @@ public sealed class FlagManager : IManager<FlagManager>
 
     public bool TryGetFlagFromGuid(string? guid, [NotNullWhen(true)] out Flag? flag) => _guidMap.TryGetValue(guid ?? "", out flag);
 
-    /// <summary>Finds a flag by its region's code in lower case, as in "de".</summary>
+    /// <summary>Finds a flag by its region code in lower case, as in "de".</summary>
     public bool TryGetFlagFromIso(string? iso, [NotNullWhen(true)] out Flag? flag) => _isoMap.TryGetValue(iso ?? "", out flag);
 
-    /// <summary>People show the flag that they chose, as it is today. Bots, and who chose none, fight under that of their vehicle and its time.</summary>
+    /// <summary>
+    /// Players show their chosen flag in its present form. Bots, and players without a choice, show the flag of their vehicle's nation and
+    /// time.
+    /// </summary>
     public Texture? GetBattleIcon(string chosenGuid, VehicleInfo? vehicle, bool isBot) =>
         !isBot && TryGetFlagFromGuid(chosenGuid, out Flag? chosen) ? chosen.GetIconFromYear(0) : vehicle?.GetFlagIcon();
 
-    /// <summary>The region that the player's system is set to; empty if it tells none.</summary>
+    /// <summary>The region set in the player's system; empty if unknown.</summary>
     public string GetClientIso() => SceneHost.Current.Service<DisplayService>().Display.Locale.Region.ToLowerInvariant();
 
     protected override void OnFirstFrame()

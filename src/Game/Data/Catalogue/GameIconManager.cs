@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>The sets of icons that packages bring for shells and skills. The player chooses one of them.</summary>
+/// <summary>Icon sets for shells and skills from packages. The player chooses one of them.</summary>
 public sealed class GameIconManager : IManager<GameIconManager>
 {
     private readonly List<BulletIconData> _values = [];
     private readonly Dictionary<string, Texture?> _skillIconMap = [];
     private BulletIconData? _defaultBulletIconData;
 
-    /// <summary>By their order.</summary>
+    /// <summary>Sorted by their order field.</summary>
     public List<BulletIconData> GetBulletIconDataList() => _values;
 
-    /// <summary>The chosen set, or the default one. Null if the player wants the old icons.</summary>
+    /// <summary>The chosen set, or the default one. Null if the player has chosen the old icons.</summary>
     public BulletIconData? GetBulletIconData()
     {
         MiscSetting setting = CommonDataManager.Instance.GetMiscSetting();

@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>The tech trees of the game and of packages, in the order in which they came.</summary>
+/// <summary>The tech trees of the game and of packages, in the order of their registration.</summary>
 public sealed class TechTreeManager : IManager<TechTreeManager>
 {
     private readonly List<TechTreeData> _techTreeList = [];
 
     public void AddTechTree(TechTreeData techTreeData) => _techTreeList.Add(techTreeData);
 
-    /// <summary>Its package goes.</summary>
+    /// <summary>Called when the tree's package is removed.</summary>
     public void RemoveTechTree(TechTreeData techTreeData) => _techTreeList.Remove(techTreeData);
 
-    /// <summary>Only for reading.</summary>
+    /// <summary>Must not be changed.</summary>
     public List<TechTreeData> GetTechTreeList() => _techTreeList;
 
     protected override void OnFirstFrame() => _techTreeList.AddRange(GameRoot.GlobalCoreConfig.builtInTechTreeConfig.techTreeList);

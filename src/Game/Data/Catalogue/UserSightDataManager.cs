@@ -1,18 +1,21 @@
 namespace Vantrel.Core;
 
-/// <summary>The gun sights to choose from: the game's own, the player's files, those of packages. Of two that are alike the first counts.</summary>
+/// <summary>
+/// The available gun sights: the game's own, the player's files, and those of packages. If two have the same name or GUID, the first
+/// counts.
+/// </summary>
 public sealed class UserSightDataManager : IManager<UserSightDataManager>
 {
     public List<UserSightData> UserSightDataList { get; } = [];
 
     public UserSightData? GetSightDataFromName(string sightName) => sightName.Length == 0 ? null : UserSightDataList.Find(sight => sight.Name == sightName);
 
-    /// <summary>What the player has chosen for the vehicle, if that sight is still there.</summary>
+    /// <summary>The player's choice for the vehicle, if that sight still exists.</summary>
     public UserSightData? GetSightDataFromVehicle(string vehicleName) =>
         CommonDataManager.Instance.GetSightOverrideGuid(vehicleName) is { Length: > 0 } guid ? UserSightDataList.Find(sight => sight.GetGuid() == guid) : null;
 
-    /// <summary>The player's choice, or else the one that was made for the gun, or else the usual one.</summary>
-    /// <param name="customSightData">The gun's own. A sight of the same name takes its place.</param>
+    /// <summary>The player's choice, else the sight made for the gun, else the default one.</summary>
+    /// <param name="customSightData">The gun's own sight. A registered sight of the same name replaces it.</param>
     public UserSightData ResolveEffectiveSight(string vehicleName, UserSightData? customSightData) =>
         GetSightDataFromVehicle(vehicleName) ?? GetSightDataFromName(customSightData?.Name ?? "") ?? customSightData ??
         StaticResourcesReferences.Instance?.UserSightData ?? UserSightDataList[0];

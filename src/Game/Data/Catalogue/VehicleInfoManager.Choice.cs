@@ -1,24 +1,24 @@
 namespace Vantrel.Core;
 
-// Who could fight here? Forms, rooms and matches ask this of a map before they lead there, battles before they offer a vehicle or give it to a
-// bot. Without a map, the loaded one is meant.
+// Which vehicles can fight on a map? Forms, rooms and matches check this before they load it, battles before they offer a vehicle or give
+// it to a bot. Without a map, the loaded one is meant.
 public sealed partial class VehicleInfoManager
 {
-    /// <summary>Whether the map has a place for it, and the rules an end.</summary>
+    /// <summary>Whether the map has a spawn point for the vehicle, and the rules allow it.</summary>
     public static bool CanFight(VehicleInfo info, MapData? map = null) => info is not FPS.WeaponInfo && SuitsRules(info) &&
         (map is null ? info.CanSpawnOnMap(MapDataManager.Instance.GetMapSupportVehicleTypes()) && PointManager.Instance.HasSpawnPoint(info.GetPreferSpawnPointType())
             : info.CanSpawnOnMap(map.GetMapSupportVehicleTypes()));
 
-    /// <summary>Servers let nobody fight on foot.</summary>
+    /// <summary>Servers do not allow soldiers.</summary>
     public static bool CanFightOnline(VehicleInfo info, MapData? map = null) => info.type != VehicleInfo.Type.Army && CanFight(info, map);
 
     public static bool SuitsRules(VehicleInfo info) => GetExclusionReason(info) is null;
 
-    /// <summary>What keeps it out of any battle by the present rules, as the key of a text.</summary>
+    /// <summary>Text key of the reason why the current rules exclude the vehicle from all battles. Null if they do not.</summary>
     public static string? GetExclusionReason(VehicleInfo info) =>
         info is AbstractDIYVehicleInfo design && !design.HasInstalledAllItems() ? "BasicVehicleMapDownload"
 
-        // Where damage goes by modules alone, nothing destroys a vehicle that has none.
+        // If only modules take damage, a vehicle without modules could never be destroyed.
         : GameDataManager.IsPureModule && !info.IsSupportModuleMode() ? "IsModuleDisabled" : null;
 
     /// <summary>What the player may drive within these ranks. Soldiers have no rank, and are offered only without a server.</summary>
@@ -33,7 +33,7 @@ public sealed partial class VehicleInfoManager
             IsWithin(info, minRank, maxRank) && (allowArtillery || !info.isArtillery) && !IsVehicleBanned(info, banned));
     }
 
-    /// <summary>The lowest and the highest tier among them. Soldiers have none: where there is nobody else, the usual ones count.</summary>
+    /// <summary>The lowest and the highest tier of these vehicles. Soldiers have none; if there are only soldiers, the default tiers.</summary>
     public static (int Min, int Max) GetTiers(IEnumerable<VehicleInfo> vehicles)
     {
         int[] tiers = [.. vehicles.Where(static vehicle => vehicle.type != VehicleInfo.Type.Army).Select(static vehicle => vehicle.GetRank())];
@@ -44,7 +44,10 @@ public sealed partial class VehicleInfoManager
     public static List<VehicleInfo> RandomPickVehicleFromList(List<VehicleInfo> vehicles, int maxVehicles) =>
         vehicles.Count <= maxVehicles ? vehicles : [.. vehicles.OrderBy(static _ => Rand.Game.Value()).Take(maxVehicles)];
 
-    /// <summary>Whether a list of GUIDs has this vehicle. Old lists also name vehicles of the game, which does not mean a design called like one.</summary>
+    /// <summary>
+    /// Whether a list of GUIDs contains this vehicle. Old lists also contain names of the game's vehicles, which must not match a design of
+    /// the same name.
+    /// </summary>
     public static bool IsVehicleBanned(VehicleInfo info, List<string> banList) => banList.Exists(entry => IsEntryOf(info, entry));
 
     internal static void Unban(VehicleInfo info, List<string> banList) => banList.RemoveAll(entry => IsEntryOf(info, entry));

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// Vehicles that players have built. They are known by the names that their makers gave them.
+// Vehicles that players have built. They are identified by the names that their makers gave them.
 public sealed partial class VehicleInfoManager
 {
-    /// <summary>Those that lack a part. They come as soon as it does.</summary>
+    /// <summary>Designs with a missing part. They are registered as soon as it is.</summary>
     private readonly List<AbstractDIYVehicleInfo> _unresolvedDiyVehicleInfos = [];
 
     public static DIYVehicleInfo CreateDIYVehicleInfoFromDefine(DIYUserDefined userDefined) => new()
@@ -37,7 +37,7 @@ public sealed partial class VehicleInfoManager
             isBotDirveable = MayHaveGun(meta)
         };
 
-    /// <summary>Takes in a design as it is. From now on its name stands for it, unless the player has a design of that name.</summary>
+    /// <summary>Registers a design as it is. Its name then refers to it, unless the player has a design of that name.</summary>
     public void AddPersistentDIYVehicle(AbstractDIYVehicleInfo vehicleInfo)
     {
         try
@@ -57,14 +57,14 @@ public sealed partial class VehicleInfoManager
             RemovePersistentExtraVehicleInfo(design);
     }
 
-    /// <summary>Takes back the designs that a package has brought.</summary>
+    /// <summary>Unregisters the designs of a package.</summary>
     public void RemoveDIYVehiclesOf(string packageGuid)
     {
         foreach (AbstractDIYVehicleInfo design in _entries.OfType<AbstractDIYVehicleInfo>().Where(design => design.GetLoadedBundleInfo()?.guid == packageGuid).ToArray())
             RemovePersistentExtraVehicleInfo(design);
     }
 
-    /// <summary>New parts have come: some designs may be complete now.</summary>
+    /// <summary>Called when parts have been registered: some designs may now be complete.</summary>
     public void TryResolveDIYVehicleInfos()
     {
         _isListStale = true;
@@ -79,7 +79,7 @@ public sealed partial class VehicleInfoManager
         }
     }
 
-    /// <summary>The keys for the player's choices of all designs whose name no other vehicle has, by that name.</summary>
+    /// <summary>The choice keys of all designs whose name no other vehicle has, by that name.</summary>
     internal Dictionary<string, string> ChoiceKeysOfDesigns() => _byName.Values.OfType<AbstractDIYVehicleInfo>().Concat(_unresolvedDiyVehicleInfos)
         .DistinctBy(static design => design.GetVehicleName()).Where(design => FindBuiltIn(design.GetVehicleName()) is null)
         .ToDictionary(static design => design.GetVehicleName(), static design => design.GetChoiceKey());
@@ -91,7 +91,7 @@ public sealed partial class VehicleInfoManager
         DIYDataManager.Instance.OnNewDataAdded += TryResolveDIYVehicleInfos;
     }
 
-    /// <summary>Without one, a bot could only drive about. A part that is not installed yet may be a gun.</summary>
+    /// <summary>Without a gun, a bot could only drive about. A part that is not installed yet may be a gun.</summary>
     private static bool MayHaveGun(AbstractDIYVehicleInfoMeta meta) => meta.itemGuids.Exists(static part => DIYDataManager.Instance.GetData(part)?.GetDataType() is null or DIYDataEnum.Gun);
 
     private bool IsParked(VehicleInfo vehicleInfo)

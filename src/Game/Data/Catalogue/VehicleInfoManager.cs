@@ -2,24 +2,24 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>The catalogue of all vehicles. In an online room with vehicles of its own, those stand in for the catalogue.</summary>
+/// <summary>The catalogue of all vehicles. In an online room with its own vehicles, those replace the catalogue.</summary>
 public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
 {
-    /// <summary>The tiers of vehicles, and what battles begin with unless the player chooses others.</summary>
+    /// <summary>The tiers of vehicles, and the default range of a battle.</summary>
     public const int MinRank = 1;
     public const int MaxRank = 20;
     public const int DefaultMinRank = 5;
     public const int DefaultMaxRank = 7;
 
-    /// <summary>How far the bots' tiers may lie from the player's.</summary>
+    /// <summary>The allowed difference between the bots' tiers and the player's.</summary>
     public const int DefaultBotLowerOffset = -2;
     public const int DefaultBotUpperOffset = 2;
     public const int MaxBotRankOffset = 10;
 
-    /// <summary>Quick, well armed, and at home where battles begin: the tank to learn on.</summary>
+    /// <summary>The tank for beginners: quick, well armed, and suited to the first battles.</summary>
     private const string BeginnersTank = "t34_85";
 
-    /// <summary>In the order in which they came, also those that another one of their name or GUID stands before.</summary>
+    /// <summary>In the order of their registration, including vehicles whose name or GUID refers to another one.</summary>
     private readonly List<VehicleInfo> _entries = [];
     private readonly OrderedDictionary<string, VehicleInfo> _byName = [], _byGuid = [];
     private readonly HashSet<string> _sharedNames = [];
@@ -27,67 +27,70 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     private VehicleInfoListProvider? _provider;
     private bool _isListStale = true;
 
-    /// <summary>The loaded map is the garage, from which players leave for battles on all others.</summary>
+    /// <summary>True if the loaded map is the garage, from which players leave for all other maps.</summary>
     private bool _isGarage;
 
     public static event Action<VehicleInfo>? OnNewVehicleAdded;
     public static event Action<VehicleInfo>? OnExistVehicleRemoved;
 
-    /// <summary>Until there is a weapon for them, soldiers are not offered.</summary>
+    /// <summary>While there are no weapons, soldiers are not offered.</summary>
     public bool HasAnyWeaponInfo { get; private set; }
 
-    /// <summary>A name stands for one vehicle. Others that are called so can still be chosen.</summary>
+    /// <summary>A name refers to only one vehicle. Others of that name can still be chosen by GUID.</summary>
     private IEnumerable<VehicleInfo> Offered => _byName.Values.Union(_byGuid.Values);
 
-    /// <summary>Those that lists may show.</summary>
+    /// <summary>The vehicles that lists may show.</summary>
     private IEnumerable<VehicleInfo> Complete =>
         Offered.Where(static info => info is not WeaponInfo && info.IsShownInList() && (info is not AbstractDIYVehicleInfo design || design.HasInstalledAllItems()));
 
-    /// <summary>The one from the garage, if it is among them. A room has records of its own for what players have built.</summary>
+    /// <summary>The vehicle chosen in the garage, if it is among the offered ones. A room has its own records of players' designs.</summary>
     public static VehicleInfo? ChoiceOfGarage(IEnumerable<VehicleInfo> offered) =>
         PlayerGameData.SelectedVehicleInfo is { } inGarage ? offered.FirstOrDefault(vehicle => vehicle.GetLoadGUID() == inGarage.GetLoadGUID()) : null;
 
-    /// <summary>What somebody gets who has not chosen: a tank if there is one, and none that only shoots from afar or at the sky.</summary>
+    /// <summary>The choice for a player who has made none: a tank if possible, but no artillery and no anti-aircraft vehicle.</summary>
     public static VehicleInfo? FirstChoice(IEnumerable<VehicleInfo> offered) => offered.MinBy(static info =>
         (info.GetLoadGUID() != BeginnersTank, info.type, info.isArtillery || info.isAA || info.preferSpawnPoint == ESpawnPointType.OnWater));
 
-    /// <summary>Where the package lies that a vehicle came from; null if it came with none.</summary>
+    /// <summary>Path of the package that a vehicle came from; null if there is none.</summary>
     public static string? PackageLocator(VehicleInfo info) =>
         info.GetLoadedBundleInfo() is { guid.Length: > 0 } bundle && AssetSys.Packages is { } packages && packages.TryGetResolved(bundle.guid, out ResolvedPackage? package)
             ? package.PackageName
             : null;
 
-    /// <summary>Lists have an entry for each rank between the lowest and the highest, so nobody else's vehicle may claim to be of rank two billion.</summary>
+    /// <summary>
+    /// Limits a rank. Lists have an entry for each rank between the lowest and the highest, so a design from elsewhere must not claim rank
+    /// two billion.
+    /// </summary>
     /// <returns>-1 for a design without parts.</returns>
     internal static int Bound(int rank) => Math.Clamp(rank, -1, MaxRank);
 
-    /// <param name="checkKey">An unknown name gives null; otherwise it gives the first vehicle, so that there always is one.</param>
+    /// <param name="checkKey">Returns null for an unknown name. If false, the first vehicle instead, so that there always is one.</param>
     public VehicleInfo? GetVehicleInfoByName(string vehicleName, bool checkKey) =>
         _provider is not null ? _provider.GetVehicleInfoByName(vehicleName, checkKey) : Find(_byName, vehicleName, checkKey);
 
-    /// <summary>The same by GUID. A copied example has none until the player saves it, and whoever has chosen it before knows it by its name.</summary>
+    /// <summary>The same by GUID. A copied example has no GUID until the player saves it, so earlier choices refer to it by name.</summary>
     /// <inheritdoc cref="GetVehicleInfoByName"/>
     public VehicleInfo? GetVehicleInfoByGuid(string guid, bool checkKey) =>
         _provider is not null ? _provider.GetVehicleInfoByGuid(guid, checkKey)
         : _byGuid.GetValueOrDefault(guid) ?? _byName.GetValueOrDefault(guid) as YamlDIYVehicleInfo ?? Find(_byGuid, guid, checkKey);
 
-    /// <summary>Whom the maker of a map means by a name: everybody has the vehicles of the game, but not the designs that some player has called like them.</summary>
+    /// <summary>The vehicle that the maker of a map meant by a name. The game's own come first: a player's design may have the same name.</summary>
     internal VehicleInfo? ResolveReference(string vehicleName) => FindBuiltIn(vehicleName) ?? GetVehicleInfoByName(vehicleName, checkKey: true);
 
-    /// <summary>The known ones among these vehicles, in their order.</summary>
+    /// <summary>The known vehicles of the list, in its order.</summary>
     public List<VehicleInfo> ResolveVehicleGuids(IEnumerable<string>? guids) =>
         [.. (guids ?? []).Select(guid => GetVehicleInfoByGuid(guid, checkKey: true)).OfType<VehicleInfo>()];
 
-    /// <summary>The known ones among these weapons, in their order.</summary>
+    /// <summary>The known weapons of the list, in its order.</summary>
     public List<WeaponInfo> ResolveWeaponGuids(IEnumerable<string>? guids) => [.. ResolveVehicleGuids(guids).OfType<WeaponInfo>()];
 
-    /// <summary>The weapons that soldiers may carry in a battle of any of these ranks, in the order in which they came.</summary>
+    /// <summary>The weapons that soldiers may carry in a battle of any of these ranks, in the order of their registration.</summary>
     public List<WeaponInfo> GetWeaponInfos((int Min, int Max) rankRange) =>
         _provider?.GetWeaponInfos(rankRange) ?? [.. Offered.OfType<WeaponInfo>().Where(weapon => weapon.SupportsRanks(rankRange))];
 
     public List<WeaponInfo> GetWeaponInfos(int rank) => GetWeaponInfos((rank, rank));
 
-    /// <summary>Fills the list with those that could fight on a map.</summary>
+    /// <summary>Fills the list with the vehicles that can fight on the map.</summary>
     /// <param name="map">Null for the loaded one.</param>
     public void ResolveVehicleGuidsForMap(IEnumerable<string>? guids, List<VehicleInfo> output, MapData? map = null)
     {
@@ -95,8 +98,11 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         output.AddRange(ResolveVehicleGuids(guids).Where(info => CanFight(info, map)));
     }
 
-    /// <summary>All vehicles that can be driven on the current map, or anywhere if that is the garage, in the order in which they came. Only for reading.</summary>
-    /// <param name="ignoreModule">Brings also those that have no modules, where damage needs them.</param>
+    /// <summary>
+    /// All vehicles that can be driven on the current map, or on any map if that is the garage, in the order of their registration. Must
+    /// not be changed.
+    /// </summary>
+    /// <param name="ignoreModule">Includes vehicles without modules, even if the rules of damage need them.</param>
     public List<VehicleInfo> GetAllDriveableVehicleList(bool ignoreModule)
     {
         if (_provider is not null)
@@ -107,13 +113,13 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         return GameDataManager.IsPureModule && !ignoreModule ? _driveableWithModules : _driveable;
     }
 
-    /// <summary>What lists call a vehicle: with its package if another one has its name.</summary>
+    /// <summary>A vehicle's name in lists: with its package if another one has the same name.</summary>
     public string GetListName(VehicleInfo vehicleInfo) =>
         _sharedNames.Contains(vehicleInfo.GetVehicleName()) && vehicleInfo.GetLoadedBundleInfo() is { } package && !package.IsEmpty()
             ? package.Disambiguate(vehicleInfo.GetDisplayName())
             : vehicleInfo.GetDisplayName();
 
-    /// <summary>Takes in a vehicle of the game, of a package, or a soldier. False if it is refused.</summary>
+    /// <summary>Registers a vehicle of the game or of a package, or a soldier. False if it is refused.</summary>
     public bool TryAddPersistentExtraVehicleInfo(VehicleInfo? vehicleInfo)
     {
         if (vehicleInfo is null)
@@ -129,7 +135,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         if (GameDataManager.isSupervisedVersion && vehicleInfo.isOversea || IsTooOld(vehicleInfo) || isBuiltIn && GameDataManager.isIgnoreBuiltInVehicles)
             return false;
 
-        // Two packages may bring the same one.
+        // Two packages may contain the same vehicle.
         string name = vehicleInfo.GetVehicleName(), guid = vehicleInfo.GetLoadGUID();
         if (_byName.ContainsKey(name) && _entries.Find(entry => entry is not YamlDIYVehicleInfo && entry.GetLoadGUID() == guid && entry.GetVehicleName() == name) is { } known)
         {
@@ -155,7 +161,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
             return false;
         }
 
-        // One that was refused for another of the same name must not take that one along.
+        // If this one was refused because of a duplicate name, the other one must stay.
         if (!_entries.Remove(vehicleInfo))
             return false;
 
@@ -171,7 +177,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         return true;
     }
 
-    /// <summary>From now on only the vehicles of this provider exist.</summary>
+    /// <summary>Replaces the catalogue by the vehicles of this provider.</summary>
     public void SetVehicleProvider(VehicleInfoListProvider provider)
     {
         _provider = provider;
@@ -185,8 +191,8 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         _isListStale = true;
     }
 
-    /// <summary>Another map comes: other vehicles can be driven there.</summary>
-    /// <param name="isGarage">Its own kinds of vehicles say nothing about the battles to come.</param>
+    /// <summary>Called when the map changes: other vehicles can be driven there.</summary>
+    /// <param name="isGarage">The vehicle types of the garage's own map do not limit the choice for later battles.</param>
     public void Clear(bool isGarage = false)
     {
         _driveable.Clear();
@@ -198,7 +204,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     private static VehicleInfo? Find(OrderedDictionary<string, VehicleInfo> all, string key, bool checkKey) =>
         all.TryGetValue(key, out VehicleInfo? found) ? found : checkKey || all.Count == 0 ? null : all.GetAt(0).Value;
 
-    /// <summary>The vehicle of this name that came with the game or a package, and not from a player's workshop.</summary>
+    /// <summary>The vehicle of this name from the game or a package, not from a player's workshop.</summary>
     private VehicleInfo? FindBuiltIn(string vehicleName) => Offered.FirstOrDefault(info => info is not AbstractDIYVehicleInfo && info.GetVehicleName() == vehicleName);
 
     private void Enter(VehicleInfo vehicleInfo)
@@ -214,7 +220,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
         OnNewVehicleAdded?.Invoke(vehicleInfo);
     }
 
-    /// <summary>From now on its name and its GUID stand for it, unless they stand for one that comes before it.</summary>
+    /// <summary>Makes the vehicle's name and GUID refer to it, unless they refer to one with precedence.</summary>
     private void IndexByNameAndGuid(VehicleInfo vehicleInfo)
     {
         string name = vehicleInfo.GetVehicleName(), guid = vehicleInfo.GetLoadGUID();
@@ -224,7 +230,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
             _byGuid[guid] = vehicleInfo;
     }
 
-    /// <summary>The player's own design comes first, then the latest one of a package.</summary>
+    /// <summary>The player's own design has precedence, then the latest one of a package.</summary>
     private static bool IsBefore(VehicleInfo vehicleInfo, VehicleInfo? known) => known switch
     {
         null => true,

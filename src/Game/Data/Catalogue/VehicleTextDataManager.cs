@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Loads the numbers of vehicles when they are needed, and keeps one copy of each until the next map.</summary>
+/// <summary>Loads the text data of vehicles on demand, and keeps one copy of each until the next map.</summary>
 public static class VehicleTextDataManager
 {
     private static readonly Dictionary<VehicleInfo, RecordAsset> Loaded = [];
 
-    /// <summary>Null if they cannot be found; the log says why.</summary>
+    /// <summary>Null if the data cannot be loaded; the log has the reason.</summary>
     public static Task<VehicleTextData?> AsyncLoadCommonVehicleTextData(VehicleInfo vehicleInfo) => LoadAsync<VehicleTextData>(vehicleInfo);
 
     /// <inheritdoc cref="AsyncLoadCommonVehicleTextData"/>
@@ -22,7 +22,7 @@ public static class VehicleTextDataManager
         }
     }
 
-    /// <summary>The shells of all guns, one after the other. A shell of two guns comes twice.</summary>
+    /// <summary>The shells of all guns, one after the other. A shell that two guns have is listed twice.</summary>
     public static async Task<List<BulletData>> LoadVehicleBulletList(VehicleInfo vehicleInfo) => vehicleInfo switch
     {
         AbstractDIYVehicleInfo design => [.. (await AmmunitionUtil.GetCustomGuns(design)).SelectMany(static gun => gun.bulletData)],
@@ -31,7 +31,7 @@ public static class VehicleTextDataManager
         _ => []
     };
 
-    /// <summary>Another map comes: its vehicles load anew.</summary>
+    /// <summary>Called when the map changes. The next map loads its data anew.</summary>
     public static void ClearAssets() => Loaded.Clear();
 
     private static async Task<T?> LoadAsync<T>(VehicleInfo vehicleInfo) where T : RecordAsset

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>The choices of drop-down fields, which authoring tools fill in. In the game they are empty.</summary>
+/// <summary>The options of drop-down fields, which authoring tools fill in. In the game they are empty.</summary>
 public static class CustomValuePop
 {
     private static List<string>? _spawnNames;
 
-    /// <summary>The same list until it is forgotten.</summary>
+    /// <summary>Returns the same list at each call.</summary>
     public static List<string> GetSpawnNames() => _spawnNames ??= [];
     public static List<string> GetCustomShaderGuid() => [];
     public static List<string> GetAssetDataBasePath(Type type) => [];

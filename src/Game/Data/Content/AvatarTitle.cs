@@ -7,7 +7,7 @@ public sealed class AvatarTitle
     public string guid = "";
     public AbstractAchievementTitleConditionRef conditionRef = new();
 
-    /// <summary>A store keeps an achievement of the same kind.</summary>
+    /// <summary>A store has a matching achievement.</summary>
     public bool syncToGooglePlay;
     public string googlePlayAchievementId = "";
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What a player has done so far, as far as titles ask for it.</summary>
+/// <summary>The player's statistics, as needed for titles.</summary>
 public struct AvatarTitleProcessedData
 {
     public int battleCount;
@@ -13,14 +13,14 @@ public struct AvatarTitleProcessedData
     public int uniqueVehicleCount;
 }
 
-/// <summary>What it takes to earn a title.</summary>
+/// <summary>A condition for earning a title.</summary>
 public abstract class AbstractAvatarTitleCondition
 {
     public abstract string GetConditionDescription();
 
     public abstract bool IsConditionAchieved(AvatarTitleProcessedData processedData);
 
-    /// <summary>How far the player has come, for conditions that count.</summary>
+    /// <summary>The player's progress, for conditions that count.</summary>
     public virtual int GetCurrentSteps(AvatarTitleProcessedData processedData) => 0;
 
     public virtual int GetTotalSteps() => 0;
@@ -37,7 +37,7 @@ public sealed class AvatarTitleBattleCountCondition : AbstractAvatarTitleConditi
     public override int GetTotalSteps() => battleCount;
 }
 
-/// <summary>For everybody; it only names a year.</summary>
+/// <summary>Always achieved; it only names a year.</summary>
 [StoredName("Vantrel.Core.AvatarTitleJoinGameYearCondition")]
 public sealed class AvatarTitleJoinGameYearCondition : AbstractAvatarTitleCondition
 {

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Something the player can fit or gain that changes a vehicle.</summary>
+/// <summary>A buff that the player can mount or earn for a vehicle.</summary>
 public abstract class BuffData : RecordAsset
 {
     [Stored] private string _guid = "";
 
-    /// <summary>The key of its text.</summary>
+    /// <summary>Text key of the name.</summary>
     [Stored] private string _buffName = "";
 
     public string GetGuid() => _guid;
@@ -32,6 +32,6 @@ public sealed class EquipmentStorageData
 {
     public string equipmentGuid = "";
 
-    /// <summary>The vehicle that has it, or nothing.</summary>
+    /// <summary>The vehicle on which it is mounted, or empty.</summary>
     public string mountedVehicleGuid = "";
 }

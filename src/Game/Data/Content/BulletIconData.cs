@@ -11,7 +11,7 @@ public sealed class BulletIconData : RecordAsset
     public int order;
     public LocalizedName displayName = new();
 
-    // One for each kind of shell.
+    // One for each type of shell.
     public Texture? ap;
     public Texture? aphebc;
     public Texture? aphe;

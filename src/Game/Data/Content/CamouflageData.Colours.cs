@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// The colours of a pattern: its own, or those that the player has chosen for a vehicle and a season.
+// The colours of a pattern: its own, or the player's choice for a vehicle and a season.
 public sealed partial class CamouflageData
 {
-    /// <summary>How much of the paint the pattern replaces.</summary>
+    /// <summary>The fraction of the paint that the pattern covers.</summary>
     private const float Cover = 0.4f;
 
     private static readonly ShaderProperty Pattern = ShaderProperty.Id("_CamoPatternMap");
@@ -18,7 +18,7 @@ public sealed partial class CamouflageData
         (ShaderProperty.Id("_CamoBlueTint"), eCamoChannel.B)
     ];
 
-    /// <param name="overrides">Colours in place of the pattern's own; if there are none, the player's for this vehicle.</param>
+    /// <param name="overrides">Colours that replace the pattern's own; if null, the player's for this vehicle.</param>
     public Color GetCamoMaskColor(string vehicleName, eCamoChannel channel, MapData.Season season, List<VehicleCamoMaskColor>? overrides)
     {
         overrides ??= PlayersColors(vehicleName);
@@ -35,7 +35,7 @@ public sealed partial class CamouflageData
         };
     }
 
-    /// <summary>The caller saves the profile.</summary>
+    /// <summary>Does not save the profile.</summary>
     public void SetCamoMaskColor(string vehicleName, eCamoChannel channel, MapData.Season season, Color color)
     {
         List<VehicleCamoMaskColor> colors = PlayersColors(vehicleName);
@@ -48,7 +48,7 @@ public sealed partial class CamouflageData
     public void ClearCamoMaskColor(string vehicleName, eCamoChannel channel, MapData.Season season) =>
         PlayersColors(vehicleName).RemoveAll(one => one.camoChannel == channel && one.camoSeason == season);
 
-    /// <summary>Paints a vehicle's material with the pattern.</summary>
+    /// <summary>Applies the pattern to a vehicle's material.</summary>
     public void SetMaterial(string vehicleName, MapData.Season season, Material material, List<VehicleCamoMaskColor>? overrides)
     {
         foreach ((ShaderProperty tint, eCamoChannel channel) in Tints)
@@ -61,7 +61,7 @@ public sealed partial class CamouflageData
             material.Set(ColorPattern, mask);
     }
 
-    /// <summary>A vehicle without a name, as in a preview, has only the pattern's own colours.</summary>
+    /// <summary>For a vehicle without a name, as in a preview, only the pattern's own colours.</summary>
     private static List<VehicleCamoMaskColor> PlayersColors(string vehicleName) =>
         vehicleName.Length > 0 ? AchievementManager.Instance.GetVehicleCamoData(vehicleName).camoMaskColors : [];
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The colours of a pattern; D is the ground between the spots.</summary>
+/// <summary>The colour channels of a pattern; D is the ground between the spots.</summary>
 public enum eCamoChannel { R = 0, G = 1, B = 2, D = 3 }
 
 /// <summary>A camouflage pattern.</summary>
@@ -17,7 +17,7 @@ public sealed partial class CamouflageData : RecordAsset
     public Texture? mask;
     public Texture? camoThumbnail;
 
-    /// <summary>A mask takes the colours above, a picture has its own.</summary>
+    /// <summary>A mask uses the colours above, a picture has its own.</summary>
     public enum TexType { Mask = 0, RGBTex = 1 }
 }
 
@@ -41,7 +41,7 @@ public sealed class VehicleCamoData
     public string maskTexGuid = "";
     public List<VehicleCamoMaskColor> camoMaskColors = [];
 
-    // Every season but summer and winter has the paint of spring.
+    // Seasons other than summer and winter use the paint of spring.
     public ref string PatternIn(MapData.Season season) => ref Of(season, ref springCamo, ref summerCamo, ref winterCamo);
     public ref float DirtIn(MapData.Season season) => ref Of(season, ref springDirtRange, ref summerDirtRange, ref winterDirtRange);
     public ref float IntensityIn(MapData.Season season) => ref Of(season, ref springCamoIntensity, ref summerCamoIntensity, ref winterCamoIntensity);
@@ -59,7 +59,7 @@ public sealed class VehicleCamoData
         ref season == MapData.Season.Summer ? ref summer : ref season == MapData.Season.Winter ? ref winter : ref spring;
 }
 
-/// <summary>A colour in place of the pattern's own.</summary>
+/// <summary>A colour that replaces the pattern's own.</summary>
 public sealed class VehicleCamoMaskColor
 {
     public eCamoChannel camoChannel;
@@ -67,7 +67,7 @@ public sealed class VehicleCamoMaskColor
     public MapData.Season camoSeason;
 }
 
-/// <summary>A picture whose alpha says where the pattern has worn off.</summary>
+/// <summary>A mask texture: its alpha marks where the pattern has worn off.</summary>
 [StoredName("MaskTexture")]
 public sealed class MaskTexture : RecordAsset
 {

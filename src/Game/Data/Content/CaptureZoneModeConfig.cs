@@ -57,7 +57,7 @@ public sealed class TransformInfo
     /// <summary>In degrees.</summary>
     public Vector3 eulerAngle;
 
-    /// <summary>The map is seen from here while no other camera shows it.</summary>
+    /// <summary>Sets this as the camera pose for when no other camera is active.</summary>
     [NotForLua]
     public void ApplyToBackground() => CamManager.Instance.SetBackgroundPose(pos, Turn.Euler(eulerAngle));
 }

@@ -1,19 +1,19 @@
 namespace Vantrel.Core;
 
-/// <summary>A person as a model, who stands in hatches and poses for pictures.</summary>
+/// <summary>The model of a person, for hatches and for poses in pictures.</summary>
 public abstract class BaseCharacterData : RecordAsset
 {
     public string guid = "";
     public float height = 1.6f;
     public float radius = 0.25f;
 
-    /// <summary>How far the body looks out of a hatch at first, from 0 to 1.</summary>
+    /// <summary>How far the person initially looks out of a hatch, from 0 to 1.</summary>
     public float hatchStartPosition = 0.5f;
 
-    /// <summary>How much the ride sways the body.</summary>
+    /// <summary>How strongly the vehicle's motion sways the body.</summary>
     public float externalForceFactor = 1;
 
-    /// <summary>How its files end.</summary>
+    /// <summary>The extension of its bundles.</summary>
     public abstract string GetAbExtension();
 }
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shots for guns that bring no sound of their own. The first entry that fits serves, or the last one.</summary>
+/// <summary>Shots of guns without their own sound. The first matching entry is used, else the last one.</summary>
 [StoredName("CompatibleBulletSndxSound")]
 public sealed class CompatibleBulletSndxSound : ToolBarScriptableObject
 {
@@ -14,12 +14,12 @@ public sealed class CompatibleBulletSndxSound : ToolBarScriptableObject
         public Vector2 caliberRange;
         public BulletSndxSound? soundData;
 
-        /// <summary>Several nations: bit n stands for the nation with the number n, modulo 32.</summary>
+        /// <summary>Bit field of nations: bit n stands for the nation with the number n, modulo 32.</summary>
         public NationType nationType;
     }
 }
 
-/// <summary>Engines for vehicles that bring no sound of their own. The first entry that fits serves, or the last one.</summary>
+/// <summary>Engine sounds of vehicles without their own. The first matching entry is used, else the last one.</summary>
 [StoredName("CompatibleVehicleEngineSndxSound")]
 public sealed class CompatibleVehicleEngineSndxSound : ToolBarScriptableObject
 {
@@ -27,10 +27,10 @@ public sealed class CompatibleVehicleEngineSndxSound : ToolBarScriptableObject
 
     public sealed class Engine
     {
-        /// <summary>Several nations: bit n stands for the nation with the number n, modulo 32.</summary>
+        /// <summary>Bit field of nations: bit n stands for the nation with the number n, modulo 32.</summary>
         public NationType nationTypes;
 
-        /// <summary>Several classes, in the same way.</summary>
+        /// <summary>Bit field of vehicle classes, in the same way.</summary>
         public VehicleType vehicleTypes;
         public VehicleEngineSndxSoundData? soundData;
     }

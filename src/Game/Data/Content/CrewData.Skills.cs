@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-// What a crew member brings to a vehicle. Only offline, and only if the player wants it.
+// The buffs that a crew member gives a vehicle. Offline only, and only if the player has enabled them.
 public sealed partial class CrewData
 {
     private static readonly List<CrewSkillBuffRef> NoSkills = [];
@@ -22,8 +22,8 @@ public sealed partial class CrewData
     public UpgradableSkillContent[] GetUpgradableSkillContents() => IsBuffEnabled() ? upgradableSkillContents : [];
 
     /// <summary>
-    /// Which skill of a level goes into battle: the one the player has picked, or, if he is not yet friend enough for it, the last
-    /// one that he is. -1 for none.
+    /// Index of the active skill of a level: the player's choice, or the last unlocked one if his friendship is too low for it. -1 for
+    /// none.
     /// </summary>
     public int GetPickedSkill(int level)
     {
@@ -33,7 +33,7 @@ public sealed partial class CrewData
         return choice >= 0 && friendship >= skills[choice].friendshipRequirement ? choice : Array.FindLastIndex(skills, skill => friendship >= skill.friendshipRequirement);
     }
 
-    /// <summary>The skills of all levels. The list is the same at each call.</summary>
+    /// <summary>The skills of all levels. Returns the same list at each call.</summary>
     public List<CrewSkillBuffRef> GetPickedSkillRefs()
     {
         if (!IsBuffEnabled())
@@ -58,7 +58,7 @@ public sealed partial class CrewData
         return characterGuid.Length > 0;
     }
 
-    /// <summary>What the crew member does for a vehicle, a line for each effect.</summary>
+    /// <summary>The crew member's effects on a vehicle, one per line.</summary>
     public string GetBuffText()
     {
         var text = new StringBuilder();

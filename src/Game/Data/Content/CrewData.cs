@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
-/// <summary>A person who can command vehicles: portraits, buffs, and skills that come with friendship.</summary>
+/// <summary>A commander of vehicles: portraits, buffs, and skills that friendship unlocks.</summary>
 [StoredName("CrewData")]
 public sealed partial class CrewData : ToolBarScriptableObject, IHandleLoadedBundleInfo
 {
     public string guid = "";
 
-    /// <summary>The group in which lists show it.</summary>
+    /// <summary>Its group in lists.</summary>
     public string category = "";
     public LocalizedName crewName = new();
     public int age;
 
-    /// <summary>A voice of its own; if it is empty, that of the nation.</summary>
+    /// <summary>The member's own voice; if empty, that of the nation.</summary>
     public string specialCrewVoiceGuid = "";
     public string vrmCharacterGuid = "";
     public int maxFriendship = 100;
@@ -21,7 +21,7 @@ public sealed partial class CrewData : ToolBarScriptableObject, IHandleLoadedBun
     public AssetProp avatarTex = new();
     public AssetProp inGameAvatarTex = new();
 
-    /// <summary>Other looks.</summary>
+    /// <summary>Alternative looks.</summary>
     public List<SkinContent> skinContents = [];
     public SerializableBuffCasterRef[] buffRefs = [];
 

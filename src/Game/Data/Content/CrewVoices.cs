@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How the crews of a nation speak.</summary>
+/// <summary>The voices of a nation's crews.</summary>
 public abstract class BaseCrewVoiceData : ToolBarScriptableObject
 {
     public LocalizedName voiceName = new();
@@ -10,7 +10,7 @@ public abstract class BaseCrewVoiceData : ToolBarScriptableObject
     public string GetGuid() => _guid.Length > 0 ? _guid : Name;
 }
 
-/// <summary>One sound for each situation in which a member of the crew speaks.</summary>
+/// <summary>Crew voices with one sound for each situation.</summary>
 [StoredName("CrewSndxVoiceData")]
 public sealed class CrewSndxVoiceData : BaseCrewVoiceData
 {

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum ECustomShaderType { Default = 0, VehicleOption = 1 }
 
-/// <summary>A material that a package brings along, for vehicles or other things.</summary>
+/// <summary>A custom material from a package, for vehicles or other objects.</summary>
 [StoredName("CustomShaderData")]
 public sealed class CustomShaderData : ToolBarScriptableObject
 {
@@ -10,13 +10,13 @@ public sealed class CustomShaderData : ToolBarScriptableObject
     public LocalizedName displayName = new();
     public int renderVersion;
 
-    /// <summary>The numbers of the <see cref="GraphicsApi"/>s that it works with.</summary>
+    /// <summary>The numbers of the supported <see cref="GraphicsApi"/>s.</summary>
     public List<int> graphicsDeviceTypes = [];
     public ECustomShaderType customShaderType;
     public string overrideMaterialPath = "";
     public CustomKeyword[] customKeywords = [];
 
-    /// <summary>What its properties are called.</summary>
+    /// <summary>The names of the shader's properties.</summary>
     public string customMainTexName = "_BaseMap";
     public string customNormalTexName = "_BumpMap";
     public string customMaskTexName = "_MaskMap";
@@ -32,7 +32,7 @@ public sealed class CustomKeyword
 {
     public string keyword = "";
 
-    /// <summary>Only where there is such a texture.</summary>
+    /// <summary>Apply it only if the material has this texture.</summary>
     public bool isTextureChannelCondition = true;
     public string textureChannel = "";
 }

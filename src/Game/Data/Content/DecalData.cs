@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>One picture that can be put on a vehicle.</summary>
+/// <summary>One decal for vehicles.</summary>
 public sealed class DecalTextureInfo
 {
     public string name = "";
@@ -8,13 +8,13 @@ public sealed class DecalTextureInfo
     public AssetProp texProp = new();
     public Texture? tex;
 
-    /// <summary>Loaded by its name when it is needed.</summary>
+    /// <summary>Loaded by name when it is needed.</summary>
     public bool isStream;
 
-    /// <summary>A picture of the player's, which is read when it is needed.</summary>
+    /// <summary>A picture of the player, which is loaded when it is needed.</summary>
     [NotStored] public FileInfo? file;
 
-    /// <summary>The package it came from.</summary>
+    /// <summary>The package that it came from.</summary>
     [NotStored] public LoadedBundleInfo? bundleInfo;
 
     public Task<Texture?> AsyncLoadTexture() =>
@@ -22,7 +22,7 @@ public sealed class DecalTextureInfo
         file is not null ? TextureUtil.LoadFileAsync(file, wrap: TextureWrap.Clamp) : Task.FromResult(tex);
 }
 
-/// <summary>A set of such pictures.</summary>
+/// <summary>A set of decals.</summary>
 [StoredName("VehicleDecalData")]
 public sealed class VehicleDecalData : RecordAsset, IHandleLoadedBundleInfo
 {
@@ -46,7 +46,7 @@ public sealed class VehicleDecalData : RecordAsset, IHandleLoadedBundleInfo
 
 public enum EDecalType { None = 0, Decal = 1, Item = 2 }
 
-/// <summary>What the player has put on a vehicle, and where.</summary>
+/// <summary>The decals that the player has placed on a vehicle.</summary>
 public sealed class VehicleDecalPlacementData
 {
     public string vehicleGuid = "";
@@ -58,7 +58,7 @@ public sealed class VehicleDecalPlacementData
         public string decalGuid = "";
         public string itemGuid = "";
 
-        /// <summary>The part of the model that it sticks to.</summary>
+        /// <summary>Index of the model part that it is attached to.</summary>
         public int attachedIndex;
         public SerializeVector3 localPosition;
         public SerializeVector3 localEulerAngles;

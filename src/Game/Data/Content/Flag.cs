@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The flag of a nation, and those it had before.</summary>
+/// <summary>The flag of a nation, with its historical versions.</summary>
 public sealed class Flag
 {
     public string guid = "";
@@ -17,7 +17,7 @@ public sealed class Flag
 
 public sealed class HistoricalFlag
 {
-    /// <summary>The first and last year.</summary>
+    /// <summary>The first and the last year.</summary>
     public Vector2 yearDuration;
     public Texture? icon;
 }

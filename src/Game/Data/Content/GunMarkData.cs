@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Rings on the barrel that count kills.</summary>
+/// <summary>Kill marks: rings on the gun's barrel.</summary>
 [StoredName("GunMarkData")]
 public sealed class GunMarkData : RecordAsset
 {
@@ -9,14 +9,14 @@ public sealed class GunMarkData : RecordAsset
     public List<Texture> variants = [];
 }
 
-/// <summary>The rings that the player has chosen for a vehicle.</summary>
+/// <summary>The kill marks that the player has chosen for a vehicle.</summary>
 public sealed class VehicleGunMarkData
 {
     public string vehicleGuid = "";
     public string gunMarkDataGuid = "";
     public int variantIndex;
 
-    /// <summary>From the muzzle back along the barrel, and across it. The first is negative for a gun that fires from its rear end.</summary>
+    /// <summary>Along the barrel from the muzzle backwards, and across it. The first is negative for a gun that fires from its rear end.</summary>
     public float forwardOffset = 0.5f;
     public float verticalOffset;
     public float scale = 0.5f;

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Any content record as one line that cannot be edited by accident. It protects nothing: the key is in every copy of the game.
-/// Only values travel, no pictures or other assets that the record refers to.
+/// Serializes any content record as one line that cannot be edited by accident. It protects nothing: the key is in every copy of the game.
+/// References to pictures and other assets are left out.
 /// </summary>
 public sealed class JsonSerializedScriptableObject
 {
@@ -15,7 +15,7 @@ public sealed class JsonSerializedScriptableObject
     public static JsonSerializedScriptableObject Serialize(RecordAsset record) =>
         new() { className = TypeNames.NameOf(record.GetType()), json = Cipher.DesEncrypt(RecordJson.Write(record, referenceTo: static thing => (thing as EngineObject)?.Name ?? ""), Key) };
 
-    /// <summary>Throws <see cref="BadDataException"/> if it names no content record, or has been damaged.</summary>
+    /// <summary>Throws <see cref="BadDataException"/> if the class is unknown, or the data is damaged.</summary>
     public static RecordAsset Deserialize(JsonSerializedScriptableObject stored)
     {
         RecordAsset record = TypeNames.Create<RecordAsset>(stored.className) ?? throw new BadDataException($"there is no kind of record '{stored.className}'");

@@ -2,19 +2,19 @@ using CustomAttributes;
 
 namespace Vantrel.Core;
 
-/// <summary>The pictures of which a map is put together.</summary>
+/// <summary>The tiles of a map's picture.</summary>
 [StoredName("MiniMapData")]
 [ObjectCreation(typeof(MiniMapData))]
 public sealed class MiniMapData : RecordAsset
 {
     public string filePrefix = "template";
 
-    /// <summary>Pixels along the side of a picture.</summary>
+    /// <summary>Pixels along the side of a tile.</summary>
     public int resolution = 512;
     public int baseHeight;
     public int maxHeight = 300;
 
-    /// <summary>Metres along the side of a picture.</summary>
+    /// <summary>Metres along the side of a tile.</summary>
     public float batchSize = 512;
 
     public MiniMapBatch[] batchs = [];
@@ -25,6 +25,6 @@ public sealed class MiniMapData : RecordAsset
 
 public struct MiniMapBatch
 {
-    /// <summary>The corner of the picture on the map.</summary>
+    /// <summary>Position of the tile's corner on the map.</summary>
     public Vector3 startPoint;
 }

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>The tree of all vehicles that came from packages: a column for each tier, without lines between them.</summary>
+/// <summary>The tech tree of all vehicles from packages: a column for each tier, without links.</summary>
 [StoredName("ModTechTreeData")]
 public sealed class ModTechTreeData : TechTreeData
 {
     private const float CellSize = 300;
 
-    /// <summary>It shows what players have built, not what packages bring.</summary>
+    /// <summary>True if it shows designs of players instead of vehicles from packages.</summary>
     public bool isDIY;
 
     public override List<TechTreeNodeData> GetTechtreeNodes() =>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Packages without which the game does not start on some systems.</summary>
+/// <summary>Packages that are required on some systems: without them the game does not start.</summary>
 [StoredName("ForceInstallPackageData")]
 public sealed class ForceInstallPackageData : ToolBarScriptableObject
 {
@@ -14,7 +14,7 @@ public sealed class ForceInstallPackage
     public string guid = "";
 }
 
-/// <summary>Packages that stay off.</summary>
+/// <summary>Packages that are always disabled.</summary>
 [StoredName("ForceDisablePackageData")]
 public sealed class ForceDisablePackageData : ToolBarScriptableObject
 {

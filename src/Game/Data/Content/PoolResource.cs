@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>Things that appear often and are kept ready: effects, shells, sounds.</summary>
+/// <summary>Pooled objects that appear often: effects, shells, sounds.</summary>
 [StoredName("PoolResource")]
 public sealed class PoolResource : ToolBarScriptableObject
 {
     public PoolResourceIdentifierData identifier = new();
     public List<SpawnRes> spawnReses = [];
 
-    /// <summary>It comes with the game.</summary>
+    /// <summary>True if it comes with the game.</summary>
     public bool isDefaultAsset;
 
     public string GetGuid() => identifier.guid;
@@ -15,14 +15,14 @@ public sealed class PoolResource : ToolBarScriptableObject
 
 public sealed class SpawnRes
 {
-    /// <summary>The name by which it is called for.</summary>
+    /// <summary>The name by which the game requests it.</summary>
     public string spawnName = "DefaultName";
     public SceneObject? spawnObject;
 
-    /// <summary>So many are made ahead.</summary>
+    /// <summary>Number of instances that are created in advance.</summary>
     public int instanceCount = -1;
 
-    /// <summary>Seconds until it goes back.</summary>
+    /// <summary>Seconds until an instance returns to the pool.</summary>
     public float lifeTime = 3;
     public string comment = "";
 }

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>A set of sounds that belong to one thing: a gun, an engine.</summary>
+/// <summary>A set of sounds that belong together, such as those of a gun or an engine.</summary>
 public abstract class AbstractSndxResource : ToolBarScriptableObject
 {
     public abstract SoundEventRef[] GetEvents();
 
-    /// <summary>Whether every sound that it names is in a bank.</summary>
+    /// <summary>Whether all its sounds are in a sound bank.</summary>
     public bool IsAllEventReferenceValid() =>
         Array.TrueForAll(GetEvents(), static sound => sound.IsEmpty || SoundBankManager.Instance.TryGetSoundBankConfig(sound, out _));
 }
@@ -14,10 +14,10 @@ public abstract class AbstractSndxResource : ToolBarScriptableObject
 [StoredName("BulletSndxSound")]
 public sealed class BulletSndxSound : AbstractSndxResource
 {
-    /// <summary>So long does a shot sound, in seconds.</summary>
+    /// <summary>Duration of a shot's sound in seconds.</summary>
     public float shotDuration = 2;
 
-    /// <summary>Every shot begins the sound anew.</summary>
+    /// <summary>Restarts the sound at every shot.</summary>
     public bool playFromStart = true;
     public SoundEventRef exteriorFireEvent;
     public SoundEventRef aiFireEvent;
@@ -39,7 +39,7 @@ public sealed class FlightSndxSoundData : AbstractSndxResource
 
 public enum EEngineType { Ground = 0, Naval = 1 }
 
-/// <summary>The engine of a ground vehicle or ship, and what it drives.</summary>
+/// <summary>The engine and running gear of a ground vehicle or ship.</summary>
 [StoredName("VehicleEngineSndxSoundData")]
 public sealed class VehicleEngineSndxSoundData : AbstractSndxResource
 {
@@ -61,7 +61,7 @@ public sealed class VehicleEngineSndxSoundData : AbstractSndxResource
         [engineStartEvent, engineRunningEvent, engineRunningInteriorEvent, engineRunningAIEvent, surfaceEvent, trackEvent, trackAIEvent];
 }
 
-/// <summary>When a gun's reload can be heard, and how it sounds.</summary>
+/// <summary>When a gun's reload sound starts, and which one it is.</summary>
 public sealed class ReloadSndxSoundParameter
 {
     /// <summary>Seconds before the end of the reload.</summary>
@@ -78,7 +78,7 @@ public sealed class ReloadSndxSoundData : ToolBarScriptableObject
 [StoredName("TurretSndxSoundData")]
 public sealed class TurretSndxSoundData : ToolBarScriptableObject
 {
-    /// <summary>Turned by a motor, not by hand.</summary>
+    /// <summary>True for a motor, false for a hand crank.</summary>
     public bool isPowered;
     public float scaleRatio = 1;
     public SoundEventRef turretTurnEvent;

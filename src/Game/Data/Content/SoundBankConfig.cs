@@ -2,20 +2,20 @@ namespace Vantrel.Core;
 
 public enum EBackgroundSoundType { Garage = 0 }
 
-/// <summary>Music that plays behind a screen.</summary>
+/// <summary>Background music of a screen.</summary>
 [StoredName("BackgroundSoundData")]
 public sealed class BackgroundSoundData : ToolBarScriptableObject
 {
     public string guid = "";
 
-    /// <summary>The lowest comes first.</summary>
+    /// <summary>The lowest is the default.</summary>
     public int priority;
     public LocalizedName localizedName = new();
     public EBackgroundSoundType soundType;
     public SoundEventRef soundReference;
 }
 
-/// <summary>Tells which sounds a sound bank holds, so that it is loaded when one of them is needed.</summary>
+/// <summary>Lists the sounds in a sound bank, so that the bank is loaded when one of them is needed.</summary>
 [StoredName("SoundBankConfig")]
 public sealed class SoundBankConfig : ToolBarScriptableObject
 {
@@ -24,7 +24,7 @@ public sealed class SoundBankConfig : ToolBarScriptableObject
     public List<SoundEventRef> eventRefList = [];
     public bool loadOnAwake;
 
-    /// <summary>The bank is a plain file of its package, not part of a bundle.</summary>
+    /// <summary>The bank is a separate file of its package, not part of a bundle.</summary>
     public bool isRawBinaryFile;
     public string guid = "";
 

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-/// <summary>Names something that can be heard, by the GUID that its sound bank gives it.</summary>
+/// <summary>Identifies a sound event by its GUID in the sound bank.</summary>
 public struct SoundEventRef(string guid) : IEquatable<SoundEventRef>
 {
     public string guid = guid;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Vehicles in the order in which they are researched, mostly those of a nation.</summary>
+/// <summary>A tech tree: vehicles in the order of their research, mostly of one nation.</summary>
 [StoredName("TechTreeData")]
 public class TechTreeData : RecordAsset
 {
@@ -13,7 +13,7 @@ public class TechTreeData : RecordAsset
     public virtual List<TechTreeNodeData> GetTechtreeNodes() => techTreeNodes;
 }
 
-/// <summary>Whether a node names its vehicle by name or by load GUID.</summary>
+/// <summary>How a node refers to its vehicle.</summary>
 public enum EVehicleIndexType { Name = 0, Guid = 1 }
 
 /// <summary>A vehicle in a tree.</summary>
@@ -25,12 +25,12 @@ public sealed class TechTreeNodeData
     public string vehicleName = "";
     public int researchEXP;
 
-    /// <summary>Its place in the picture.</summary>
+    /// <summary>Position in the tree's view.</summary>
     public Vector2 postion;
     public string[] outputPortGuids = [];
 }
 
-/// <summary>A line from one vehicle to the next.</summary>
+/// <summary>A link from one vehicle to the next.</summary>
 public sealed class TechTreeNodeLinkData
 {
     public string baseNodeGUID = "";

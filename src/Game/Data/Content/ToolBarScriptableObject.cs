@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A content record on which its author may leave a note.</summary>
+/// <summary>A content record with a comment of its author.</summary>
 public abstract class ToolBarScriptableObject : RecordAsset
 {
     [CustomAttributes.LocalizedLabel("Comment")] public string comment = "";

@@ -2,9 +2,7 @@ using CustomAttributes;
 
 namespace Vantrel.Core;
 
-/// <summary>
-/// A gun sight: centre lines, scales for the distance, lines, circles, texts and pictures on a square from 0 to 1.
-/// </summary>
+/// <summary>A gun sight: centre lines, range scales, lines, circles, texts and pictures on a square from 0 to 1.</summary>
 [StoredName("UserSightData")]
 [ObjectCreation(typeof(UserSightData))]
 public sealed class UserSightData : RecordAsset
@@ -23,7 +21,7 @@ public sealed class UserSightData : RecordAsset
     public UIText[] uiTexts = [];
     public UIImage[] uiImages = [];
 
-    /// <summary>The marks for the distance lie on a circle.</summary>
+    /// <summary>The range marks are arranged on a circle.</summary>
     public bool circleMode;
     public float radialAngle = 180;
     public float initialRadialAngle = 90;
@@ -35,7 +33,7 @@ public sealed class UserSightData : RecordAsset
 
     public LocalizedName DisplayName { init => _displayName = value; }
 
-    /// <summary>The share of a full turn that one unit of the sight's marks covers.</summary>
+    /// <summary>One unit of the sight's marks as a fraction of a full turn.</summary>
     public float ThousandthScale() => thousandth switch
     {
         Thousandth.USSR => 1f / 6000,
@@ -47,26 +45,26 @@ public sealed class UserSightData : RecordAsset
 
     public string GetGuid() => guid.Length > 0 ? guid : Name;
 
-    /// <summary>Armies divide the circle differently.</summary>
+    /// <summary>The unit of angular marks: armies divide the circle differently.</summary>
     public enum Thousandth { USSR = 0, NATO = 1, REAL = 2 }
 
-    /// <summary>A scale for the distance: where a mark lies follows from the shell's flight.</summary>
+    /// <summary>A range scale: the positions of its marks follow from the shell's trajectory.</summary>
     public sealed class Ballistic
     {
         public float defaultGravity = 9.8f;
 
-        /// <summary>The values of the loaded shell count, not the ones here.</summary>
+        /// <summary>Uses the values of the loaded shell instead of the ones here.</summary>
         public bool dynamicGravity = true;
         public float defaultVelocity = 1430;
         public bool dynamicVelocity = true;
 
-        /// <summary>Marks for distances in kilometres.</summary>
+        /// <summary>Marks for ranges in kilometres.</summary>
         public CrosshairDistance[] crosshairDistances = [];
         public float horzOffSet;
         public float textHorzOffSet;
         public float textVertOffSet;
 
-        /// <summary>Marks for aiming ahead, in mils.</summary>
+        /// <summary>Lead marks, in mils.</summary>
         public CrosshairDistance[] crosshairHorRanges = [];
         public float crosshairHorRangeVertOffSet;
         public float textHorRangeVertOffSet;
@@ -89,7 +87,7 @@ public sealed class UserSightData : RecordAsset
         public Color color = new(0, 0, 0);
     }
 
-    /// <summary>A line whose points are angles.</summary>
+    /// <summary>A line with its points in angular units.</summary>
     public sealed class LineThousandth
     {
         public Vector2[] points = [];
@@ -130,14 +128,14 @@ public sealed class UserSightData : RecordAsset
     }
 }
 
-/// <summary>Where a text lies in its box.</summary>
+/// <summary>Alignment of a text in its box.</summary>
 public enum ETextAnchor
 {
     UpperLeft = 0, UpperCenter = 1, UpperRight = 2, MiddleLeft = 3, MiddleCenter = 4, MiddleRight = 5,
     LowerLeft = 6, LowerCenter = 7, LowerRight = 8
 }
 
-/// <summary>The dark rim around what the gunner sees, from the strongest zoom to the weakest.</summary>
+/// <summary>The vignette of a gun sight, from the strongest zoom to the weakest.</summary>
 [StoredName("VehicleFireCrossEffectData")]
 [ObjectCreation(typeof(VehicleFireCrossEffectData))]
 public sealed class VehicleFireCrossEffectData : ToolBarScriptableObject
@@ -147,7 +145,7 @@ public sealed class VehicleFireCrossEffectData : ToolBarScriptableObject
     public float maxFov = 20;
     public float maxIntensity = 0.8f;
 
-    /// <summary>How soft its edge is.</summary>
+    /// <summary>Softness of its edge.</summary>
     public float isSmoothness = 0.2f;
     public bool isRounded = true;
     public bool isStaticSightRect = true;

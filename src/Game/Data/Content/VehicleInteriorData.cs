@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What a crew sees around it inside a vehicle.</summary>
+/// <summary>The interior of a vehicle, as seen by its crew.</summary>
 [StoredName("VehicleInteriorData")]
 public sealed class VehicleInteriorData : ToolBarScriptableObject
 {

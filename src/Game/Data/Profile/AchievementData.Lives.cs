@@ -1,28 +1,28 @@
 namespace Vantrel.Core;
 
-// One more life makes the file no longer, so it can be read and written as fast after years. The sums of all are in the career.
+// Keeps only the newest lives, so that reading and writing the file does not get slower over the years. The totals are in the career.
 public sealed partial class AchievementData
 {
     private const int MaxRecentLives = 100;
 
-    /// <summary>Players do get beyond two billion. They stay there, and are not taken for debtors.</summary>
+    /// <summary>Adds with saturation. Some players exceed two billion: an overflow would make that a debt.</summary>
     internal static int Sum(int has, int more) => (int)Math.Clamp((long)has + more, int.MinValue, int.MaxValue);
 
-    /// <summary>Older games kept every life with all its hits.</summary>
+    /// <summary>Older games stored every life with all its hits.</summary>
     internal void SumUpLives() => battleResultData_v2 = [.. battleResultData_v2.TakeLast(MaxRecentLives).Select(static life => life.SumUp())];
 
     /// <summary>
-    /// Beyond two million hits older games could read neither the file nor its spare copy: they put both aside, and the player began anew, maybe
-    /// more than once. He gets back what he had, and keeps what he has earned since.
+    /// Restores progress that older games have lost. Beyond two million hits they could read neither the file nor its backup: they set both
+    /// aside, and the player started anew, maybe more than once. He gets his old progress back, and keeps what he has earned since.
     /// </summary>
-    /// <param name="setAside">What was put aside and can be read now.</param>
-    /// <returns>Whether there was anything to get back.</returns>
+    /// <param name="setAside">The records that were set aside and can be read now.</param>
+    /// <returns>Whether there was anything to restore.</returns>
     internal bool RestoreFrom(IEnumerable<AchievementData> setAside)
     {
         int before = battleResultData_v2.Count;
         foreach (AchievementData lost in setAside.Where(static old => old.battleResultData_v2.Count > 0).OrderByDescending(static old => old.battleResultData_v2[^1].txtStartDate, StringComparer.Ordinal))
         {
-            // The spare copy of what is back already, or of a file that the game could go on with.
+            // Skip backups of progress that is restored already, and of a file that is still in use.
             if (!battleResultData_v2.Exists(lost.battleResultData_v2[0].IsSame))
                 RestoreFrom(lost);
         }
@@ -33,7 +33,7 @@ public sealed partial class AchievementData
         return lives > 0;
     }
 
-    /// <summary>Of what the player has chosen the latest counts, unless that is as plain as on the first day.</summary>
+    /// <summary>Of the player's choices the latest counts, unless it still has its default.</summary>
     private void RestoreFrom(AchievementData lost)
     {
         (guid, version) = (lost.guid, lost.version);

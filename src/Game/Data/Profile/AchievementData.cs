@@ -1,20 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// What the player has achieved and earned. The names and their order are those of the file.
-/// </summary>
+/// <summary>The player's progress. Names and order of the fields are those of the file.</summary>
 public sealed partial class AchievementData
 {
     private const int CoinsAtStart = 50000;
 
-    /// <summary>The build that began this file, and its version.</summary>
+    /// <summary>The build that created this file, and its version.</summary>
     public string guid = "";
     public string version = "";
     public int coin = CoinsAtStart;
     public int gold;
     public List<VehicleCamoData> camoDataList = [];
 
-    /// <summary>The newest lives, oldest first, with one sum in place of their hits.</summary>
+    /// <summary>The newest lives, the oldest first. Their hits are summed up.</summary>
     public List<BattleResult> battleResultData_v2 = [];
     public List<EquipmentStorageData> equipmentStorageDataList_v2 = [];
     public List<VehicleExp> vehicleExpList_v2 = [];
@@ -22,7 +20,7 @@ public sealed partial class AchievementData
     public List<VehicleCommanderData> vehicleCommanderDataList = [];
     public List<CommanderState> commanderStateList = [];
 
-    /// <summary>The player says that he follows the game there.</summary>
+    /// <summary>The player says that he follows the game on these platforms.</summary>
     public bool isBiliFollower;
     public bool isMPFollower;
     public List<ClientUserVehicleQueue> matchQueues = [];
@@ -34,19 +32,19 @@ public sealed partial class AchievementData
     public int currentWinStreak;
     public int maxWinStreak;
 
-    /// <summary>Days on which the game was started, and the last of them.</summary>
+    /// <summary>Number of days on which the game was started, and the last one.</summary>
     public int loginDays;
     public string lastLoginDate = "";
 }
 
-/// <summary>Who commands a vehicle.</summary>
+/// <summary>The commander of a vehicle.</summary>
 public sealed class VehicleCommanderData
 {
     public string vehicleGuid = "";
     public string commanderCrewGuid = "";
 }
 
-/// <summary>How far a crew member has come with the player.</summary>
+/// <summary>The player's progress with a crew member.</summary>
 public sealed class CommanderState
 {
     public const int NoSkin = -1;
@@ -59,7 +57,7 @@ public sealed class CommanderState
     [Stored] public IntIntDictionary skillPickMap = new();
 }
 
-/// <summary>Experience gathered with one vehicle.</summary>
+/// <summary>Experience earned with one vehicle.</summary>
 public sealed class VehicleExp
 {
     public string vehicleGuid = "";

@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
-// What the player has earned.
+// The player's money, experience and records.
 public sealed partial class AchievementManager
 {
-    /// <summary>Nobody is left without money for repairs.</summary>
+    /// <summary>The player gets at least this much after a debt, so that he can pay for repairs.</summary>
     private const int CoinsAfterDebt = 1500;
 
     /// <summary>If a script takes something away, the player is asked first.</summary>
     public void AddEco(int coin, int gold) => Change((coin, gold), leastCoins: CoinsAfterDebt);
 
-    /// <summary>What a battle has brought or cost. It may be a script that has ended it.</summary>
+    /// <summary>Applies the gain or loss of a battle, also of one that a script has ended.</summary>
     internal void ApplyBattleCoins(int coin) => Apply((coin, 0), leastCoins: CoinsAfterDebt);
 
     public (int Coin, int Gold) GetEco() => (_file.Record.coin, _file.Record.gold);
@@ -25,12 +25,12 @@ public sealed partial class AchievementManager
     public void AddVehicleExp(int exp, string vehicleGuid)
     {
         VehicleExp one = GetOrAdd(_file.Record.vehicleExpList_v2, vehicle => vehicle.vehicleGuid == vehicleGuid, () => new VehicleExp { vehicleGuid = vehicleGuid }, () => IsVehicle(vehicleGuid));
-        one.exp = AchievementData.Sum(one.exp, LuaOwner.Current is null ? exp : Math.Max(0, exp));   // scripts only give
+        one.exp = AchievementData.Sum(one.exp, LuaOwner.Current is null ? exp : Math.Max(0, exp));   // scripts can only add experience
         SaveStorage();
     }
 
-    /// <summary>A script gives at once. What it wants to take, the player has to agree to.</summary>
-    /// <param name="leastCoins">What is left to somebody in debt; null if debts may stay.</param>
+    /// <summary>Applies a change of money. If a script takes money away, the player is asked first.</summary>
+    /// <param name="leastCoins">The minimum that is left after a debt; null if debts may stay.</param>
     private void Change((int Coin, int Gold) by, int? leastCoins)
     {
         if (by is { Coin: >= 0, Gold: >= 0 })

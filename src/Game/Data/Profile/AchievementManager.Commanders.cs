@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Who commands which vehicle, and what has become of him.
+// The commanders of vehicles, and their progress.
 public sealed partial class AchievementManager
 {
     [AsksPlayer("Commander")]

@@ -3,7 +3,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-// What the player's vehicles wear and carry. Whoever changes one of these records saves.
+// The player's looks and equipment for vehicles. If you change one of these records, save it.
 public sealed partial class AchievementManager
 {
     /// <summary>The paint of a vehicle, plain if it was never chosen.</summary>
@@ -44,7 +44,10 @@ public sealed partial class AchievementManager
         return _file.Record.matchQueues;
     }
 
-    /// <summary>The player's record of a vehicle or a person, made if there is none yet. What a script has made up gets one that nobody keeps.</summary>
+    /// <summary>
+    /// The player's record of a vehicle or a person, created if there is none. For a name that a script has invented, a record that is not
+    /// stored.
+    /// </summary>
     private static T GetOrAdd<T>(List<T> all, Predicate<T> isWanted, Func<T> make, Func<bool> exists) where T : class
     {
         if (all.Find(isWanted) is { } known)
@@ -56,6 +59,6 @@ public sealed partial class AchievementManager
         return made;
     }
 
-    /// <param name="key">Its GUID or its name: some choices are kept under these.</param>
+    /// <param name="key">A GUID or a name: both are used as keys.</param>
     private static bool IsVehicle(string key) => (VehicleInfoManager.Instance.GetVehicleInfoByGuid(key, checkKey: true) ?? VehicleInfoManager.Instance.GetVehicleInfoByName(key, checkKey: true)) is not null;
 }

@@ -10,7 +10,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
     private PlayerFile<CareerData> _career = null!;
     private bool _isSaveScheduled;
 
-    /// <summary>Until when the file knows it, by the clock of <see cref="BattleCountingRules"/>.</summary>
+    /// <summary>The playing time up to this moment has been added to the file. By the clock of <see cref="BattleCountingRules"/>.</summary>
     private double _countedPlayTime;
 
     [NotForLua]
@@ -39,7 +39,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         _file.Record.version = GameDataManager.LocalDisplayVersion;
     }
 
-    /// <summary>What older games have written. Each step is on the disk before the next one forgets anything.</summary>
+    /// <summary>Migrates data of older games. Each step is written to the disk before the next one deletes anything.</summary>
     private void CarryOver()
     {
         if ((_career.IsNew || !_career.Record.Includes(_file.Record.battleResultData_v2)) && _file.Record.RestoreFrom(PlayerFile<AchievementData>.ReadSetAside(Storage)))
@@ -56,14 +56,15 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         Listen<ModeShowVictoryOrDefeatEvent>(OnBattleEnd);
     }
 
-    /// <summary>Also keeps the time played since the last save, and what a battle has brought that the player closes the window on.</summary>
+    /// <summary>Also saves the playing time since the last save, and the result of a battle during which the player closes the window.</summary>
     protected override void OnApplicationWillQuit()
     {
         if (GameModeManager.HasActiveGameMode)
             GameModeManager.Instance.SaveLastResult();
         base.OnApplicationWillQuit();
 
-        // A player who has started the game twice soon closes the first window. If that wrote the file, the second could save nothing any more.
+        // A player who has started the game twice soon closes the first window. If that wrote the file, the second game could no longer
+        // save anything.
         if (BattleCountingRules.Now >= 60)
             AddPlayTime();
         _career.SaveNow();
@@ -87,7 +88,7 @@ public sealed partial class AchievementManager : IManager<AchievementManager>
         _countedPlayTime = BattleCountingRules.Now;
     }
 
-    /// <summary>Old versions could leave a debt of gold. It is paid back in coins.</summary>
+    /// <summary>Old versions could leave a negative amount of gold. It is converted into coins.</summary>
     private void RepairGold()
     {
         const int coinsPerGold = 400;

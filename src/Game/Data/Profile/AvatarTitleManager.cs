@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>Knows all titles, and which of them the player has earned.</summary>
+/// <summary>The catalogue of titles, and those that the player has earned.</summary>
 public sealed class AvatarTitleManager : IManager<AvatarTitleManager>
 {
     private const double MillisecondsPerMinute = 60_000;
@@ -21,7 +21,7 @@ public sealed class AvatarTitleManager : IManager<AvatarTitleManager>
         return !string.IsNullOrEmpty(guid) && _titleMap.TryGetValue(guid, out title);
     }
 
-    /// <summary>Looks at what the player has done by now. Titles once earned stay.</summary>
+    /// <summary>Checks the conditions of all titles. Earned titles stay.</summary>
     public void RefreshConditions()
     {
         AvatarTitleProcessedData done = CollectStatistics(AchievementManager.Instance);
@@ -66,7 +66,7 @@ public sealed class AvatarTitleManager : IManager<AvatarTitleManager>
         };
     }
 
-    /// <summary>For stores that keep the same achievement.</summary>
+    /// <summary>For stores with a matching achievement.</summary>
     private static void ReportProgress(AvatarTitle title, AbstractAvatarTitleCondition condition, AvatarTitleProcessedData done) =>
         VtrEventManager.DispatchEvent(new AvatarTitleAchievementSyncEvent
         {

@@ -22,13 +22,13 @@ public class BattleResult
     [NotStored] public int totalBulletCost;
     [NotStored] private double _seconds;
 
-    /// <summary>Since when the player is at it. Null while others have the unit.</summary>
+    /// <summary>Start time of the current stretch. Null while the player is not in the unit.</summary>
     [NotStored] private double? _since;
 
-    /// <summary>For files.</summary>
+    /// <summary>For deserialization.</summary>
     public BattleResult() { }
 
-    /// <summary>A battle begins now.</summary>
+    /// <summary>Starts the time of a new life.</summary>
     public BattleResult(string vehicleGuid)
     {
         this.vehicleGuid = vehicleGuid;
@@ -46,7 +46,7 @@ public class BattleResult
 
     internal static int Total(List<int> hits) => (int)Math.Clamp(hits.Sum(static hit => (long)hit), 0, int.MaxValue);
 
-    /// <summary>What is kept of it: however long the life was, its hits are one sum.</summary>
+    /// <summary>A copy for storage: the hits are replaced by their sum, however long the life was.</summary>
     internal BattleResult SumUp() => new()
     {
         vehicleGuid = vehicleGuid,
@@ -57,10 +57,10 @@ public class BattleResult
         destroyVehicleList = [.. destroyVehicleList]
     };
 
-    /// <summary>Nobody begins two lives with one vehicle at the same time.</summary>
+    /// <summary>Vehicle and start time identify a life: a player cannot begin two at once with the same vehicle.</summary>
     internal bool IsSame(BattleResult? other) => (vehicleGuid, txtStartDate) == (other?.vehicleGuid, other?.txtStartDate);
 
-    /// <summary>The player is back in the unit.</summary>
+    /// <summary>Called when the player returns to the unit.</summary>
     internal void Resume() => _since ??= BattleCountingRules.Now;
 
     /// <summary>The player has left the unit, for good or until he comes back.</summary>
@@ -74,7 +74,7 @@ public class BattleResult
     private static List<int> SumOf(List<int> hits) => hits.Count > 0 ? [Total(hits)] : [];
 }
 
-/// <summary>What the player did in a run of waves.</summary>
+/// <summary>The player's result in a run of waves.</summary>
 public sealed class WaveDefenceMissionResult(VehicleInfo vehicle) : BattleResult(vehicle.GetLoadGUID())
 {
     public bool isWin;

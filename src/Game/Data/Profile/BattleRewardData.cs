@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>What a battle brought in. Making one stores it in the player's profile.</summary>
+/// <summary>The rewards of a battle. The constructor also stores them in the player's profile.</summary>
 public sealed class BattleRewardData
 {
-    /// <summary>Counted as long numbers: hits that another game reports may bring more than a player can have.</summary>
+    /// <summary>Computed as long: hits reported by another game may exceed the range of the player's money.</summary>
     private const long CoinsPerDamage = 150, CoinsPerVehicle = 2500;
     private const float DamagePerExp = 15, ExpPerVehicle = 125;
     private const float FriendshipPerVehicle = 0.5f, SecondsPerFriendship = 20;
@@ -15,12 +15,12 @@ public sealed class BattleRewardData
     public int repairCost;
     public int totalBulletCost;
 
-    /// <summary>Coins before and after these costs.</summary>
+    /// <summary>Coins before and after the repair costs.</summary>
     public int rawCoin;
     public int coin;
     public int exp;
 
-    /// <summary>How much closer the commander is now.</summary>
+    /// <summary>The increase in the commander's friendship.</summary>
     public float friendShip;
     public int destroyCount;
     public int damage;
@@ -47,7 +47,7 @@ public sealed class BattleRewardData
         Save(vehicle);
     }
 
-    /// <summary>The prize for a whole run of waves. Its lives have been counted and told one by one, so this is money and nothing else.</summary>
+    /// <summary>The prize for a whole run of waves. Its lives have been counted and reported one by one, so this is only money.</summary>
     public BattleRewardData(WaveDefenceMissionResult run, BattleTemporarilyResult temporarilyResult)
     {
         battleResult = run;
@@ -58,7 +58,7 @@ public sealed class BattleRewardData
         AchievementManager.Instance.ApplyBattleCoins(coin);
     }
 
-    /// <summary>What the reward screen has not shown yet, oldest first.</summary>
+    /// <summary>Rewards that the reward screen has not shown yet, the oldest first.</summary>
     public static Queue<BattleRewardData> battleRewardQueue { get; } = new();
 
     /// <summary>The reward screen listens here.</summary>
@@ -105,7 +105,7 @@ public sealed class BattleRewardData
         });
     }
 
-    /// <summary>The account counts it too.</summary>
+    /// <summary>Reports the battle to the account server.</summary>
     private void Report(string crewGuid)
     {
         if (!AccountManager.IsHttpLoginSucceed)

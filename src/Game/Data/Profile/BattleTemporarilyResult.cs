@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What the reward screen shows of the vehicle: how it stood when the battle ended for its player.</summary>
+/// <summary>State of the player's vehicle at the end of his battle, for the reward screen.</summary>
 public sealed class BattleTemporarilyResult
 {
     private readonly int[] _hitPoints;
@@ -11,17 +11,17 @@ public sealed class BattleTemporarilyResult
         _hitPoints = [.. vehicle.ModuleManager?.InternalModules.Select(module => module.Component?.CurrentHitPoint ?? 0) ?? []];
     }
 
-    /// <summary>The catalogue may not have it any more: a friend's design leaves with his room.</summary>
+    /// <summary>Kept here, since the catalogue may no longer have it: a friend's design is removed with his room.</summary>
     public VehicleInfo? vehicleInfo { get; }
 
     public MapData? mapData { get; } = MapDataManager.Instance.currentMap;
 
-    /// <summary>The battle pays.</summary>
+    /// <summary>True if the battle gives rewards.</summary>
     public bool isCalculateRewards { get; init; } = BattleCountingRules.IsBattle;
 
-    /// <summary>Modules broke one by one under the rules of that battle. Those of the player may be others.</summary>
+    /// <summary>True if modules took damage separately in that battle. The player's own rules may differ.</summary>
     public bool HasModules => _hitPoints.Length > 0;
 
-    /// <summary>The hit points that a module had left.</summary>
+    /// <summary>The remaining hit points of a module.</summary>
     public int GetHitPoint(int moduleIndex) => moduleIndex >= 0 && moduleIndex < _hitPoints.Length ? _hitPoints[moduleIndex] : 0;
 }

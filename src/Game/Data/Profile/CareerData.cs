@@ -1,14 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// All that the player did in his lives, vehicle by vehicle. It has a file of its own: older games would drop what they do not know from
-/// theirs, and leave this one alone.
-/// </summary>
+/// <summary>Totals of all the player's lives, for each vehicle. It has its own file: older games would drop unknown fields from theirs.</summary>
 public sealed class CareerData
 {
     public List<VehicleFigures> vehicles = [];
 
-    /// <summary>The newest one that is counted.</summary>
+    /// <summary>The newest life that has been counted.</summary>
     public BattleResult lastLife = new();
 
     internal void Add(BattleResult life)
@@ -21,12 +18,12 @@ public sealed class CareerData
     }
 
     /// <summary>
-    /// False if the lives are those of another career: there are more than were ever counted. The player has tried this game before he has copied
-    /// his files here.
+    /// False if the lives belong to another career, with more lives than were ever counted. This happens if the player tried this game
+    /// before he copied his files here.
     /// </summary>
     internal bool Includes(List<BattleResult> lives) => lives.Exists(lastLife.IsSame) || lives.Count <= vehicles.Sum(static vehicle => vehicle.lives);
 
-    /// <summary>Counts the lives that an older game has added, or all if it knows none of them.</summary>
+    /// <summary>Adds the lives that an older game has stored since the last count, or all if none has been counted.</summary>
     internal void AddMissingLives(List<BattleResult> lives)
     {
         int last = lives.FindLastIndex(lastLife.IsSame);

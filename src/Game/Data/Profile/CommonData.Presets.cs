@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-// Lists and set-ups that the player saved under a name, and free values.
+// Named presets of the player, and custom values.
 public sealed partial class CommonData
 {
     /// <summary>A saved list of vehicles that bots must not use.</summary>
@@ -12,12 +12,12 @@ public sealed partial class CommonData
         public string[] banPickList = [];
     }
 
-    /// <summary>A garage that the player has set up, and where vehicles stand in it.</summary>
+    /// <summary>A garage that the player has set up, with the positions of its vehicles.</summary>
     public sealed class GarageMapInfo
     {
         public string mapGuid = "";
 
-        /// <summary>The places below hold instead of the map's own.</summary>
+        /// <summary>The positions below replace the map's own.</summary>
         public bool isOverridePosition;
         public Vector3 groundStartPosition;
         public Vector3 groundStartEulerAngles;
@@ -27,18 +27,18 @@ public sealed partial class CommonData
         public Vector3 airStartEulerAngles;
         public bool isSelected;
 
-        /// <summary>Vehicles roll and sink in here.</summary>
+        /// <summary>Simulates the vehicles: they roll, and sink in.</summary>
         public bool isPhysics;
     }
 
-    /// <summary>A line-up of the commander mode.</summary>
+    /// <summary>A preset of the commander mode.</summary>
     public sealed class CommanderPreset
     {
         public string presetName = "";
         public string mapGuid = "";
         public List<PreviewInfo> previewInfos = [];
 
-        /// <summary>The game has kept it, not the player: that of the next battle on this map takes its place.</summary>
+        /// <summary>Saved automatically, not by the player. The next battle on this map overwrites it.</summary>
         public bool isDraft;
 
         public sealed class PreviewInfo
@@ -50,7 +50,7 @@ public sealed partial class CommonData
         }
     }
 
-    /// <summary>A campaign with the forces that begin it.</summary>
+    /// <summary>A campaign with its initial forces.</summary>
     public sealed class HistoricalPreset
     {
         public string presetName = "";
@@ -61,7 +61,7 @@ public sealed partial class CommonData
         [LeftOutIfNull]
         public TeamManager.Team? playerTeam;
 
-        /// <summary>The game's own texts in it, as they were written last. What the player has put in their place is his.</summary>
+        /// <summary>The game's own texts as they were last translated. Texts that differ from them are the player's.</summary>
         [LeftOutIfNull]
         public List<GivenText>? givenTexts;
 
@@ -72,21 +72,21 @@ public sealed partial class CommonData
 
         public sealed class VehiclePreset
         {
-            /// <summary>Its load GUID.</summary>
+            /// <summary>The vehicle's load GUID.</summary>
             public string vehicleGuid = "";
             public TeamManager.Team ownerTeam;
             public int count;
         }
     }
 
-    /// <summary>A value that screens and scripts keep under a group and a key. Each type of value has a list of its own.</summary>
+    /// <summary>A value that screens and scripts store under a group and a key. Each type has its own list.</summary>
     public sealed class CustomProperty<T>
     {
         public string group = "";
         public string key = "";
         public T value = default!;
 
-        /// <summary>The mod whose script keeps it.</summary>
+        /// <summary>The mod whose script stored it.</summary>
         [LeftOutIfNull]
         public string? mod;
     }

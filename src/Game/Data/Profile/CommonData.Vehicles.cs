@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// Choices for single vehicles. What is called a vehicle's name here is its VehicleInfo.GetChoiceKey.
+// The player's choices for single vehicles. The "names" of vehicles here are the results of VehicleInfo.GetChoiceKey.
 public sealed partial class CommonData
 {
-    /// <summary>The camera of one vehicle. A value counts while the toggle before it is opened.</summary>
+    /// <summary>Camera settings for one vehicle. A value counts only if the toggle before it is on.</summary>
     public sealed class CameraConfigure
     {
         public string vehicleGuid = "";
@@ -19,7 +19,7 @@ public sealed partial class CommonData
         public float defaultCameraDistance;
     }
 
-    /// <summary>What a vehicle carries, gun by gun.</summary>
+    /// <summary>The ammunition of a vehicle, for each gun.</summary>
     public sealed class AmmunitionConfigure
     {
         public string vehicleName = "";
@@ -27,10 +27,10 @@ public sealed partial class CommonData
 
         public sealed class AmmunitionSlotInfo
         {
-            /// <summary>The gun, by its fire parameters.</summary>
+            /// <summary>Identifies the gun by its fire parameters.</summary>
             public string uuid = "";
 
-            /// <summary>Rounds of each type, in the order of the gun's own list.</summary>
+            /// <summary>Number of rounds of each type, in the order of the gun's list.</summary>
             public int[] bulletArray = [];
 
             /// <summary>Names of the types in the player's order.</summary>
@@ -51,7 +51,7 @@ public sealed partial class CommonData
         public string overrideSightGuid = "";
     }
 
-    /// <summary>Rank, nation and era that the player gave a vehicle.</summary>
+    /// <summary>The player's own rank, nation and era for a vehicle.</summary>
     public sealed class VehicleOverrideConfigure
     {
         public string vehicleGuid = "";

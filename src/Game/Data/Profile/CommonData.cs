@@ -16,12 +16,12 @@ public sealed partial class CommonData
     public List<GarageMapInfo> garageMapInfoList_v2 = [];
     public List<CommanderPreset> commanderPresets = [];
 
-    /// <summary>Null until the player first looks at them. Then the game's own come.</summary>
+    /// <summary>Null until the player first opens them. Then the game's own are added.</summary>
     [NotForLua]
     [LeftOutIfNull]
     public List<HistoricalPreset>? historicalPresets;
 
-    /// <summary>Campaigns that the player tried or left without saving them: one for each map, the newest last.</summary>
+    /// <summary>Campaigns that the player started or left without saving: one for each map, the newest last.</summary>
     [NotForLua]
     public List<HistoricalPreset> historicalDrafts = [];
     public DynamicWeatherConfig dynamicWeatherConfig = new();
@@ -31,7 +31,7 @@ public sealed partial class CommonData
     public List<LocalCustomTexture> localCustomTextures = [];
     public List<string> pinnedVehicles = [];
 
-    /// <summary>Choices for players' designs are kept under their GUIDs, not under their names as before.</summary>
+    /// <summary>Choices for players' designs are stored under their GUIDs. False in old profiles, which use names.</summary>
     [NotForLua]
     public bool areDesignsKnownByGuid;
     public List<SightOverrideConfigure> sightOverrideConfigures = [];

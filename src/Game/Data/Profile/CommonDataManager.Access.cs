@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-// What the profile holds. Lists and records are the living ones: whoever changes them saves.
+// Access to the profile. Lists and records are not copies: if you change one, save it.
 public sealed partial class CommonDataManager
 {
     private const int MaxMottoLength = 20;
@@ -22,7 +22,7 @@ public sealed partial class CommonDataManager
     public List<string> GetPinnedVehicles() => _file.Record.pinnedVehicles;
     public List<CommonData.CommanderPreset> GetCommanderPresets() => _file.Record.commanderPresets;
 
-    /// <summary>At first they are those of the game, which follow the player's language. One that he deletes stays away.</summary>
+    /// <summary>Initially the game's own, which follow the player's language. The player can delete them for good.</summary>
     [NotForLua]
     public List<CommonData.HistoricalPreset> GetHistoricalPresets()
     {
@@ -31,7 +31,7 @@ public sealed partial class CommonDataManager
         return presets;
     }
 
-    /// <summary>Campaigns that were tried or left without saving, one for each map.</summary>
+    /// <summary>Campaigns that were started or left without saving, one for each map.</summary>
     [NotForLua]
     public List<CommonData.HistoricalPreset> GetHistoricalDrafts()
     {
@@ -48,7 +48,7 @@ public sealed partial class CommonDataManager
     public ClientAvatarInfo GetAvatarInfo() => _file.Record.avatarInfo;
     public bool GetEnterTutorial() => _file.Record.hasEnterTutorial;
 
-    // Kept with the player's progress; scripts ask here.
+    // Stored with the player's progress, but scripts call these methods.
     public List<EquipmentStorageData> GetEquipmentStorageDataList() => AchievementManager.Instance.GetEquipmentStorageDataList();
     public VehicleCamoData GetVehicleCamoData(string vehicleName) => AchievementManager.Instance.GetVehicleCamoData(vehicleName);
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Keys that the player chose, and where movable buttons lie.
+// The player's key bindings, and the positions of movable buttons.
 public sealed partial class CommonDataManager
 {
     public UICustom? GetUICustom(string buttonName) => GetControlSetting().uiCustomList_v3.Find(custom => custom.buttonName == buttonName);
@@ -25,7 +25,7 @@ public sealed partial class CommonDataManager
     /// <summary>Puts the buttons on the screen back where they were. If a script calls this, the player is asked first.</summary>
     public void ResetUICustom() => PlayerConfirmation.Ask(LocalizationManager.Get("HudLayoutReset"), ResetLayout);
 
-    /// <summary>It names both, as <see cref="ResetBinding"/> takes back both.</summary>
+    /// <summary>Mentions both, since <see cref="ResetBinding"/> resets both.</summary>
     internal static string KeyResetQuestion => $"{LocalizationManager.Get("ResetKeys")}\n{LocalizationManager.Get("HudLayoutReset")}";
 
     /// <summary>Back to the game's own keys. The buttons on the screen go back along with them, if any key was changed. If a script calls this, the player is asked first.</summary>

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Core;
 
-// Who the player is.
+// The player's name and appearance.
 public sealed partial class CommonDataManager
 {
     private const int GuestLetters = 4;

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// Free values, for screens and scripts that have something small to remember.
+// Custom values of screens and scripts.
 public sealed partial class CommonDataManager
 {
-    /// <summary>In letters. The profile is read at each start and written at each save, with the values of all mods.</summary>
+    /// <summary>In characters. The profile is read at each start and written at each save, with the values of all mods.</summary>
     private const int MaxLettersPerMod = 1 << 20, LettersPerValue = 50;
 
     /// <summary>All values of one type: float, int, string, bool or string[].</summary>
@@ -25,8 +25,10 @@ public sealed partial class CommonDataManager
     public T GetPropertyValue<T>(string group, string key, T defaultValue) =>
         Find<T>(group, key) is { } property ? property.value : defaultValue;
 
-    /// <summary>A new property is saved. A changed one is not until somebody saves: some of them change every frame.</summary>
-    /// <exception cref="LuaException">The mod whose script calls keeps too much already.</exception>
+    /// <summary>
+    /// Saves the profile if the property is new. If only the value has changed, the caller has to save: some properties change every frame.
+    /// </summary>
+    /// <exception cref="LuaException">The mod that calls this has reached its limit of stored values.</exception>
     public void SetPropertyValue<T>(string group, string key, T value)
     {
         CommonData.CustomProperty<T>? known = Find<T>(group, key);
@@ -46,7 +48,7 @@ public sealed partial class CommonDataManager
     /// <summary>A script clears only what its own mod keeps.</summary>
     public void ClearProperties() => ClearProperties(static _ => false);
 
-    /// <summary>The same without some groups. What mods keep is left to them.</summary>
+    /// <summary>The same, except for some groups. Values of mods stay.</summary>
     [NotForLua]
     public void ClearProperties(Predicate<string> isGroupStaying)
     {
@@ -60,7 +62,10 @@ public sealed partial class CommonDataManager
         void Clear<T>() => GetCustomProperties<T>().RemoveAll(property => property.mod == mod && !isGroupStaying(property.group));
     }
 
-    /// <summary>The mod that wrote into the group first. Null also for what was kept before anybody noted down whose it is: its mod must get on with it.</summary>
+    /// <summary>
+    /// The mod that first wrote to the group. Also null for values from before owners were recorded: their mod must still be able to use
+    /// them.
+    /// </summary>
     internal string? FindOwner(string group)
     {
         return Ask<float>() ?? Ask<int>() ?? Ask<string>() ?? Ask<bool>() ?? Ask<string[]>();
@@ -68,8 +73,8 @@ public sealed partial class CommonDataManager
         string? Ask<T>() => GetCustomProperties<T>().Find(property => property.group == group && property.mod is not null)?.mod;
     }
 
-    /// <summary>What a mod kept that is gone, or has another name now, belongs to nobody: whoever writes there next goes on with it.</summary>
-    /// <param name="isThere">Asked by its name.</param>
+    /// <summary>Clears the owner of values whose mod was removed or renamed. The next script that writes to the group takes them over.</summary>
+    /// <param name="isThere">Whether a mod of this name exists.</param>
     internal void ReleaseOrphans(Predicate<string> isThere)
     {
         Forget<float>();

@@ -2,7 +2,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-// The player's line-ups for single kinds of battle. At first they are those of the game.
+// The player's queues for each type of battle. Initially the game's own.
 public sealed partial class CommonDataManager
 {
     public List<ClientUserVehicleQueue> GetRoomPresetQueues()
@@ -19,7 +19,9 @@ public sealed partial class CommonDataManager
         return _file.Record.warZoneQueues;
     }
 
-    /// <summary>Gives an empty list the game's own queues, those names in the player's language, and each queue a GUID. True if that changed anything.</summary>
+    /// <summary>
+    /// Fills an empty list with the game's own queues, translates their names, and gives each queue a GUID. True if anything has changed.
+    /// </summary>
     internal static bool FillQueues(List<ClientUserVehicleQueue> queues, EPresetVehicleQueueType type)
     {
         bool isChanged = false;

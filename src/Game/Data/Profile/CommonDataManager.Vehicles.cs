@@ -2,10 +2,10 @@ using GServerCrossPlatformGameImplSharedLibs.Message;
 
 namespace Vantrel.Core;
 
-// The player's choices for single vehicles, and named rows of them.
+// The player's choices for single vehicles, and his collections.
 public sealed partial class CommonDataManager
 {
-    /// <summary>Lists show it first.</summary>
+    /// <summary>Whether lists show the vehicle first.</summary>
     internal bool IsPinned(VehicleInfo vehicle) => _file.Record.pinnedVehicles.Contains(vehicle.GetChoiceKey());
 
     [AsksPlayer("Vehicles")]
@@ -16,7 +16,7 @@ public sealed partial class CommonDataManager
         SaveStorage();
     }
 
-    /// <summary>Old profiles keep the choices for a design under its name. They are taken over once, when all vehicles are there.</summary>
+    /// <summary>Old profiles store the choices for a design under its name. They are converted once, when all vehicles are registered.</summary>
     internal void MigrateDesignSettings()
     {
         CommonData data = _file.Record;
@@ -33,7 +33,7 @@ public sealed partial class CommonDataManager
         data.localCustomTextures.ForEach(one => one.vehicleName = KeyOf(one.vehicleName));
         AchievementManager.Instance.GetAllCamoData().ForEach(one => one.vehicleName = KeyOf(one.vehicleName));
 
-        // In two files, which must not disagree after a crash.
+        // Save both files, which must not disagree after a crash.
         SaveStorage();
         AchievementManager.Instance.SaveStorage();
 
@@ -109,7 +109,7 @@ public sealed partial class CommonDataManager
     /// <param name="collection">Itself, or a copy.</param>
     public void RemoveVehicleCollection(ClientUserVehicleQueue collection)
     {
-        // The player reads the name that he knows, whatever a script calls its copy.
+        // Ask with the name that the player knows, whatever name the script's copy has.
         if (GetVehicleCollections().Find(own => own == collection || (own.guid.Length > 0 && own.guid == collection.guid)) is not { } known)
             return;
 

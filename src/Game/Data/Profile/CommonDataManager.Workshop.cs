@@ -2,16 +2,16 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-// The packages that the player has subscribed to, and the way to fetch them.
+// The player's subscriptions to packages, and the HTTP handler to download them.
 public sealed partial class CommonDataManager
 {
     private List<WorkshopSubscribeInfo> Subscriptions => _file.Record.workshopSubscribeInfos;
 
-    /// <summary>What every client of the web is made with, a socket's too. It may be closed; the connections stay.</summary>
+    /// <summary>The handler for all HTTP clients and sockets. It may be disposed of; the connection pool stays.</summary>
     [NotForLua]
     public static HttpMessageHandler GetHttpHandler() => new ServerHttpHandler();
 
-    /// <summary>An empty folder or name leaves the known one as it is.</summary>
+    /// <summary>An empty folder or name keeps the known one.</summary>
     [NotForLua]
     public WorkshopSubscribeInfo CreateOrUpdateWorkshopSubscribeInfo(string guid, int version, string? installFolder, string? packageName)
     {
@@ -51,7 +51,7 @@ public sealed partial class CommonDataManager
         SaveStorage();
     }
 
-    /// <summary>Removes this record alone.</summary>
+    /// <summary>Removes only this record.</summary>
     [NotForLua]
     public void RemoveWorkshopSubscription(WorkshopSubscribeInfo info)
     {

@@ -37,13 +37,13 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
             GetRPNGraphic().ApplyGraphic(GetBaseGraphic().graphicLevel);
     }
 
-    /// <summary>They cost more than what the game would choose by itself.</summary>
+    /// <summary>True if graphics options cost more than the game's default.</summary>
     [NotForLua]
     public bool HasRichGraphics
     {
         get
         {
-            // No level decides on global illumination.
+            // Global illumination does not depend on the level.
             if (GetBaseGraphic().graphicLevel is not EGraphicLevel.custom and var level)
                 return level > FirstLevel || GetRPNGraphic().GetGlobalIllumination.ToBool();
 
@@ -55,7 +55,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
 
     private static EGraphicLevel FirstLevel => BaseGraphicSetting.FirstLevelFor(SceneHost.Current.Service<RenderPipeline>().Device.Limits.Renderer);
 
-    /// <summary>Of options that the player has set one by one only the dearest: a level would write over all of them.</summary>
+    /// <summary>Lowers the level. On the custom level, only the most expensive options: a level would overwrite all of them.</summary>
     [NotForLua]
     public void LowerGraphics()
     {
@@ -78,7 +78,7 @@ public sealed partial class CommonDataManager : IManager<CommonDataManager>
             skin.folderName = ResourceConsts.FindMoved(skin.folderName);
     }
 
-    /// <summary>Also keeps what was changed without asking for a save, and what the last frame changed.</summary>
+    /// <summary>Also saves changes for which no save was requested, and those of the last frame.</summary>
     protected override void OnApplicationWillQuit()
     {
         base.OnApplicationWillQuit();

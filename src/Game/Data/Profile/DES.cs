@@ -8,17 +8,20 @@ using Org.BouncyCastle.Crypto.Parameters;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The old cipher of the player's files. The runtime would ask the system for it, many systems no longer offer it,
-/// and without it every start would be a first start.
+/// The DES cipher of the player's files, implemented here: many systems no longer offer it to the runtime, and without it every start would
+/// be a first start.
 /// </summary>
 public sealed class DES(byte[] keyVector)
 {
     private const int KeyLetters = 8;
 
-    /// <summary>Turns a text into Base64. Of the key the first eight characters count; a shorter one gets zeros in front.</summary>
+    /// <summary>
+    /// Encrypts a text and returns it as Base64. Only the first eight characters of the key count; a shorter one is padded with zeros in
+    /// front.
+    /// </summary>
     public string DesEncrypt(string text, string key) => Convert.ToBase64String(Crypt(Encoding.UTF8.GetBytes(text), key, isEncrypting: true));
 
-    /// <summary>The reverse of <see cref="DesEncrypt"/>; an empty text if that is not possible.</summary>
+    /// <summary>The reverse of <see cref="DesEncrypt"/>. Returns an empty text if that fails.</summary>
     public string DesDecrypt(string base64, string key)
     {
         try

@@ -3,12 +3,12 @@ using System.IO.Hashing;
 namespace Vantrel.Core;
 
 /// <summary>
-/// One record of the player on disk. It is packed, written beside the old file and swapped in; the old file stays as a spare
-/// copy. What cannot be read is kept under another name.
+/// One record of the player on disk, with atomic replacement: the packed record is written to a new file and swapped in, and the old file
+/// stays as a backup. Unreadable files are kept under another name.
 /// </summary>
 public sealed class PlayerFile<T> where T : class, new()
 {
-    /// <summary>Packed it is still less than what <see cref="SafeFile"/> reads.</summary>
+    /// <summary>Limit before packing. The packed file is then below the limit of <see cref="SafeFile"/>.</summary>
     private const int MaxBytes = 64 << 20;
 
     private readonly SaveLock _saveLock = SceneHost.Current.Service<SaveLock>();
@@ -17,14 +17,16 @@ public sealed class PlayerFile<T> where T : class, new()
     private byte[] _lastContent;
 
     /// <summary>
-    /// Hashes of the file as this game has read it, and of all that it has tried to write: a drive may fail when the work is done, and come back
-    /// with an older state.
+    /// Hashes of the file as this game has read it, and of every state that it has tried to write: a drive may fail after a write, and
+    /// return with an older state.
     /// </summary>
     private readonly HashSet<ulong> _ownHashes = [];
     private int _lastSequence;
     private int _writtenSequence;
 
-    /// <summary>Reads the file, or its spare copy. Without either the record has its defaults. While somebody holds the file, nothing is saved.</summary>
+    /// <summary>
+    /// Reads the file, or its backup. Without either, the record has its defaults. While another program locks the file, nothing is saved.
+    /// </summary>
     public PlayerFile(string path)
     {
         _path = path;
@@ -52,16 +54,16 @@ public sealed class PlayerFile<T> where T : class, new()
         if (IsNew)
             _ownHashes.Clear();
 
-        // A record from the spare copy has no file of its own until it is written again.
+        // A record from the backup has no main file until it is written again.
         _lastContent = isKnown && !File.Exists(path) ? [] : RecordJson.WriteBytes(Record);
     }
 
     public T Record { get; }
 
-    /// <summary>There was nothing to read, and the record has its defaults.</summary>
+    /// <summary>True if there was nothing to read, so that the record has its defaults.</summary>
     public bool IsNew { get; }
 
-    /// <summary>What was put aside as unreadable, as far as it can be read now.</summary>
+    /// <summary>Unreadable files that were set aside, if they can be read now.</summary>
     public static IEnumerable<T> ReadSetAside(string path)
     {
         foreach (string kept in SafeFile.FindSetAside(path))
@@ -81,7 +83,7 @@ public sealed class PlayerFile<T> where T : class, new()
         }
     }
 
-    /// <summary>Writes the record as it is now, in the background. If nothing has changed, nothing is written.</summary>
+    /// <summary>Writes the current record in the background. Does nothing if it has not changed.</summary>
     public async Task Save()
     {
         byte[] json = RecordJson.WriteBytes(Record);
@@ -90,18 +92,18 @@ public sealed class PlayerFile<T> where T : class, new()
             _saveLock.ShowSaveFailure();
     }
 
-    /// <summary>The same at once, for the last moment of the game.</summary>
+    /// <summary>The same synchronously, for the end of the game.</summary>
     public void SaveNow() => Write(RecordJson.WriteBytes(Record), ++_lastSequence);
 
-    /// <summary>Takes whatever <see cref="Write"/> lets pass.</summary>
+    /// <summary>Accepts everything that <see cref="Write"/> writes.</summary>
     private static T Read(byte[] packed) => RecordJson.ReadOwn<T>(ProfileFormat.Unpack(packed));
 
-    /// <returns>False if the disk has refused it. The next save tries again.</returns>
+    /// <returns>False if writing has failed. The next save tries again.</returns>
     private bool Write(byte[] json, int sequence)
     {
         lock (_gate)
         {
-            // A newer state may have overtaken this one on its way here.
+            // A newer state may have been written first.
             if (!_saveLock.CanWrite || sequence < _writtenSequence || json.AsSpan().SequenceEqual(_lastContent))
                 return true;
 
@@ -113,7 +115,8 @@ public sealed class PlayerFile<T> where T : class, new()
 
             try
             {
-                // What else lies there has come since: another game has saved, the drive was not connected yet, or the player has copied his old saves.
+                // Do not overwrite an unknown file: another game has saved, the drive was not connected before, or the player has copied
+                // his old saves.
                 if (File.Exists(_path) && !_ownHashes.Contains(XxHash3.HashToUInt64(RetryingFile.ReadAllBytes(_path))))
                 {
                     _saveLock.UnavailableFile = _path;

@@ -3,8 +3,8 @@ using System.Text;
 namespace Vantrel.Core;
 
 /// <summary>
-/// How the player's files are packed. It keeps them from being edited by accident and protects nothing: the key is in every
-/// copy of the game, so no secret may go into them.
+/// Packs the player's files so that they are not edited by accident. It protects nothing: the key is in every copy of the game, so secrets
+/// must not be stored in them.
 /// </summary>
 public static class ProfileFormat
 {

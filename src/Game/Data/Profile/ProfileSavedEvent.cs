@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Something that the player has chosen or earned was changed. It comes in the frame after the change, once for any number of them.
-/// Screens that show any of it hear this and read it again: other screens can lie over them and change it.
+/// Raised in the frame after the player's choices or progress have changed, once for any number of changes. Screens that show them must
+/// read them again: other screens can lie on top and change them.
 /// </summary>
 public sealed class ProfileSavedEvent : IVtrEvent;

@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The right to write the player's files. Of two games that run at once the first one has it; the second plays with what it
-/// has read and keeps nothing until the first has ended, since each would overwrite what the other has earned.
+/// Lock file for the player's saves, and a crash marker. If two games run at once, the first one has the lock; the second can read but
+/// saves nothing until the first has ended, since each would overwrite the other's progress.
 /// </summary>
 public sealed class SaveLock : SceneService
 {
     private const float NoticeMs = 8000;
 
-    /// <summary>Saves come often, and a full disk stays full.</summary>
+    /// <summary>Saves are frequent, and a full disk stays full.</summary>
     private const double SecondsBetweenNotices = 300;
 
     private const int MaxNamesShown = 5;
@@ -21,7 +21,7 @@ public sealed class SaveLock : SceneService
     private static string CrashMarkerPath => Path.Combine(GamePaths.Saves, "running");
     private static string LockPath => Path.Combine(GamePaths.Saves, "saves.lock");
 
-    /// <summary>Also asks whether the other game has ended meanwhile. On any thread.</summary>
+    /// <summary>Tries to take the lock if the other game may have ended. Any thread.</summary>
     public bool CanWrite
     {
         get
@@ -31,15 +31,17 @@ public sealed class SaveLock : SceneService
         }
     }
 
-    /// <summary>Another game was running at this start. It may have saved what this one had already read, also if it has ended since.</summary>
+    /// <summary>
+    /// Another game was running when this one started. It may have saved files after this one had read them, even if it has ended since.
+    /// </summary>
     public bool WasLockedAtStart { get; private set; }
 
-    /// <summary>The game before this one did not come to its end. The same may wait for this one.</summary>
+    /// <summary>True if the previous game did not end properly. The same may happen to this one.</summary>
     public bool HasCrashed { get; private set; }
 
     /// <summary>
-    /// A file that could not be opened at this start, or that somebody else has written since. It is as good as ever, so nothing may replace it.
-    /// This game saves nothing more, and leaves that to the next one.
+    /// A file that could not be opened at the start, or that another program has written since. Its content may be good, so it must not be
+    /// replaced: this game saves nothing more, and the next one continues with the file.
     /// </summary>
     public string? UnavailableFile
     {
@@ -56,10 +58,10 @@ public sealed class SaveLock : SceneService
         }
     }
 
-    /// <summary>A file could not be read at this start, nor could its spare copy: the player begins anew, and should know why.</summary>
+    /// <summary>True if a file and its backup were unreadable at the start: the player starts anew, and should be told why.</summary>
     public bool HasLostFiles { get; set; }
 
-    /// <summary>There are files that <see cref="AddSkippedFile"/> was told of. What seems to be missing may be in them.</summary>
+    /// <summary>True if <see cref="AddSkippedFile"/> was called. Content that seems missing may be in these files.</summary>
     public bool HasSkippedFiles
     {
         get
@@ -70,8 +72,8 @@ public sealed class SaveLock : SceneService
     }
 
     /// <summary>
-    /// A file that the player can change by hand has a mistake, or somebody holds it: the game goes on without it. On any thread.
-    /// He hears of it once the game is ready.
+    /// Reports a file that the player can edit and that is faulty or locked: the game continues without it. Any thread. The player is told
+    /// once the game is ready.
     /// </summary>
     public void AddSkippedFile(string path, Exception fault)
     {
@@ -79,14 +81,14 @@ public sealed class SaveLock : SceneService
             _skippedFiles[path] = fault;
     }
 
-    /// <summary>Whether <see cref="AddSkippedFile"/> was told of a file.</summary>
+    /// <summary>Whether <see cref="AddSkippedFile"/> was called for the file.</summary>
     public bool IsLeftOut(string path)
     {
         lock (_skippedFiles)
             return _skippedFiles.Keys.Any(known => known.Equals(path, StringComparison.OrdinalIgnoreCase));
     }
 
-    /// <summary>Names the files that were left out, and the lines in which the mistakes are.</summary>
+    /// <summary>Shows the player the skipped files, with the lines of their mistakes.</summary>
     public void ShowSkippedFiles()
     {
         if (!HasSkippedFiles)
@@ -102,7 +104,7 @@ public sealed class SaveLock : SceneService
             : LocalizationManager.Label(file.Key, file.Value.Message);
     }
 
-    /// <summary>The player has to know while there is still time to make room.</summary>
+    /// <summary>Tells the player while he can still free disk space.</summary>
     public void ShowSaveFailure()
     {
         if (!UDocUIManager.IsValid)
@@ -121,7 +123,9 @@ public sealed class SaveLock : SceneService
         GameDialog.ShowToast(LocalizationManager.Get("SaveFailed"), NoticeMs);
     }
 
-    /// <summary>Leaves a mark while the player plays, for the next game to find if this one breaks off. A second game leaves that to the first.</summary>
+    /// <summary>
+    /// Sets or deletes the crash marker, which the next game finds if this one ends abnormally. Only the game with the lock does so.
+    /// </summary>
     public void SetCrashMarker(bool isPlaying)
     {
         if (_lock is null && UnavailableFile is null)

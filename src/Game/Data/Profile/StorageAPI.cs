@@ -35,7 +35,7 @@ public static class StorageAPI
 
     private static T Get<T>(string group, string key, T defaultValue) => CommonDataManager.Instance.GetPropertyValue(group, key, defaultValue);
 
-    /// <summary>What screens of the game keep goes another way, whoever has opened them.</summary>
+    /// <summary>Checks the owner of the group. The game's own screens do not use this method, even if a script has opened them.</summary>
     private static void Set<T>(string group, string key, T value)
     {
         if (LuaOwner.Current is { } script && CommonDataManager.Instance.FindOwner(group) is { } owner && owner != script.Mod)

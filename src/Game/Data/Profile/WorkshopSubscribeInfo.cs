@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How far a subscribed package is. (There is no 4.)</summary>
+/// <summary>State of a subscribed package. (There is no 4.)</summary>
 public enum WorkshopSubscriptionStage { Unknown = 1, Downloading = 2, Installed = 3, PendingInstall = 5 }
 
 /// <summary>A package that the player subscribed to in the workshop.</summary>
@@ -11,11 +11,14 @@ public sealed class WorkshopSubscribeInfo
     public int platform;
     public string installFolder = "";
 
-    /// <summary>The downloaded archive that waits to be installed.</summary>
+    /// <summary>The downloaded archive, waiting to be installed.</summary>
     public string modPackFilePath = "";
     public string packageName = "";
 
-    /// <summary>The mark of the server that it came from, see <see cref="ServerEntry.Id"/>: only that one may block it or offer newer versions. Empty for what the player has put there himself, null until it is known.</summary>
+    /// <summary>
+    /// Id of the server that it came from, see <see cref="ServerEntry.Id"/>: only that server may block it or offer newer versions. Empty
+    /// for packages that the player has installed himself, null if unknown.
+    /// </summary>
     [LeftOutIfNull]
     public string? server;
 

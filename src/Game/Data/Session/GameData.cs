@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What decides about a vehicle's end: its parts, its hit points, or both.</summary>
+/// <summary>What destroys a vehicle: the loss of modules, of hit points, or of either.</summary>
 public enum EDamageMode { ModuleBased = 0, HybridHealthModuleBased = 1, HealthBased = 2 }
 
 public enum ShellStrength { low = 0, standard = 1, high = 2 }
@@ -13,7 +13,7 @@ public struct GameData()
     public EDamageMode damageMode = EDamageMode.ModuleBased;
     public ShellStrength shellStrength = ShellStrength.low;
 
-    /// <summary>Repairs last this many times as long.</summary>
+    /// <summary>Factor of the repair time.</summary>
     public float repairTimeCoff = 1;
     public bool isAllowAutoAim = true;
     public bool isMoonGravity;
@@ -21,10 +21,10 @@ public struct GameData()
     /// <summary>In m/s², while <see cref="isMoonGravity"/> is on.</summary>
     public float moonGravity = 3.5f;
 
-    /// <summary>The crosshair shows the chance to pierce.</summary>
+    /// <summary>The crosshair shows the chance of penetration.</summary>
     public bool displayPenetration = true;
 
-    /// <summary>Shots scatter.</summary>
+    /// <summary>Shots have dispersion.</summary>
     public bool dispersionMode;
     public EGameDifficult rangeFinder = EGameDifficult.Realistic;
     public EGameDifficult zoomRatio = EGameDifficult.Realistic;

@@ -5,8 +5,8 @@ public enum EClientType { Common = 0, Definition = 1 }
 public enum ERenderPiplineType { BuiltIn = 0, Sorrel = 1, RPN = 2 }
 
 /// <summary>
-/// What holds for the whole process: the build, the session, and the rules of the battle. Everybody reads it directly.
-/// The manager itself only sees to it that the right rules hold where the game goes online or comes back.
+/// Global state of the process: the build, the session, and the rules of the battle. All code reads it directly. The manager itself only
+/// applies the right rules when the game goes online or offline.
 /// </summary>
 public sealed class GameDataManager : IManager<GameDataManager>
 {
@@ -18,11 +18,11 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public const string CommonDisplayVersion = "2024.r1f1";
     public const string DEDisplayVersion = "2024.r1f1-d";
 
-    /// <summary>Vehicles of packages with an older format than these are refused.</summary>
+    /// <summary>Minimum formats: vehicles in packages of an older format are refused.</summary>
     public const int groundInfoVersion = 0;
     public const int aviationFlightInfoVersion = 1;
 
-    /// <summary>The folders of scripts and early content, one for all systems and one for each.</summary>
+    /// <summary>The folders of scripts and early content: one for all systems, and one for each.</summary>
     public const string UniversalHotFixName = "HotFix", AndroidHotFixName = "HotFix-Android", WindowsHotFixName = "HotFix-Windows",
         IosHotFixName = "HotFix-Ios", LinuxHotFixName = "HotFix-Linux";
 
@@ -40,7 +40,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool isRPN;
     public static bool isSorrel;
 
-    /// <summary>The game has no online layer: nothing asks for a network.</summary>
+    /// <summary>The game was built without the online layer, and uses no network.</summary>
     public static bool isNonMultiPlayerLib;
 
     /// <summary>The two switches of the regulated edition.</summary>
@@ -49,7 +49,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool isIgnoreBuiltInVehicles;
     public static bool isIgnoreBuiltInMaps;
 
-    /// <summary>Which store the news and the links to updates speak of.</summary>
+    /// <summary>The store that news and update links refer to.</summary>
     public static bool isPlayStore = true, isAppStore;
 
     // The session.
@@ -65,29 +65,32 @@ public sealed class GameDataManager : IManager<GameDataManager>
     /// <summary>The automatic observer is running.</summary>
     public static bool isAutoOB;
 
-    /// <summary>Input counts as touch, and the mouse stays free.</summary>
+    /// <summary>Input counts as touch, and the mouse is not captured.</summary>
     public static bool isRemotePlay;
 
-    /// <summary>This client decides what happens in an online battle.</summary>
+    /// <summary>This client is the logic host, with authority over an online battle.</summary>
     public static bool IsOnlineLogicHostPlayer;
 
-    /// <summary>A program has changed values or called methods since the game was started. Nobody knows what that has done, so it stays offline.</summary>
+    /// <summary>
+    /// True after an external program has changed values or called methods. The effects are unknown, so the game stays offline until it is
+    /// restarted.
+    /// </summary>
     public static bool IsTampered { get; private set; }
 
-    /// <summary>Where the player is, as the backend sees it.</summary>
+    /// <summary>The player's region, as detected by the backend.</summary>
     public static string userRegion = "undefined";
 
-    /// <summary>The display of ground vehicles is laid out as on a phone, whatever the edition.</summary>
+    /// <summary>The HUD of ground vehicles has its mobile layout, in any edition.</summary>
     public static bool IsMobileTrailerMode { get; set; }
 
-    /// <summary>What the servers have switched on, by name.</summary>
+    /// <summary>Names of the features that the servers have enabled.</summary>
     public static List<string> EnableLobbyFeatures { get; set; } = [];
     public static List<string> EnableBattleFeatures { get; set; } = [];
 
-    /// <summary>Layout, input and quality as on a phone. Packages lie where they always do.</summary>
+    /// <summary>Layout, input and quality as on a phone. The folders of packages stay the same.</summary>
     public static bool isMobile { get; set; }
 
-    /// <summary>The game was started by the root for developers, <c>GameEnvStartUp</c>.</summary>
+    /// <summary>The game was started by the developers' entry point, <c>GameEnvStartUp</c>.</summary>
     public static bool isEditor { get; set; }
 
     public static bool DebugUnlockAllGunMarks => isEditor;
@@ -97,7 +100,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool isHykb => false;
     public static bool IsChineseLangClient => SceneHost.Current.Service<DisplayService>().Display.Locale.Language == "zh";
 
-    /// <summary>Every card that can draw the game has them; a game without a picture has no card.</summary>
+    /// <summary>Every GPU that can run the game supports them; a headless game has no GPU.</summary>
     public static bool IsSupportsComputeShaders => SceneHost.Current.Service<RenderPipeline>().Device.Api != GraphicsApi.None;
     public static bool IsAdvanceOceanSupported => IsSupportsComputeShaders;
     public static bool IsDEGraphic => clientType == EClientType.Definition;
@@ -109,15 +112,15 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static ERenderPiplineType GetCurRenderPiplineType =>
         isRPN ? ERenderPiplineType.RPN : isSorrel ? ERenderPiplineType.Sorrel : ERenderPiplineType.BuiltIn;
 
-    /// <summary>The player's profile has made the one-time step to the international edition.</summary>
+    /// <summary>The player's profile has been upgraded to the international edition.</summary>
     public static bool IsUpgradedToInternational { get; private set; }
 
-    /// <summary>This process decides what happens in the battle.</summary>
+    /// <summary>This process has authority over the battle.</summary>
     public static bool IsLogicHostPlayer => OfflineMode.Get() || IsOnlineLogicHostPlayer;
 
     public static bool EnablePhysicsOpts { set => _enablePhysicsOpts = value; }
 
-    /// <summary>The rules as a whole. Setting them sets gravity and ray rules along with them.</summary>
+    /// <summary>All rules together. Setting them also applies gravity and the rules for ray casts.</summary>
     public static GameData CurGameData
     {
         get => _curGameData;
@@ -157,7 +160,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
 
     public static float MoonGravity => _curGameData.moonGravity;
 
-    /// <summary>What things weigh by the present rules, compared with the earth. Whatever carries them goes by it.</summary>
+    /// <summary>Gravity relative to the earth's. Forces that carry objects must be scaled with it.</summary>
     public static float GravityScale => IsMoonGravity ? MoonGravity / EarthGravity : 1;
     public static bool IsAllowAutoAim { get => _curGameData.isAllowAutoAim; set => _curGameData.isAllowAutoAim = value; }
     public static float RepairTimeCoff { get => _curGameData.repairTimeCoff; set => _curGameData.repairTimeCoff = value; }
@@ -168,7 +171,10 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static EGameDifficult ZoomRatio { get => _curGameData.zoomRatio; set => _curGameData.zoomRatio = value; }
     public static bool BotSmoke { get => _curGameData.botSmoke; set => _curGameData.botSmoke = value; }
 
-    /// <summary>All that the console, programs and the overlay do asks here. A room of one's own online counts as online: others may join.</summary>
+    /// <summary>
+    /// Whether the console, external programs and the overlay may run a command now. The player's own online room counts as online: others
+    /// may join.
+    /// </summary>
     public static bool Allows(CommandScope reach) => reach switch
     {
         CommandScope.Everywhere => true,
@@ -178,7 +184,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
 
     internal static void MarkTampered() => IsTampered = true;
 
-    /// <summary>Takes over what the build's first scene says about itself.</summary>
+    /// <summary>Applies the edition that the build's first scene states.</summary>
     public static void SetVersionMeta(EClientType client, ERenderPiplineType pipeline)
     {
         InitUpgradeState();
@@ -190,7 +196,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
 
     public static void InitUpgradeState() => IsUpgradedToInternational = KeyValueStore.Shared.GetInt(UpgradeKey) == 1;
 
-    /// <summary>The next game of this process begins as the common edition, even if it has no first scene to say so.</summary>
+    /// <summary>Resets the edition for the next game of this process, which may have no first scene to set it.</summary>
     internal static void ResetEdition()
     {
         clientType = EClientType.Common;
@@ -208,10 +214,10 @@ public sealed class GameDataManager : IManager<GameDataManager>
 
     public static void OverrideGameData(GameData gameData) => CurGameData = gameData;
 
-    /// <summary>Whether physics may take short cuts for this unit.</summary>
+    /// <summary>Whether physics may be simplified for this unit.</summary>
     public static bool GetIsEnablePhysicsOpts(bool isLocalPlayer) => !isLocalPlayer && _enablePhysicsOpts;
 
-    /// <summary>Makes gravity and rays follow the rules. Where modules count, a shell must also see the inner faces of the armour.</summary>
+    /// <summary>Applies the rules to gravity and ray casts. If modules take damage, shells must also hit the inner faces of the armour.</summary>
     public static void ApplyPhysicsRules()
     {
         Physics.QueriesHitBackFaces = IsModuleMode;
@@ -222,7 +228,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     {
         base.OnCreated();
 
-        // Several games may run in one process, one after the other: what the last battle left must not decide this one.
+        // Reset the state: several games may run in one process, one after the other.
         OfflineMode.Set(true);
         GameLogCommand.Allows = Allows;
         IsTampered = false;
@@ -238,7 +244,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
 
     protected override void OnFirstFrame() => Listen(OfflineMode, FollowOfflineMode);
 
-    /// <summary>What was set before must not help in a battle online. Back from there, the player's own rules hold again.</summary>
+    /// <summary>Resets cheats before an online battle. Back offline, the player's own rules apply again.</summary>
     private static void FollowOfflineMode(bool wasOffline, bool isOffline)
     {
         if (!isOffline)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Who is whose enemy.</summary>
+/// <summary>The teams, and who is whose enemy.</summary>
 public static class TeamManager
 {
     public const int MultiTeamBase = 1001;
@@ -26,7 +26,7 @@ public static class TeamManager
 
     public static bool IsEnemy(Team a, Team b) => a != Team.none && b != Team.none && a != b;
 
-    /// <summary>The side against which the local player fights.</summary>
+    /// <summary>The enemy of the local player's team.</summary>
     public static Team GetEnemyTeam() => GameDataManager.PlayerTeam == Team.red ? Team.blue : Team.red;
 
     public static Team GetOpposite(Team team) => team switch

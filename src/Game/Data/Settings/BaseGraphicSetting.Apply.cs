@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// How the choices reach the engine.
+// Applies the options to the engine.
 public sealed partial class BaseGraphicSetting
 {
     private const int TextureLevels = 3;
@@ -47,8 +47,8 @@ public sealed partial class BaseGraphicSetting
         pipeline.Quality = pipeline.Quality with { ParticleStep = step };
     }
 
-    /// <summary>The level until the player chooses one. The small chips in Intel's processors show some 45 pictures a second at "middle".</summary>
-    /// <param name="renderer">What the graphics card calls itself.</param>
+    /// <summary>The level until the player chooses one. Intel's small integrated GPUs reach some 45 frames a second at "middle".</summary>
+    /// <param name="renderer">The renderer's name from the graphics driver.</param>
     [NotForLua]
     public static EGraphicLevel FirstLevelFor(string renderer) =>
         renderer.Contains("HD Graphics", StringComparison.OrdinalIgnoreCase) || renderer.Contains("(ADL-N)", StringComparison.Ordinal) ? EGraphicLevel.low : EGraphicLevel.middle;
@@ -85,7 +85,7 @@ public sealed partial class BaseGraphicSetting
 
     private void ApplyPreset()
     {
-        // The levels of the single options have the names and numbers of the whole.
+        // The levels of the single options have the same names and numbers as the whole.
         var level = (ELevelMoreOption)graphicLevel;
         bool isLow = graphicLevel == EGraphicLevel.low;
         bool isRich = graphicLevel >= EGraphicLevel.high;
@@ -95,7 +95,7 @@ public sealed partial class BaseGraphicSetting
         textureQuality = isLow ? ELevelMoreOption.high : ELevelMoreOption.ultra;
         anisotropic = isLow ? EAnisotropicOption.closed : graphicLevel == EGraphicLevel.ultra ? EAnisotropicOption.full : EAnisotropicOption.half;
 
-        // Without hit points, nothing else tells how the own vehicle stands.
+        // Without hit points, the module status is the only display of the vehicle's condition.
         moduleStatus = isLow ? ELevelMoreMoreOption.middle : (ELevelMoreMoreOption)level;
         moduleDamageReplay = (ELevelMoreMoreOption)level;
         susptionOption_v2 = isLow ? ESuspensionOption.closed : ESuspensionOption.player_only;

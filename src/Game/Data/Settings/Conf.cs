@@ -2,14 +2,14 @@ using YamlDotNet.Serialization;
 
 namespace Vantrel.Core;
 
-/// <summary>A few rules of the battle that players may change in a file, for battles of their own.</summary>
+/// <summary>Rules that players may change in a file, for their own battles.</summary>
 public sealed class Conf
 {
-    /// <summary>The file itself explains how it is used.</summary>
+    /// <summary>The file explains its own use.</summary>
     public string title = "局内配置文件，用于自定义部分核心参数。";
     public string description = "使用方法：将此文件的后缀 .default 删除，则此配置文件将会生效。";
 
-    /// <summary>(Players' files know "verion".)</summary>
+    /// <summary>Players' files have the key "verion".</summary>
     [YamlMember(Alias = "verion"), YamlComment("配置文件版本号")]
     public int versionCode = 1;
 
@@ -22,14 +22,14 @@ public sealed class Conf
     [YamlComment("撞击伤害系数")]
     public float ramDamageCoff = 1;
 
-    /// <summary>How the piercing power of a shell varies.</summary>
+    /// <summary>How the penetration of a shell varies.</summary>
     public sealed class PenetrateRule
     {
-        /// <summary>Lost with each metre of flight, by shells that lose any.</summary>
+        /// <summary>Loss of penetration per metre of flight, for shells that lose any.</summary>
         [YamlComment("飞行 1M 穿深衰减比例")]
         public float distanceDeclineRatio = 0.05f;
 
-        /// <summary>Piercing and damage lie between these shares of the usual.</summary>
+        /// <summary>Bounds of the random factor for penetration and damage.</summary>
         [YamlComment("随机上限比例")]
         public float maxRandomRatio = 1.05f;
 
@@ -37,7 +37,7 @@ public sealed class Conf
         public float minRandomRatio = 0.95f;
     }
 
-    /// <summary>What a shell does to modules, by the shell strength of the battle.</summary>
+    /// <summary>Damage of a shell to modules, by the shell strength of the battle.</summary>
     public sealed class ModuleDamageRule
     {
         [YamlComment("低后效能量比例")]

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Reads the player's <c>battleConfig.yaml</c> in the background, and writes an explained example beside it at every start.
-/// Battles begin when <see cref="IThreadManager{T}.isThreadComplete"/> says that the rules stand.
+/// Reads the player's <c>battleConfig.yaml</c> in the background, and writes a commented example beside it at every start. A battle may
+/// begin when <see cref="IThreadManager{T}.isThreadComplete"/> is true.
 /// </summary>
 public sealed class ConfManager : IThreadManager<ConfManager>
 {
@@ -36,7 +36,7 @@ public sealed class ConfManager : IThreadManager<ConfManager>
         }
     }
 
-    /// <summary>The player's rules hold also where the example cannot be written.</summary>
+    /// <summary>If the example cannot be written, the player's rules still apply.</summary>
     private void WriteExample()
     {
         try

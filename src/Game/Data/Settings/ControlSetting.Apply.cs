@@ -2,16 +2,16 @@ namespace Vantrel.Core;
 
 public sealed partial class ControlSetting
 {
-    /// <summary>Gives the actions of the game the devices and keys that the player chose for them.</summary>
+    /// <summary>Applies the player's devices and key bindings to the game's actions.</summary>
     [NotForLua]
     public void ApplyControl()
     {
-        // A gamepad with a worn stick may lie beside the keyboard.
+        // Ignore gamepads if the player has chosen so: one with a worn stick may be connected.
         InputDevices devices = SceneHost.Current.Service<InputDevices>();
         InputActionManager.Instance.gameControl.asset.Devices = InputDeviceType == InputDeviceType.ForceKeyboardMouse ? [devices.Keyboard, devices.Mouse] : null;
         foreach (OverrideKey key in overrideKeyList)
         {
-            // Keys of actions that another version of the game had.
+            // The binding may belong to an action of another version of the game.
             if (InputActionManager.Instance.gameControl.asset.FindAction(key.actionId) is not { } action)
                 continue;
 

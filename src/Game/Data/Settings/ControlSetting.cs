@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum FreeCameraType { Local = 0, World = 1 }
 
-/// <summary>When holding a button zooms.</summary>
+/// <summary>Whether a zoom button acts when it is pressed or when it is released.</summary>
 public enum EPressOption { press_down = 0, press_up = 1 }
 
 public enum SuspensionControlType { Auto = 0, Manual = 1 }
@@ -17,7 +17,7 @@ public enum InputDeviceType { AutoDetect = 0, ForceKeyboardMouse = 1, ForceGameP
 [LuaApi(IsCopied = true)]
 public sealed partial class ControlSetting
 {
-    /// <summary>Of all sensitivities.</summary>
+    /// <summary>Bounds of all sensitivities.</summary>
     internal const float MinSensitivity = 0.1f, MaxSensitivity = 3;
 
     public EToggleOption buttonAffectCamera = EToggleOption.opened;
@@ -53,20 +53,20 @@ public sealed partial class ControlSetting
     [ValueRange(0, 100)] public float separateFireButtonSpacing = 20;
 }
 
-/// <summary>A key that the player chose for an action.</summary>
+/// <summary>A key binding of the player.</summary>
 public sealed class OverrideKey
 {
     /// <summary>The action's GUID.</summary>
     public string actionId = "";
 
-    /// <summary>Which of the action's bindings is replaced.</summary>
+    /// <summary>Index of the replaced binding in the action.</summary>
     public int bindId;
 
-    /// <summary>The control that holds instead.</summary>
+    /// <summary>Path of the new control.</summary>
     public string overridePath = "";
 }
 
-/// <summary>Where the player has put a movable button.</summary>
+/// <summary>The player's position for a movable button.</summary>
 public sealed class UICustom
 {
     public string buttonName = "null";

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Where downloads come from. The player chooses which place comes first.</summary>
+/// <summary>The sources of downloads. The player chooses the first one.</summary>
 public static class DownloadSourceConfig
 {
     private static EDownloadSource Chosen => CommonDataManager.Instance.GetMiscSetting().downloadSource;
@@ -9,8 +9,8 @@ public static class DownloadSourceConfig
     public static string GetApkBaseUrl(EDownloadSource source) =>
         BuildSetting.Get("InstallerUrl" + (GameDataManager.isSupervisedVersion ? "Supervised" : Enum.GetName(source) ?? nameof(EDownloadSource.Default)));
 
-    /// <summary>The places to try for packages: the server itself and its mirrors. Empty without a server.</summary>
-    /// <param name="rotate">How many attempts have failed: so many places move to the end.</param>
+    /// <summary>The sources for packages: the server itself and its mirrors. Empty without a server.</summary>
+    /// <param name="rotate">The number of failed attempts. That many sources move to the end.</param>
     public static List<string> GetWorkshopHosts(int rotate)
     {
         if (Servers.Current is not { web.Length: > 0 } server)

@@ -26,7 +26,7 @@ public enum EVehicleLight { closed = 0, player_only = 1, all_players = 2 }
 
 public enum EHPThicknessOption { closed = 0, thin = 1, blod = 2 }
 
-/// <summary>How a radar shows its echoes: over direction and distance, or as a map.</summary>
+/// <summary>The display of a radar: direction and range as axes, or a map around the vehicle.</summary>
 public enum ERadarDisplayType { BScope = 0, PPI = 1 }
 
 public enum EReplayOption { replay_none = 0, replay_performance = 1, replay_quality = 2 }
@@ -100,7 +100,7 @@ public sealed partial class MiscSetting
     [NotForLua]
     public EToggleOption httpProxyEnable;
 
-    /// <summary>May have a name and a password in it.</summary>
+    /// <summary>May contain a name and a password.</summary>
     [NotForLua, Hidden]
     public string httpProxyUrl = "";
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// How the choices reach the renderer.
+// Applies the options to the renderer.
 public sealed partial class RPNGraphicSetting
 {
     /// <summary>Raised with the record after each change.</summary>
@@ -14,7 +14,7 @@ public sealed partial class RPNGraphicSetting
     public EToggleOption GetMotionBlur => WithPostEffects(isMotionBlur);
     public EToggleOption EffectiveOpaqueTexture => isAdaptiveDegraded ? EToggleOption.closed : isOpaqueTexture;
 
-    /// <param name="graphicLevel">The level of <see cref="BaseGraphicSetting"/>, which holds for both.</param>
+    /// <param name="graphicLevel">The level of <see cref="BaseGraphicSetting"/>, which applies to both records.</param>
     [NotForLua]
     public void ApplyGraphic(EGraphicLevel graphicLevel)
     {
@@ -43,8 +43,8 @@ public sealed partial class RPNGraphicSetting
                 MapDataManager.Instance.SetMapQuality();
             renderer.SetFxaa(isFxaa.ToBool() && !isDegraded);
 
-            // Whoever asks for the cheap way to smooth edges, or has to save, is spared the dear one. In a picture that is enlarged,
-            // nobody tells two samples from four, and old laptop chips spend milliseconds on the memory for them.
+            // No multisampling with FXAA or in degraded mode, since it is expensive. In an upscaled picture, two samples look like four,
+            // and old laptop GPUs spend milliseconds on their memory.
             bool isEnlarged = fsr == EFsrOption.closed && renderScale_v1 < ELevelMoreMoreOption.high;
             renderer.SetEdgeSamples(isFxaa.ToBool() || isDegraded || isHDR == EToggleDefaultOption.closed ? 1 : isEnlarged ? 2 : 4);
             renderer.RefreshGlobalIllumination();
@@ -53,7 +53,7 @@ public sealed partial class RPNGraphicSetting
         OnGraphicChanged.Invoke(this);
     }
 
-    /// <summary>Chooses how many pixels the scene has, unless the temporal upscaler does. Also called when the size of the window changes.</summary>
+    /// <summary>Sets the resolution of the scene, unless the temporal upscaler does. Also called when the window is resized.</summary>
     [NotForLua]
     public void SetRenderScale()
     {
@@ -70,13 +70,13 @@ public sealed partial class RPNGraphicSetting
             renderer.SetNativeRenderScale(ScaleOf(renderScale_v1));
         else if (fsr == EFsrOption.FSR1)
         {
-            // The heights suit a phone. On a large screen a richer picture would have fewer lines than the level "middle" draws.
+            // These heights suit a phone. On a large screen, a higher quality would otherwise have fewer lines than the level "middle".
             float minScale = fsrQuality >= ELevelMoreOption.high && !GameDataManager.isMobile ? ScaleOf(ELevelMoreMoreOption.middle) : 0;
             renderer.SetNativeRenderScale(MathF.Max(minScale, HeightOf(fsrQuality) / lines));
         }
     }
 
-    /// <summary>Takes what costs most down to what a level has. The rest stays as the player has set it.</summary>
+    /// <summary>Lowers the most expensive options to those of a level. The others stay as the player has set them.</summary>
     [NotForLua]
     public void CapAtPreset(EGraphicLevel graphicLevel)
     {
@@ -84,7 +84,7 @@ public sealed partial class RPNGraphicSetting
         cap.ApplyPreset(graphicLevel);
         renderScale_v1 = Min(renderScale_v1, cap.renderScale_v1);
         if (fsr != EFsrOption.closed)
-            fsrQuality = Min(fsrQuality, (ELevelMoreOption)graphicLevel + 1);   // of which the upscalers draw no more pixels than the level without them
+            fsrQuality = Min(fsrQuality, (ELevelMoreOption)graphicLevel + 1);   // with this quality, the upscalers draw no more pixels than the level without them
         shadowDistanceLevel = Min(shadowDistanceLevel, cap.shadowDistanceLevel);
         shadowQualityLevel = Min(shadowQualityLevel, cap.shadowQualityLevel);
         skyQuality = Min(skyQuality, cap.skyQuality);
@@ -137,7 +137,7 @@ public sealed partial class RPNGraphicSetting
 
     private void ApplyPreset(EGraphicLevel graphicLevel)
     {
-        // The levels of the single options have the names and numbers of the whole.
+        // The levels of the single options have the same names and numbers as the whole.
         var level = (ELevelMoreOption)graphicLevel;
         bool isLow = graphicLevel == EGraphicLevel.low;
         bool isRich = graphicLevel >= EGraphicLevel.high;
@@ -146,7 +146,7 @@ public sealed partial class RPNGraphicSetting
         trackQuality = isRich ? ELevelLessOption.high : ELevelLessOption.middle;
         isHDR = isLow ? EToggleDefaultOption.closed : EToggleDefaultOption.opened;
         isShadowMask = isHDR;
-        // Beyond 100 m shadows cost more than they show; whoever wants them takes the custom level.
+        // Beyond 100 m shadows cost more than they show. Players who want them use the custom level.
         shadowDistanceLevel = isUltra ? ELevelMoreOption.high : level;
         shadowQualityLevel = level;
         isFoliage = isRich ? EToggleDefaultOption.opened : EToggleDefaultOption.closed;

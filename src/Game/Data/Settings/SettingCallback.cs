@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Tells the cameras and displays of a running battle that the player changed something about them.</summary>
+/// <summary>Notifies the cameras and the HUD of a running battle when the player has changed their settings.</summary>
 public sealed class SettingCallback
 {
     public Action? OnCameraHeightChanged;
@@ -8,8 +8,6 @@ public sealed class SettingCallback
     public Action? OnCameraExtraDistanceChanged;
     public Action? OnVehicleBlockCameraChanged;
 
-    /// <summary>
-    /// The settings have closed, and what they showed is in force: whoever reads one when it begins hears this and reads it again.
-    /// </summary>
+    /// <summary>Raised when the settings have been closed and applied. Code that reads a setting only once has to read it again.</summary>
     public StableEvent OnSettingsClosed { get; } = new();
 }

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-// Choices that several settings share. Profiles hold the numbers.
+// Options that several settings share. Profiles store the numbers.
 
 [LuaApi]
 public enum EToggleOption { closed = 0, opened = 1 }
 
-/// <summary>A toggle that graphics presets set.</summary>
+/// <summary>A toggle that graphics presets change.</summary>
 public enum EToggleDefaultOption { closed = 0, opened = 1 }
 
 public enum ELevelOption { low = 0, middle = 1, high = 2 }

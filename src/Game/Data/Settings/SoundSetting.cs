@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi(IsCopied = true)]
 public sealed class SoundSetting
 {
-    /// <summary>Calls about the turret come so often that they are off until the player asks for them.</summary>
+    /// <summary>Messages about the turret are so frequent that they are off by default.</summary>
     private const int TurretState = (int)CrewVoiceManager.CrewVoiceType.TurretState;
 
     /// <summary>The crew voices that speak instead of each crew's own.</summary>
@@ -34,7 +34,7 @@ public sealed class SoundSetting
             voiceToggles.Add(new VoiceToggleEntry { type = type, enabled = enabled });
     }
 
-    /// <summary>Turns the volumes to what the player has set.</summary>
+    /// <summary>Applies the volumes.</summary>
     [NotForLua]
     public void ApplySound()
     {
@@ -48,7 +48,7 @@ public sealed class SoundSetting
     }
 }
 
-/// <summary>The player's choice for one kind of call, as in "Reloaded!".</summary>
+/// <summary>The player's choice for one type of message, as in "Reloaded!".</summary>
 public sealed class VoiceToggleEntry
 {
     public int type;

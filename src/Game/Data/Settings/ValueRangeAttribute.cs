@@ -2,14 +2,14 @@ using System.Reflection;
 
 namespace Vantrel.Core;
 
-/// <summary>As far as the slider of a setting goes. What a file has beyond that is brought back when it is read.</summary>
+/// <summary>The range of a setting's slider. Values outside it are clamped when a file is read.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ValueRangeAttribute(float lowest, float highest) : Attribute
 {
     public float Lowest => lowest;
     public float Highest => highest;
 
-    /// <summary>Brings a record's settings within their bounds.</summary>
+    /// <summary>Clamps all settings of a record to their ranges.</summary>
     public static void Clamp(object record)
     {
         foreach (FieldInfo field in record.GetType().GetFields())

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EAPSType { HardKill = 0 }
 
-/// <summary>Active protection: shoots down what flies at the vehicle.</summary>
+/// <summary>Active protection system: intercepts projectiles that approach the vehicle.</summary>
 public sealed class APSProfile
 {
     public EAPSType apsType;
@@ -25,7 +25,7 @@ public sealed class APSProfile
         [BulletWarHead.ATGM, BulletWarHead.HEAT, BulletWarHead.HEAT_FS, BulletWarHead.ROCKET, BulletWarHead.HESH];
 }
 
-/// <summary>The launcher of an active protection, if it can be turned.</summary>
+/// <summary>The launcher of an active protection system, if it turns.</summary>
 public sealed class APSTurretProfile
 {
     public bool isEnabled;
@@ -34,7 +34,7 @@ public sealed class APSTurretProfile
     public TurretParameter turretParameter = new();
 }
 
-/// <summary>How its shots look.</summary>
+/// <summary>The effects of its interceptors.</summary>
 public sealed class APSVisualProfile
 {
     public bool isEnabled;

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 public enum TrackAxis { Y = 0, X = 1 }
 
-/// <summary>With a single flow a vehicle turns by braking one track; with two it can drive them against each other.</summary>
+/// <summary>With a single flow, a vehicle turns by braking one track; with two, its tracks can run in opposite directions.</summary>
 public enum TransmissionFlowType { Single = 0, Dual = 1 }
 
 /// <summary>How a tracked or wheeled vehicle drives.</summary>
@@ -88,7 +88,7 @@ public sealed class TankControllerParameter
     }
 }
 
-/// <summary>An engine that several vehicles have.</summary>
+/// <summary>An engine that several vehicles share.</summary>
 [StoredName("SharedEngineData")]
 public sealed class SharedEngineData : ToolBarScriptableObject
 {
@@ -115,7 +115,7 @@ public sealed class SharedEngineData : ToolBarScriptableObject
         gearParameter.enableGear = true;
     }
 
-    /// <summary>Puts the engine into a vehicle.</summary>
+    /// <summary>Copies the engine into a vehicle's parameters.</summary>
     public void ApplyTankParam(TankControllerParameter parameters)
     {
         parameters.vehicleEngineSndxSoundData = vehicleEngineSndxSoundData;
@@ -134,7 +134,7 @@ public sealed class SharedEngineData : ToolBarScriptableObject
         parameters.transmissionFlowType = transmissionFlowType;
     }
 
-    /// <summary>Makes this the engine that a vehicle has.</summary>
+    /// <summary>Copies the engine from a vehicle's parameters.</summary>
     public void CopyFrom(TankControllerParameter parameters)
     {
         vehicleEngineSndxSoundData = parameters.vehicleEngineSndxSoundData;
@@ -186,24 +186,24 @@ public sealed class GearParameter
     }
 }
 
-/// <summary>A pair of wheels that steer or drive on their own terms.</summary>
+/// <summary>Wheels that steer or drive independently of the others.</summary>
 public sealed class SteerableWheel
 {
-    /// <summary>Their places inside the model.</summary>
+    /// <summary>Paths in the model.</summary>
     [SceneNodePick] public string[] wheels = [];
     public SteerData steerData = new();
 }
 
 public sealed class SteerData
 {
-    /// <summary>The wheel to copy; if there is none, that of the other wheels.</summary>
+    /// <summary>The wheel to copy; if null, that of the other wheels.</summary>
     public SceneObject? wheelCollider;
     public bool isMotor;
     public bool isSteerable;
     public float maxSteerAngle;
 }
 
-/// <summary>Something that a vehicle's engine does by itself. Each vehicle has a copy of its own.</summary>
+/// <summary>An automatic action of a vehicle's engine. Each vehicle has its own copy.</summary>
 public abstract class EngineAction : RecordAsset
 {
     public abstract void OnIntialized(TrackController trackController);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A launcher whose missile can be seen: it is gone after the shot and back when the next one is loaded.</summary>
+/// <summary>A launcher with a visible missile: it disappears at the shot and returns when the next one is loaded.</summary>
 [StoredName("BMDFireActionData")]
 public sealed class BMDFireActionData : TankFireActionData
 {
@@ -33,14 +33,14 @@ public sealed class BMDFireActionData : TankFireActionData
     }
 }
 
-/// <summary>Other guns of the vehicle fire along with this one, a moment later.</summary>
+/// <summary>Fires other guns of the vehicle together with this one, after a delay.</summary>
 [StoredName("TwinFireActionData")]
 public sealed class TwinFireActionData : TankFireActionData
 {
     /// <summary>In seconds.</summary>
     public float twinFireDelay = 0.25f;
 
-    /// <summary>The partners, by their places in the vehicle's list of guns.</summary>
+    /// <summary>The other guns, by their indices in the vehicle's list of guns.</summary>
     public int twinTurretID;
     public int[] twinTurretIDs = [];
 
@@ -58,7 +58,7 @@ public sealed class TwinFireActionData : TankFireActionData
 
     private async Task FirePartner(int index)
     {
-        // Of a vehicle that is driven elsewhere, each shot is told.
+        // If another client controls the vehicle, it reports each shot.
         if (_gun?.vehicleInitSystem is not { } vehicle || vehicle.basePawn is { IsRemoteControlled: var isElsewhere } && isElsewhere.Get() || index < 0 || index >= vehicle.vehicleComponents.tankfireList.Count)
             return;
 

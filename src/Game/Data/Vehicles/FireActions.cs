@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Something that a gun does around its shots. Each gun has a copy of its own.</summary>
+/// <summary>An action of a gun around its shots. Each gun has its own copy.</summary>
 public abstract class TankFireActionData : RecordAsset
 {
     public abstract void OnIntialized(TankFire tankFire);
@@ -9,10 +9,10 @@ public abstract class TankFireActionData : RecordAsset
     public abstract void OnAfterFired();
 }
 
-/// <summary>Makes a turret behave differently from others; the turret looks for the kinds it knows.</summary>
+/// <summary>Changes the behaviour of a turret, which checks for the types it knows.</summary>
 public abstract class TurretActionData : ToolBarScriptableObject;
 
-/// <summary>A tank destroyer: the hull helps to aim.</summary>
+/// <summary>A tank destroyer: the hull turns to aim.</summary>
 [StoredName("TDTurretAction")]
 public class TDTurretAction : TurretActionData;
 
@@ -23,29 +23,29 @@ public sealed class SPGTurretAction : TDTurretAction
     public float maxDistance = 450;
 }
 
-/// <summary>Lays the gun by tilting the hull on its suspension.</summary>
+/// <summary>Aims the gun by tilting the hull on its suspension.</summary>
 [StoredName("StrvTurretAction")]
 public sealed class StrvTurretAction : TDTurretAction
 {
-    /// <summary>Changes while the vehicle attacks, as a share.</summary>
+    /// <summary>Relative changes in attack mode.</summary>
     public float attackModeMaxSpeedBuff = -0.75f;
     public float attackModeMinSpeedBuff = -0.75f;
     public float attackModeReloadSpeedBuff = -0.25f;
 
-    /// <summary>Travel of the suspension that serves for aiming.</summary>
+    /// <summary>Suspension travel that is used for aiming.</summary>
     public float attackingSuspension = 0.5f;
 
-    /// <summary>Never above <see cref="attackingSuspension"/>.</summary>
+    /// <summary>Must not be above <see cref="attackingSuspension"/>.</summary>
     public float wheelElevateClamp = 0.45f;
     public float maxElevateAnglePerSecond = 0.1f;
 
-    /// <summary>How the pitch of the hull is controlled: proportional, integral, derivative.</summary>
+    /// <summary>Factors of the PID controller for the hull's pitch.</summary>
     public Vector3 autoPidFactors = new(3, 0, 2.5f);
 }
 
 public enum eEnergyVFXType { Emit = 0, LineRenderer = 1 }
 
-/// <summary>How the beam of an energy weapon looks and sounds.</summary>
+/// <summary>Effects and sounds of an energy weapon's beam.</summary>
 [StoredName("TankFireEnergyVFX")]
 public sealed class TankFireEnergyVFX : RecordAsset
 {
@@ -58,7 +58,7 @@ public sealed class TankFireEnergyVFX : RecordAsset
     public SoundEventRef aiEnergySoundEvent;
 }
 
-/// <summary>What armour is made of.</summary>
+/// <summary>The material of armour.</summary>
 [StoredName("ArmorMaterial")]
 public sealed class ArmorMaterial : RecordAsset
 {

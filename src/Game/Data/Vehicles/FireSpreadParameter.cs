@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>How the aim of a gun widens when the vehicle moves or fires, and how fast it settles.</summary>
+/// <summary>The spread of a gun: how much it widens when the vehicle moves or fires, and how fast it settles.</summary>
 public struct FireSpreadParameter
 {
-    /// <summary>How much driving, turning, laying the gun and firing count. They hold for all vehicles.</summary>
+    /// <summary>Weights of driving, turning, laying the gun and firing, for all vehicles.</summary>
     public static float LinearVelocityFactor = 2;
     public static float AngularVelocityFactor = 2;
     public static float GunVelocityFactor = 1;
@@ -11,17 +11,17 @@ public struct FireSpreadParameter
 
     public float dispersion;
 
-    /// <summary>Seconds in which the spread falls to a third.</summary>
+    /// <summary>Time constant: seconds in which the spread falls to 1/e, about a third.</summary>
     public float aimTime;
     public float moveSpreadCoff;
     public float traverseSpreadCoff;
     public float gunSpreadCoff;
     public float afterFiredCoff;
 
-    /// <summary>The spread of a damaged gun is so many times wider.</summary>
+    /// <summary>Factor of the spread for a damaged gun.</summary>
     public float damagedCoff;
 
-    /// <summary>What guns of a calibre have if their makers say nothing.</summary>
+    /// <summary>The defaults for a calibre.</summary>
     public static FireSpreadParameter GetDefault(int caliber) => caliber switch
     {
         <= 20 => new() { dispersion = 0.4f, aimTime = 1.7f, moveSpreadCoff = 0.12f, traverseSpreadCoff = 0.12f, gunSpreadCoff = 0.11f, afterFiredCoff = 1, damagedCoff = 2 },
@@ -42,6 +42,6 @@ public struct FireSpreadParameter
         return isDamaged ? spread * damagedCoff : spread;
     }
 
-    /// <summary>What is left of the spread after some seconds.</summary>
+    /// <summary>Exponential decay: the fraction of the spread that is left after this time.</summary>
     public readonly float GetDeclineCoff(float deltaTime) => MathF.Exp(-deltaTime / aimTime);
 }

@@ -2,26 +2,26 @@ using CustomAttributes;
 
 namespace Vantrel.Core;
 
-/// <summary>A gun that several vehicles have.</summary>
+/// <summary>A gun that several vehicles share.</summary>
 [StoredName("SharedGunData")]
 public sealed class SharedGunData : ToolBarScriptableObject
 {
     public TankFireParameter tankFireParameter = new();
 }
 
-/// <summary>A turret that several vehicles have.</summary>
+/// <summary>A turret that several vehicles share.</summary>
 [StoredName("SharedTurretData")]
 public sealed class SharedTurretData : ToolBarScriptableObject
 {
     public TurretParameter turretParameter = new();
 }
 
-/// <summary>One more turret with its gun, in the form of older vehicles.</summary>
+/// <summary>An additional turret with its gun, in the format of older vehicles.</summary>
 public sealed class FireSystemData : ITankFireParamProvider, ITurretParamProvider
 {
     public bool isTurretWrapper = true;
 
-    /// <summary>Places inside the model.</summary>
+    /// <summary>Paths in the model.</summary>
     [SceneNodePick] public string turretPath = "";
     [SceneNodePick(isFullPath: false)] public string gunPath = "";
     [SceneNodePick(isFullPath: false)] public string dymPath = "";
@@ -42,7 +42,7 @@ public sealed class FireSystemData : ITankFireParamProvider, ITurretParamProvide
     public TurretParameter GetTurretParam() => (sharedTurretData?.turretParameter ?? turretParameter).Clone();
 }
 
-/// <summary>One more kind of gun, with any number of barrels and turrets that work together.</summary>
+/// <summary>An additional gun with any number of barrels and turrets that work together.</summary>
 public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, ITurretParamProvider
 {
     public string comment = "";
@@ -62,7 +62,7 @@ public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, I
 
     public TurretParameter GetTurretParam() => (sharedTurretData?.turretParameter ?? turretParameter).Clone();
 
-    /// <summary>A barrel, by places inside the model.</summary>
+    /// <summary>A barrel, with its paths in the model.</summary>
     public sealed class SimpleFirePoint
     {
         [SceneNodeCreate("FFPoint")] public string ffPointPath = "";
@@ -78,7 +78,7 @@ public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, I
     }
 }
 
-/// <summary>One more barrel of a gun that is named by its module.</summary>
+/// <summary>An additional barrel of a gun, which is identified by its module.</summary>
 public sealed class TankFireTransformParameter
 {
     public string connectedGunGuid = "";

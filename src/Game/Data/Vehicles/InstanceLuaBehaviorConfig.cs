@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A script on a vehicle, gun, turret or part of a sight.</summary>
+/// <summary>A script attached to a vehicle, gun, turret or part of a sight.</summary>
 public sealed class InstanceLuaBehaviorConfig
 {
     public LuaBehaviorScript? luaBehavior;
@@ -8,7 +8,7 @@ public sealed class InstanceLuaBehaviorConfig
 
     public bool HasLuaBehavior => luaBehavior is not null;
 
-    /// <summary>Lets the script run on a unit. Null if there is none.</summary>
+    /// <summary>Runs the script on a unit. Null if there is none.</summary>
     public LuaBehaviorComponent? AttachToEntity(GameEntity entity)
     {
         if (luaBehavior is null)
@@ -18,7 +18,7 @@ public sealed class InstanceLuaBehaviorConfig
         return behavior;
     }
 
-    /// <summary>Lets the script run on an object of the scene. Null if there is none.</summary>
+    /// <summary>Runs the script on an object of the scene. Null if there is none.</summary>
     public LuaBehaviorMono? AttachToRoot(SceneObject root) =>
         luaBehavior is { } script ? root.Add<LuaBehaviorMono>(behavior => behavior.Attach(script, instanceLuaProperty)) : null;
 }

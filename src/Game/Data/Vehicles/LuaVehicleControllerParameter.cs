@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A drive written in Lua, alone or beside another one.</summary>
+/// <summary>A vehicle controller written in Lua, alone or in addition to another one.</summary>
 public sealed class LuaVehicleControllerParameter
 {
     public bool isLua;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How a vehicle on legs walks and flies.</summary>
+/// <summary>Parameters of a mech, which walks and flies.</summary>
 public sealed class MechParameter
 {
     public bool isMech;
@@ -26,7 +26,7 @@ public sealed class MechParameter
     public float flyAngularVelocity = 135;
     public SceneObject? fireBurstVFX;
 
-    /// <summary>Seconds in the air until it has to charge.</summary>
+    /// <summary>Seconds of flight until it has to recharge.</summary>
     public float fuelTime = 15;
     public float chargeCDTime = 5;
 

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>Where a gun gets its numbers from. Each call gives a copy.</summary>
+/// <summary>Provides the parameters of a gun. Each call returns a copy.</summary>
 public interface ITankFireParamProvider
 {
     TankFireParameter GetTankFireParam();
 }
 
-/// <summary>Where a turret gets its numbers from. Each call gives a copy.</summary>
+/// <summary>Provides the parameters of a turret. Each call returns a copy.</summary>
 public interface ITurretParamProvider
 {
     TurretParameter GetTurretParam();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Tracks whose links are bodies of their own.</summary>
+/// <summary>Physically simulated tracks, whose links are separate bodies.</summary>
 [StoredName("PhysicTrackData")]
 public sealed class PhysicTrackData : RecordAsset
 {
@@ -38,7 +38,7 @@ public sealed class PhysicTrackData : RecordAsset
     public bool useDownforce;
     public float downforce = 25000;
 
-    /// <summary>Wheels shrink while the vehicle is stuck.</summary>
+    /// <summary>Shrinks the wheels while the vehicle is stuck.</summary>
     public bool useResizeWheelColliderFlag = true;
     public float wheelReduceSizeScale = 0.8f;
     public float wheelBackSizeTime = 1;

@@ -4,10 +4,10 @@ namespace Vantrel.Core;
 
 public enum EModuleCamFollowType { Default = 0, Turret = 1, CenterOfGravity = 2, AABBCenter = 3, CustomPoint = 4 }
 
-/// <summary>How the sight tells the distance.</summary>
+/// <summary>How the sight measures the distance.</summary>
 public enum ESightDistanceType { None = 1, Standard = 2, XRay = 3, Instant = 4, Custom = 99 }
 
-/// <summary>What a vehicle is apart from its drive and guns: hit points, class, cameras, vision, smoke.</summary>
+/// <summary>Parameters of a vehicle apart from its controller and guns: hit points, class, cameras, vision, smoke.</summary>
 public sealed class PlayerStateParameter
 {
     public int Health = 1200;
@@ -19,7 +19,7 @@ public sealed class PlayerStateParameter
     public bool isOverrideModuleOrthographicSize;
     public float overrideModuleOrthographicSize = 5;
 
-    /// <summary>What the camera on the modules follows.</summary>
+    /// <summary>What the module camera follows.</summary>
     public EModuleCamFollowType moduleCameraFollowType;
     public string customModuleCameraFollowPointPath = "";
     public bool isCustomSightPoint;
@@ -29,7 +29,7 @@ public sealed class PlayerStateParameter
     public NationType nationType;
     public VehicleType vehicleType;
 
-    /// <summary>Bots drive it like a vehicle of another class.</summary>
+    /// <summary>Bots drive it like another class of vehicle.</summary>
     public bool isOverrideBotVehicleTypeLogic;
     public VehicleType overrideBotTypeLogic;
     public int viewRange = 220;
@@ -38,7 +38,7 @@ public sealed class PlayerStateParameter
     /// <summary>Names of pooled effects.</summary>
     public string[] customExplodeParticles = [];
 
-    /// <summary>Only kept for files that have it: shells are listed in the order of their gun, or in the player's.</summary>
+    /// <summary>Unused, but older files contain it: shells are sorted by their gun's order, or the player's.</summary>
     public bool ammunitionSortNameReversing;
     public bool hasThermalVision;
     public ThermalVisionProfile thermalVisionProfile = new();
@@ -53,7 +53,7 @@ public sealed class PlayerStateParameter
     public SmokeProfile smokeProfile = new();
     public SmokeEmitProfile smokeEmitProfile = new();
 
-    /// <summary>The class that bots go by.</summary>
+    /// <summary>The vehicle's class for bots.</summary>
     public VehicleType botVehicleType => isOverrideBotVehicleTypeLogic ? overrideBotTypeLogic : vehicleType;
     public bool isCustomSightDistanceType => sightDistanceType == ESightDistanceType.Custom;
     public bool isCustomModuleCameraFollowType => moduleCameraFollowType == EModuleCamFollowType.CustomPoint;
@@ -62,7 +62,7 @@ public sealed class PlayerStateParameter
 /// <summary>A cloud of smoke.</summary>
 public sealed class SmokeProfile
 {
-    /// <summary>Of a cloud whose scale is 1.</summary>
+    /// <summary>Radius of a cloud at scale 1.</summary>
     public const float UnscaledRadius = 25;
 
     public float duration = 15;
@@ -75,7 +75,7 @@ public sealed class ThermalVisionProfile
 {
     public bool isCustomize;
 
-    /// <summary>Share of the screen's.</summary>
+    /// <summary>As a fraction of the screen's resolution.</summary>
     public float resolution = 0.4f;
     public Color color = new(0.8f, 0.8f, 0.8f);
     public float noiseIntensity = 1;
@@ -91,7 +91,7 @@ public sealed class BinocularProfile
     public bool isGunControllable;
 }
 
-/// <summary>How far a sight magnifies.</summary>
+/// <summary>The magnifications of a sight.</summary>
 [StoredName("ZoomProfileData")]
 [ObjectCreation(typeof(ZoomProfileData))]
 public sealed class ZoomProfileData : ToolBarScriptableObject
@@ -100,7 +100,7 @@ public sealed class ZoomProfileData : ToolBarScriptableObject
     public float minRatio = 1.9f;
     public float maxRatio = 3.5f;
 
-    /// <summary>This sight shows heat, or does not, whatever the player has chosen.</summary>
+    /// <summary>Sets thermal vision on or off for this sight, whatever the player has chosen.</summary>
     public bool isVisionOverride;
     public bool isThermalVision;
 }
@@ -108,14 +108,14 @@ public sealed class ZoomProfileData : ToolBarScriptableObject
 /// <summary>The smoke grenades of a vehicle.</summary>
 public sealed class SmokeEmitProfile
 {
-    /// <summary>So many times can it be used.</summary>
+    /// <summary>Number of uses.</summary>
     public int size = 3;
 
-    /// <summary>Seconds until the next time.</summary>
+    /// <summary>Seconds between two uses.</summary>
     public float smokeInterval = 45;
     public float throwDistance = 12;
 
-    /// <summary>A grenade from each tube; without tubes a single one goes ahead.</summary>
+    /// <summary>One grenade for each tube; without tubes, a single one forwards.</summary>
     public List<SmokeLaunchTube> launchTubes = [];
 }
 

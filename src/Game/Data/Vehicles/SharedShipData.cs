@@ -2,7 +2,7 @@ using CustomAttributes;
 
 namespace Vantrel.Core;
 
-/// <summary>How a hull floats.</summary>
+/// <summary>The buoyancy of a ship's hull.</summary>
 [StoredName("SharedShipBuoyancyData")]
 [ObjectCreation(typeof(SharedShipBuoyancyData))]
 public sealed class SharedShipBuoyancyData : ToolBarScriptableObject
@@ -18,11 +18,11 @@ public sealed class SharedShipBuoyancyData : ToolBarScriptableObject
     public float buoyancyCenterToBottomOffset = -1;
     public float buoyancyObjectLength = 20;
 
-    /// <summary>How deep the centre of buoyancy lies at rest.</summary>
+    /// <summary>Depth of the centre of buoyancy at rest.</summary>
     public float RestingDepth => MathF.Cbrt(GameDataManager.EarthGravity / buoyancyForceStrength);
 }
 
-/// <summary>What moves and steers a ship.</summary>
+/// <summary>The engine and rudder of a ship.</summary>
 [StoredName("SharedShipEngineData")]
 [ObjectCreation(typeof(SharedShipEngineData))]
 public sealed class SharedShipEngineData : ToolBarScriptableObject
@@ -45,7 +45,7 @@ public sealed class SharedShipEngineData : ToolBarScriptableObject
     public float maxRudderAngle = 35;
     public float rudderAngularVelocity = 3;
 
-    /// <summary>How well it steers, by its share of the top speed.</summary>
+    /// <summary>Steering effect, by the fraction of the top speed.</summary>
     public AnimationCurve steerVsVelocityFactor = AnimationCurve.Line(0, 0, 1, 1);
     public AnimationCurve steerVsReverseVelocityFactor = AnimationCurve.Line(0, 0, 1, 1);
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How a gun reloads: shot by shot, from a magazine, from a drum, from a store of energy.</summary>
+/// <summary>How a gun reloads: shot by shot, or from a magazine, a drum or an energy store.</summary>
 public enum FireState { Simple = 0, Advance = 1, Drum = 2, Energy = 3 }
 
 public enum ECrosshairPreferType { Default = 0, Circle = 1, Triangle = 2, Cross = 3 }
@@ -85,7 +85,7 @@ public sealed class TankFireParameter
     /// <summary>Seconds between two shots, if it fires as fast as it can.</summary>
     public float ShortestPause => fireState switch
     {
-        // The next magazine ends the pause, and a magazine may hold a single shell.
+        // The next magazine also ends the pause, and a magazine may hold a single shell.
         FireState.Advance => MathF.Min(advanceFireClass.SmallReloadTime, advanceFireClass.LargeReloadTime),
         FireState.Drum => drumFire.fireDuration,
         FireState.Energy => energyFire.perShotInterval,
@@ -120,7 +120,7 @@ public sealed class TankFireParameter
 
     public enum MuzzleFire { MuzzleFire_Small = 0, MuzzleFire_Middle = 1, MuzzleFire_Large = 2, Muzzle_Smoke = 3, Custom = 4, None = 5 }
 
-    /// <summary>A magazine.</summary>
+    /// <summary>Reload parameters of a magazine.</summary>
     public sealed class AdvanceFireClass
     {
         /// <summary>Seconds between two shots.</summary>
@@ -138,7 +138,7 @@ public sealed class TankFireParameter
         public AdvanceFireClass Clone() => (AdvanceFireClass)MemberwiseClone();
     }
 
-    /// <summary>A drum that is filled shell by shell.</summary>
+    /// <summary>Reload parameters of a drum, which is filled shell by shell.</summary>
     public sealed class DrumFire
     {
         /// <summary>Seconds between two shots.</summary>
@@ -158,14 +158,14 @@ public sealed class TankFireParameter
         }
     }
 
-    /// <summary>A beam with a store of energy.</summary>
+    /// <summary>Parameters of a beam with an energy store.</summary>
     public sealed class EnergyFire
     {
         public float perShotEnergy;
         public float totalEnergy;
         public float perShotInterval;
 
-        /// <summary>Seconds that the beam is seen.</summary>
+        /// <summary>Seconds for which the beam is visible.</summary>
         public float vfxDuration;
         public bool isEnableEnergyReloadSound;
         public ReloadSndxSoundParameter? overrideEnergyReloadSound;

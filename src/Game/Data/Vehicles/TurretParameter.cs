@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Whether the muzzle moves with the gun or with its recoiling barrel.</summary>
+/// <summary>Whether the muzzle moves with the gun or with the recoiling barrel.</summary>
 public enum FFPointAlignType { Gun = 0, Dym = 1 }
 
 /// <summary>How far and how fast a turret and its gun can be laid. Angles in degrees.</summary>
@@ -83,7 +83,7 @@ public sealed class TurretParameter
         public float depressDegree;
     }
 
-    /// <summary>Speeds in place of the turret's own.</summary>
+    /// <summary>Speeds that replace the turret's own.</summary>
     public struct ModuleData
     {
         public bool hasOverride;

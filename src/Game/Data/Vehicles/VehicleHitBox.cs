@@ -7,7 +7,7 @@ public sealed class VehicleHitBox : RecordAsset
     public string guid = "";
     public VehicleInfo.Type vehicleType;
 
-    /// <summary>Where damage is counted in hit points.</summary>
+    /// <summary>Used in battles with hit points.</summary>
     public int hitPoints = 80;
     public List<OverrideModuleHitPoint> overrideModuleHitPoints = [];
 
@@ -16,7 +16,7 @@ public sealed class VehicleHitBox : RecordAsset
     public SceneObject? ExternalArmorModel;
     public SceneObject? InternalModuleModel;
 
-    /// <summary>All of it put together.</summary>
+    /// <summary>The combined model.</summary>
     public SceneObject? HitBoxPrefab;
     public bool isDIYPart;
     public List<VehicleHitBox> linkedVehicleHitBoxes = [];

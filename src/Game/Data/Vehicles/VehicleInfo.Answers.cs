@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What lists, the garage and the battle set-up ask. The player's own rank, nation and era come before those of the maker.
+// Properties for lists, the garage and the battle set-up. The player's own rank, nation and era replace those of the maker.
 public partial class VehicleInfo
 {
     private const int CostPerRank = 950;
@@ -12,7 +12,7 @@ public partial class VehicleInfo
     /// <summary>It came from a package or a workshop, not with the game.</summary>
     [NotStored] public bool isExtraFile;
 
-    /// <summary>Its assembly has ended once because it takes more than its allowance.</summary>
+    /// <summary>Its assembly was once stopped because it exceeded its limits.</summary>
     [NotStored] internal bool isTooMuch;
 
     [NotForLua]
@@ -30,7 +30,7 @@ public partial class VehicleInfo
 
     public virtual string GetVehicleName() => vehicleName;
 
-    /// <summary>What a player has typed into a search stands in one of its names, or in its text: that says what a vehicle is. Soldiers have none.</summary>
+    /// <summary>Whether a search text matches one of its names, or its description. Soldiers have no description.</summary>
     [NotForLua]
     public bool IsFoundBy(string words) =>
         TextSearch.Finds(words, GetVehicleName(), GetDisplayName(), GetDescription())

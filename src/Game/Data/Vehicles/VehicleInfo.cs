@@ -70,7 +70,7 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
 
     public enum ELodType { Default = 0, InstaLod = 1 }
 
-    /// <summary>What the model costs, counted when it was built.</summary>
+    /// <summary>Size of the model, measured when it was built.</summary>
     public sealed class ModelStats
     {
         public bool isCollected;
@@ -80,7 +80,7 @@ public partial class VehicleInfo : RecordAsset, IHandleLoadedBundleInfo
     }
 }
 
-/// <summary>A member of a crew as a unit of its own.</summary>
+/// <summary>A crew member as a separate unit.</summary>
 [StoredName("CrewVehicleInfo")]
 public sealed class CrewVehicleInfo : VehicleInfo
 {

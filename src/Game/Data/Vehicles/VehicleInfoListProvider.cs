@@ -2,7 +2,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>A small catalogue that stands in for the whole one, as in an online room with vehicles of its own.</summary>
+/// <summary>A small catalogue that replaces the whole one, as in an online room with its own vehicles.</summary>
 public sealed class VehicleInfoListProvider : IDisposable
 {
     private readonly List<VehicleInfo> _all = [];
@@ -29,7 +29,7 @@ public sealed class VehicleInfoListProvider : IDisposable
         _byName[vehicle.GetVehicleName()] = vehicle;
     }
 
-    /// <param name="checkKey">An unknown name gives nothing; otherwise it gives the first vehicle.</param>
+    /// <param name="checkKey">Returns null for an unknown name. If false, the first vehicle instead.</param>
     public VehicleInfo? GetVehicleInfoByName(string name, bool checkKey) =>
         _byName.GetValueOrDefault(name) ?? (checkKey ? null : _all.FirstOrDefault());
 

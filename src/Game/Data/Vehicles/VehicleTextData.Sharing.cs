@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// Guns, turrets and engines that several vehicles share. The first change gives this vehicle a copy of its own.
+// Copy-on-write for guns, turrets and engines that several vehicles share.
 public partial class VehicleTextData
 {
-    /// <summary>The drive with the shared engine in it, made when somebody asks.</summary>
+    /// <summary>The parameters merged with those of the shared engine. Created on demand.</summary>
     private TankControllerParameter? _merged;
     private bool _isMergedStale = true;
     private bool _ownsGun, _ownsTurret, _ownsEngine;
@@ -15,7 +15,7 @@ public partial class VehicleTextData
 
     public virtual TurretParameter GetTurretParam() => (sharedTurretData?.turretParameter ?? MTParameter).Clone();
 
-    /// <summary>How it drives. Nothing is copied: whoever wants to change it does so through <see cref="SetEngineParam"/>.</summary>
+    /// <summary>The parameters of the drive. This is not a copy: change them only through <see cref="SetEngineParam"/>.</summary>
     public virtual TankControllerParameter GetEngineParam()
     {
         if (PTCParameter.sharedEngineData is not { } engine)

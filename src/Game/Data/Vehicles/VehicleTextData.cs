@@ -9,8 +9,8 @@ public enum ESubZoomPointType { FirePoint = 0, CustomPoint = 1 }
 public enum EZoomObjectVisibilityType { Default = 0, ForceHidden = 1, ForceShown = 2 }
 
 /// <summary>
-/// All numbers of a ground vehicle, ship or walker. Guns, turrets and engines may be shared with other vehicles; writing
-/// through the methods here gives this vehicle a copy of its own.
+/// All parameters of a ground vehicle, ship or mech. Guns, turrets and engines may be shared with other vehicles; the setters here copy
+/// them first.
 /// </summary>
 [StoredName("VehicleTextData")]
 public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITurretParamProvider
@@ -32,7 +32,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
     public bool isZoomPointVerticalUnconnected;
     public List<SubZoomPointParameter> subZoomPointParameters = [];
 
-    /// <summary>Whether the gunner sees the own vehicle.</summary>
+    /// <summary>Whether the gunner sees his own vehicle.</summary>
     public EZoomObjectVisibilityType zoomObjectVisibilityType;
     public SharedGunData? sharedGunData;
     public TankFireParameter TFParameter = new();
@@ -40,7 +40,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
     public SharedTurretData? sharedTurretData;
     public TurretParameter MTParameter = new();
 
-    /// <summary>Further turrets and guns; newer vehicles have them in the second list.</summary>
+    /// <summary>Additional turrets and guns; newer vehicles use the second list.</summary>
     public List<FireSystemData> MultiFireSystemData = [];
     public List<SimpleVehicleFireSystemParameter> simpleVehicleFireSystemParameters = [];
     public List<TankFireTransformParameter> tankFireTransformParameters = [];
@@ -58,7 +58,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
     public string tanksGGName = "";
     public TankModuleGuid tankModuleGuid = new();
 
-    /// <summary>The colour of its paint in linear light, for things that are put onto it. 0 if nobody knows.</summary>
+    /// <summary>The colour of its paint in linear light, for attached objects. 0 if unknown.</summary>
     public Vector3 paint;
 
     /// <summary>All guns of the vehicle, the main one first.</summary>
@@ -66,7 +66,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
 
     public bool isCustomZoomPoint => zoomPointType == EMainZoomPointType.CustomPoint;
 
-    /// <summary>It has what a ship needs, be it a ship or not.</summary>
+    /// <summary>It has the parameters of a ship, whether it is one or not.</summary>
     public bool isShipConfigured => ShipControllerParameter.isShip || ShipControllerParameter.isShipControllerEnabled;
 
     public EGroundControlType GetGroundType() => GroundTypeOf(MechParameter, LuaVehicleControllerParameter, ShipControllerParameter);
@@ -86,21 +86,21 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
         _ => 2.5f
     };
 
-    /// <summary>Who is neither a mech, nor driven by a script, nor a ship runs on tracks or wheels.</summary>
+    /// <summary>A vehicle that is not a mech, a ship or controlled by a script has tracks or wheels.</summary>
     public static EGroundControlType GroundTypeOf(MechParameter mech, LuaVehicleControllerParameter script, ShipControllerParameter ship) =>
         mech.isMech ? EGroundControlType.MechController :
         script.isLua ? EGroundControlType.Lua :
         ship.isShip ? EGroundControlType.Ship :
         EGroundControlType.TrackController;
 
-    /// <summary>Which controls a touch screen shows for it.</summary>
+    /// <summary>The controls on a touch screen.</summary>
     public MobileControllerType GetControlType() =>
         GetGroundType() is EGroundControlType.TrackController or EGroundControlType.MechController or EGroundControlType.Ship
             ? CommonDataManager.Instance.GetControlSetting().ControlType
             : MobileControllerType.JoyStick;
 }
 
-/// <summary>From where another gun is aimed.</summary>
+/// <summary>The aiming point of another gun.</summary>
 public sealed class SubZoomPointParameter
 {
     public string connectedGunGuid = "";
@@ -118,7 +118,7 @@ public sealed class BotPointParam
     [SceneNodePick] public string botPointPath = "";
 }
 
-/// <summary>Names the guns and turrets of a ground vehicle, so that modules and attachments find theirs.</summary>
+/// <summary>Identifies the guns and turrets of a ground vehicle, for its modules and attachments.</summary>
 public sealed class TankModuleGuid
 {
     public VehicleModuleGuid mainFireGunGuid = new();
@@ -131,7 +131,7 @@ public sealed class TankModuleGuid
     public VehicleModuleGuid[] simpleFireTurretGuids = [];
 }
 
-/// <summary>Names the guns and turrets of an aircraft, so that modules and attachments find theirs.</summary>
+/// <summary>Identifies the guns and turrets of an aircraft, for its modules and attachments.</summary>
 public sealed class FlightModuleGuid
 {
     public VehicleModuleGuid[] gunGuids = [];

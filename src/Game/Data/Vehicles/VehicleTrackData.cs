@@ -4,13 +4,13 @@ public enum ETrackWidthSizeType { Auto = 0, Manual = 1 }
 
 public enum ETrackDirection { Left = 0, Right = 1 }
 
-/// <summary>The run of a vehicle's tracks and the links they are made of.</summary>
+/// <summary>The path of a vehicle's tracks, and the meshes of their links.</summary>
 [StoredName("VehicleTrackData")]
 public class VehicleTrackData : RecordAsset
 {
     public Vector3 trackScale = Vector3.One;
 
-    /// <summary>Links come from the two lists, not from the two single meshes.</summary>
+    /// <summary>Uses the two lists of links instead of the two single meshes.</summary>
     public bool useTrackMeshList;
 
     /// <summary>For both sides, unless the left one has its own.</summary>
@@ -21,10 +21,10 @@ public class VehicleTrackData : RecordAsset
     public ETrackWidthSizeType trackWidthSizeType;
     public float manualTrackWidth = 0.2f;
 
-    /// <summary>From one link to the next.</summary>
+    /// <summary>Distance between two links.</summary>
     public float TrackDistance = 0.12f;
 
-    /// <summary>The nodes that go up and down with the wheels.</summary>
+    /// <summary>Indices of the nodes that move up and down with the wheels.</summary>
     public int[] SpringNode = [];
     public PairNode[] PairNodes = [];
     public float suspensionYOffSet;
@@ -43,7 +43,7 @@ public class VehicleTrackData : RecordAsset
     public Vector3 LeftTrackCenter;
     public Vector3 RightTrackCenter;
 
-    /// <summary>The bones of the wheels, seen from the hull.</summary>
+    /// <summary>Positions of the wheels' bones relative to the hull.</summary>
     public Vector3[] RelativeBones = [];
 
     public SceneObject? GetTrackMesh(ETrackDirection direction) => useTrackMeshList
@@ -81,7 +81,7 @@ public sealed class DIYVehicleTrackData : VehicleTrackData
     [NotStored] public bool EnableTrack;
 }
 
-/// <summary>How the run of a track leaves and reaches its ends.</summary>
+/// <summary>Tangents at both ends of a track's path.</summary>
 public struct TrackKnot
 {
     public float headTangentIn;
@@ -92,14 +92,14 @@ public struct TrackKnot
     public static TrackKnot Default() => new() { headTangentIn = -0.1f, tailTangentIn = -0.1f, headTangentOut = 0.2f, tailTangentOut = 0.2f };
 }
 
-/// <summary>Two nodes that move together.</summary>
+/// <summary>Two nodes of a track that move together.</summary>
 public struct PairNode
 {
     public int baseNode;
     public int connectNode;
 }
 
-/// <summary>A point on the run of both tracks.</summary>
+/// <summary>A node on the paths of both tracks.</summary>
 public struct TrackNode
 {
     public Vector3 leftNode;
