@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Chooses whom a flying bot attacks: aircraft before all else, the nearest first, and nobody who has attackers enough.</summary>
+/// <summary>Chooses the target of a flying bot: aircraft first, the nearest first, and none that has attackers enough.</summary>
 public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, IBotTargetProvider
 {
     private const float CloseRange = 800, CloseWeight = 1.5f, FarWeight = 0.75f, RefreshInterval = 2;
@@ -18,10 +18,10 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
     /// <summary>The way to the target has to be planned anew.</summary>
     protected bool IsPathDirty { get; set; }
 
-    /// <summary>How urgent an attack is that should not be broken off; null while there is none.</summary>
+    /// <summary>Task weight of an attack that should not be broken off; null while there is none.</summary>
     protected abstract float? CommittedWeight { get; }
 
-    /// <summary>It looks for no better target meanwhile.</summary>
+    /// <summary>While true, the bot looks for no better target.</summary>
     protected abstract bool IsOnRun { get; }
 
     protected string TargetLabel => IsAlive(Target) ? $"{Target.PlayerName} ({DistanceTo(Target):F0}m)" : "- (0m)";
@@ -30,9 +30,9 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 
     public override Vector3? GetDebugTargetPosition() => IsAlive(Target) ? AimPointOf(Target) : null;
 
-    /// <summary>A commander chooses for the pilot; with nulls the pilot does it again.</summary>
-    /// <param name="target">He goes for this one, wherever it is, and for nobody else while it lives.</param>
-    /// <param name="station">He looks for enemies round this place, and not round himself.</param>
+    /// <summary>A commander's order; with nulls the pilot chooses targets again.</summary>
+    /// <param name="target">The pilot attacks only this unit while it lives, at any distance.</param>
+    /// <param name="station">The centre of the search for enemies, in place of the aircraft.</param>
     public void SetOrder(BaseInitSystem? target, Vector3? station)
     {
         (_orderedTarget, _station) = (target, station);
@@ -40,7 +40,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
             SetTarget(target);
     }
 
-    /// <summary>Asked whether it runs or not, so this is where a target is first found.</summary>
+    /// <summary>Also finds the first target: the weight is asked for whether the task runs or not.</summary>
     public override float GetTaskWeight()
     {
         if (IsAlive(Target) && CommittedWeight is { } weight)
@@ -117,12 +117,12 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 
     protected abstract void UpdateGroundTarget(Vector3 point);
 
-    /// <summary>Whatever it has begun against a target on the ground is over.</summary>
+    /// <summary>Ends an attack run on a ground target.</summary>
     protected abstract void EndRun();
 
     protected virtual void OnTargetChanged() => EndRun();
 
-    /// <summary>Whoever has a turret lays it on the target, wherever the nose points. He fires as soon as it bears.</summary>
+    /// <summary>Lays turrets on the target, wherever the nose points, and fires them as soon as they bear.</summary>
     private void DirectGunners(BaseInitSystem target, Vector3 point)
     {
         FlightComponents parts = flightInit.flightComponents;
@@ -142,7 +142,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
 
     private static bool HasRoom(BaseInitSystem unit) => BotTargetManager.Instance.CanFlightAttack(unit, IsAirborne(unit));
 
-    /// <returns>False if there is nobody; then the old target stays.</returns>
+    /// <returns>False if no target was found; the old one stays.</returns>
     private bool FindTarget()
     {
         if (IsAlive(_orderedTarget))

@@ -10,13 +10,16 @@ public sealed class HelicopterPatrolTask : AbstractBotTask;
 
 public sealed class HelicopterAttackTask : AbstractBotTask;
 
-/// <summary>What all tasks of a flying bot can do: plan a way, pull the triggers, and tell where a bomb would fall.</summary>
+/// <summary>Base of all tasks of a flying bot: path planning, triggers, and the predicted impact of bombs.</summary>
 public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 {
-    /// <summary>Aircraft fight at so many times the range of tanks.</summary>
+    /// <summary>Aircraft fight at this multiple of the range of tanks.</summary>
     private const float RangeFactor = 5;
 
-    /// <summary>A bomb goes when it would fall so near its target, and no more than so far short: in a pull-up it goes that much longer.</summary>
+    /// <summary>
+    /// Release window around the target, in metres: the miss distance, and how far short the impact may be. Bombs
+    /// dropped in a pull-up fly that much longer.
+    /// </summary>
     private const float BombRadius = 50, BombShortfall = 25;
     private const float DefaultGravity = 9.8f, GroundProbe = 500;
 
@@ -32,7 +35,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     protected FlightPathFollowerBase pathFollower { get; private set; } = null!;
     protected FlightBotThinkData thinkData { get; private set; } = null!;
 
-    /// <summary>In percent. Bots fly at full throttle all the same; this is for those who look at them.</summary>
+    /// <summary>In percent, for displays only: bots always fly at full throttle.</summary>
     public virtual float DesiredThrottle => 90;
 
     protected static float AttackRange => RangeFactor * GameModeManager.Instance.GetGameMode()?.GetBotAttackRange() ?? 0;
@@ -41,10 +44,10 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
     protected Vector3 Forward => autopilot.planeTrans.Forward;
     protected float HeightAboveGround => Position.Y - GetTerrainHeight(Position);
 
-    /// <summary>One of those that point where the nose does; null if it has none.</summary>
+    /// <summary>A gun that points where the nose does; null if the aircraft has none.</summary>
     protected FlightFireSystem? FixedGun => flightInit.flightComponents.fireSystems.Find(static weapon => weapon.fireData is { IsGun: true, isInRangeFire: false });
 
-    /// <summary>Null unless it has a rocket left that nothing guides.</summary>
+    /// <summary>A weapon with an unguided rocket left, or null.</summary>
     protected FlightFireSystem? LoadedRail => flightInit.flightComponents.fireSystems.Find(static weapon =>
         weapon.GetCurrentCapacity() > 0 && weapon.GetCurrentBulletFromChain().GetWarHead() == BulletWarHead.ROCKET);
 
@@ -52,7 +55,10 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     public virtual Vector3? GetDebugTargetPosition() => null;
 
-    /// <summary>Every step. Between two thoughts of a task, an aircraft that passes has left the gunners' sights, and a bomb's mark its target.</summary>
+    /// <summary>
+    /// Called every physics step. Tasks update only four times a second, too rarely for passing
+    /// aircraft and the release of bombs.
+    /// </summary>
     public virtual void WatchSights()
     {
         if (_bombTarget is not { } target)
@@ -86,7 +92,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
 
     protected void PlanToDestination(Vector3 destination, Vector3? arrival = null) => pathFollower.PlanPath(destination, Position, Forward, arrival);
 
-    /// <summary>Straight at what lies ahead; else round in a few legs, changing its height as it turns.</summary>
+    /// <summary>A nearly straight path if the destination lies ahead; else a turn in a few legs that changes height on the way.</summary>
     protected void PlanTurningPath(Vector3 destination)
     {
         Vector3 origin = Position, heading = FlatHeading(Forward), offset = VectorMath.Horizontal(destination - origin), corner = origin;
@@ -108,10 +114,10 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         pathFollower.SetWaypoints(points, origin, clampTerrain: true);
     }
 
-    /// <summary>One lap, beginning a step beyond where it is now.</summary>
-    /// <param name="center">Also the least height.</param>
+    /// <summary>One lap of a circle, from the waypoint after the present position.</summary>
+    /// <param name="center">Its height is the minimum altitude.</param>
     /// <param name="radius">In metres.</param>
-    /// <param name="count">So many waypoints.</param>
+    /// <param name="count">Number of waypoints.</param>
     /// <param name="clearance">Above the land.</param>
     /// <param name="sense">1 to the left, -1 to the right.</param>
     protected void PlanCircle(Vector3 center, float radius, int count, float clearance, float sense = 1)
@@ -127,7 +133,10 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         pathFollower.SetWaypoints(points, Position, clampTerrain: true);
     }
 
-    /// <summary>Where to steer so that a weapon bears on a unit: ahead of it, above by the shells' drop, and below by what the nose is lifted.</summary>
+    /// <summary>
+    /// The point to steer at so that a weapon bears on a unit: includes the lead, the drop of the shells,
+    /// and the trim angle of the nose.
+    /// </summary>
     protected Vector3 FiringCourse(FlightFireSystem? weapon, BaseInitSystem target, Vector3 point)
     {
         const float farAhead = 5000;
@@ -155,7 +164,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         flightInit.flightComponents.SetFirePressed(fire, fire, fire);
     }
 
-    /// <summary>Against a point on the ground. Bombs go when they would hit it, wherever the nose points.</summary>
+    /// <summary>Fires at a point on the ground. Bombs are released when they would hit it, wherever the nose points.</summary>
     protected void SetFireBZ(Vector3 targetPoint, bool guns, bool rockets)
     {
         _bombTarget = targetPoint;
@@ -174,7 +183,7 @@ public abstract class AbstractFlightTaskHandler : AbstractBotTaskHandler
         return Position + (velocity - Vector3.UnitY * (gravity * seconds / 2)) * seconds;
     }
 
-    /// <summary>No more than the probe reaches.</summary>
+    /// <summary>At most the length of the probe.</summary>
     protected float GetDistToGround() => Physics.Raycast(Position, -Vector3.UnitY, out RayHit hit, GroundProbe, TerrainMask) ? hit.Distance : GroundProbe;
 
     private float GetBombGravity()

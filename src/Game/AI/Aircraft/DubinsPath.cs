@@ -4,13 +4,13 @@ namespace Vantrel.Core;
 public enum DubinsSegType { L = 0, S = 1, R = 2 }
 
 /// <summary>
-/// The shortest way from one place and heading to another for something that cannot turn tighter than a radius: three pieces, each
-/// a turn or a straight (Dubins, 1957). Places are (x, z), headings radians from +X towards +Z, and left is the way they grow.
+/// The shortest path between two positions and headings with a minimum turn radius: three segments, each a turn or a straight
+/// (Dubins, 1957). Positions are (x, z), headings radians from +X towards +Z; left turns increase them.
 /// </summary>
 public readonly record struct DubinsPath(
     Vector2 start, float startAngle, float radius, DubinsSegType seg0, DubinsSegType seg1, DubinsSegType seg2, float len0, float len1, float len2)
 {
-    /// <summary>A turn this near to none, or to a full one, is rounding: no turn is needed.</summary>
+    /// <summary>A turn this close to 0 or 360° is a rounding error: no turn is needed.</summary>
     private const float AngleEpsilon = 0.001f;
 
     public float totalLength => len0 + len1 + len2;
@@ -35,7 +35,7 @@ public readonly record struct DubinsPath(
 
     public static float ToHeading(Vector2 offset) => MathF.Atan2(offset.Y, offset.X);
 
-    /// <summary>Where it is after so many metres.</summary>
+    /// <summary>The position after this many metres.</summary>
     public Vector2 GetPointAt(float distance)
     {
         (Vector2 position, float heading) = (start, startAngle);

@@ -9,10 +9,13 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float AirChaseTime = 30, AirDisengageTime = 30, AirTargetRefreshInterval = 3;
     private const float AirZoneMargin = 1500, AirTrailDistance = 500, AirOrbitRadius = 1000, AirThrottle = 60;
 
-    /// <summary>Equals who chase each other climb in every turn, and would end where nobody sees them.</summary>
+    /// <summary>Two equal aircraft that chase each other climb in every turn, and would end out of sight.</summary>
     private const float AirOrbitCeiling = 1500;
 
-    /// <summary>Flying to a point behind the enemy brings no gun to bear. With him so far ahead and so near, it aims.</summary>
+    /// <summary>
+    /// The bot aims at an enemy within this angle and distance, and above this height. Otherwise it
+    /// flies to a point behind the enemy.
+    /// </summary>
     private const float PursuitAngle = 60, PursuitDistance = 1200, PursuitFloor = 250;
     private const float BreakDistance = 60, BreakSeconds = 1.6f, RecoverySeconds = 3;
 
@@ -22,13 +25,16 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float BZFireAngle = 45, BZFireDistance = 1100, BZEntryAngle = 30, BZSpread = 60, BZFallSeconds = 4;
     private const float BZRocketDistance = 850, BZRocketAngle = 0.8f;
 
-    /// <summary>Bombs fall short of where the nose points, so it dives at a place so many metres beyond.</summary>
+    /// <summary>Bombs fall short of where the nose points, so the bot dives at a point this many metres beyond.</summary>
     private const float BZBombShortfall = 100;
 
-    /// <summary>A bomber in a steeper dive would not get out of it. Its bombs hit as well from higher up.</summary>
+    /// <summary>Steepest dive of a bomber: it could not pull out of a steeper one. Its bombs hit as well from higher up.</summary>
     private const float BZBombSlope = 0.45f;
 
-    /// <summary>A heavy aeroplane slips on for long after its nose has turned, so it turns that many times as far, and at most so many degrees at once.</summary>
+    /// <summary>
+    /// A heavy aeroplane goes on slipping long after its nose has turned, so the bot turns this many times as far, by
+    /// at most this many degrees at once.
+    /// </summary>
     private const float BZSlipLead = 3, BZWidestTurn = 10;
 
     // Torpedo runs: heights above the sea, distances from where the boat will be when the torpedo arrives.
@@ -36,7 +42,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float TorpedoStartDistance = 3500, TorpedoLevelDistance = 1300, TorpedoDropDistance = 600, TorpedoLastDistance = 300;
     private const float TorpedoAngle = 4, TorpedoRunSeconds = 8;
 
-    /// <summary>From so many sides it may come, whichever is nearest and has open water.</summary>
+    /// <summary>Number of approach directions tried; the nearest one over open water is taken.</summary>
     private const int TorpedoWays = 12;
 
     private BZPhase _bzPhase;
@@ -59,7 +65,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 
     private bool IsTorpedoRun => HasTorpedoForTarget && IsOpenSea(AimPointOf(Target!));
 
-    /// <summary>How high it will be by the time that it has stopped sinking.</summary>
+    /// <summary>Expected height once the descent has been stopped.</summary>
     private float HeightSoon => HeightAboveGround + MathF.Min(flightInit.GetVelocity().Y, 0) * RecoverySeconds;
 
     private static PatrolZone[] Zones =>
@@ -149,7 +155,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private bool IsAboutToRam(BaseInitSystem target, Vector3 point) =>
         DistanceTo(target) < BreakDistance + Vector3.Dot(flightInit.GetVelocity() - target.GetVelocity(), Vector3.Normalize(point - Position)) * BreakSeconds;
 
-    /// <summary>It steers an eighth of a turn ahead on a circle, and so flies round. In each turn it would sink a little more.</summary>
+    /// <summary>Circles by steering an eighth of a turn ahead. The minimum height makes up for what it sinks in each turn.</summary>
     private void Disengage()
     {
         Vector3 outwards = FlatHeading(Position - _airOrbitCenter);
@@ -169,7 +175,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
             return;
         }
 
-        // Two that came the same way would meet in the dive.
+        // Two bots on the same approach would meet in the dive.
         _bzApproachDir = Vector3.Transform(_bzApproachDir, Turn.About(Vector3.UnitY, Rand.Game.Range(-BZSpread, BZSpread)));
         for (int turn = 1; turn < TorpedoWays && HasTorpedoForTarget && !IsOpenSea(point); turn++)
             _bzApproachDir = Vector3.Transform(_bzApproachDir, Turn.About(Vector3.UnitY, (turn % 2 == 0 ? turn : -turn) * 360f / TorpedoWays));
@@ -212,14 +218,14 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
             StartRun(point);
     }
 
-    /// <summary>No land lies before the boat on the side from which the run comes.</summary>
+    /// <summary>Whether no land lies before the boat on the side of the approach.</summary>
     private bool IsOpenSea(Vector3 point)
     {
         point.Y = OceanManager.Instance.GetSeaLevel() - 1;
         return OceanManager.Instance.IsOceanEnabled && !Physics.Linecast(point, point - _bzApproachDir * TorpedoLevelDistance, TerrainMask);
     }
 
-    /// <summary>Low over the sea and level before it lets go, and up as soon as that is done.</summary>
+    /// <summary>The torpedo run: low and level over the sea until the drop, then a climb.</summary>
     private void RunIn(Vector3 mark)
     {
         Vector3 offset = VectorMath.Horizontal(mark - Position);
@@ -239,7 +245,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         return Position + (HeadingTo(mark) - Vector3.UnitY * MathF.Min(slope, BZBombSlope)) * BZDiveStartDistance;
     }
 
-    /// <summary>Where to turn the nose so that the aeroplane itself, and what it drops, comes over a place.</summary>
+    /// <summary>The heading for the nose that brings the aeroplane, and the bombs it drops, over a point. Corrects for sideslip.</summary>
     private Vector3 HeadingTo(Vector3 mark)
     {
         Vector3 nose = FlatHeading(Forward), course = FlatHeading(flightInit.GetVelocity());
@@ -247,7 +253,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
         return Vector3.Transform(nose, Turn.About(Vector3.UnitY, Math.Clamp(slipAngle, -BZWidestTurn, BZWidestTurn)));
     }
 
-    /// <summary>A place on the line of the run, so high above the ground that the target stands on, and above any mountain there.</summary>
+    /// <summary>A point on the line of the run: at this height above the target's ground, and never lower above the land there.</summary>
     private Vector3 Along(Vector3 point, float beyond, float height) => AtLeast((point + _bzApproachDir * beyond) with { Y = GetTerrainHeight(point) + height }, height);
 
     private static bool IsNearAnyZone(Vector3 position)

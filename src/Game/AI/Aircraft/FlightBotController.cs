@@ -3,7 +3,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>The pilot of an aircraft that nobody sits in. It runs the aircraft's <see cref="FlightBotLogic"/> and tells it what happens.</summary>
+/// <summary>Controller of an aircraft that no player flies. Runs the aircraft's <see cref="FlightBotLogic"/> and passes events on to it.</summary>
 public sealed class FlightBotController : GameComponent, IController, IBotController, IFlightPawnBehavior, IQuarterTickable, IBotPathProvider, IBotTargetProvider
 {
     private FlightBotLogic? _thinkLogic;

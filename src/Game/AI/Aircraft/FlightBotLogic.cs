@@ -16,7 +16,7 @@ public sealed class FlightBotThinkData
     public FlightPathFollowerBase? pathFollower;
 }
 
-/// <summary>What decides for a bot's aircraft. The aircraft carries it; <see cref="FlightBotController"/> runs it.</summary>
+/// <summary>Decides for a bot's aircraft. The aircraft owns it; <see cref="FlightBotController"/> runs it.</summary>
 public abstract class FlightBotLogic
 {
     public FlightBotThinkData thinkData { get; private set; } = null!;
@@ -33,7 +33,7 @@ public abstract class FlightBotLogic
     public virtual void OnQuarterTicked(float deltaTime) { }
     public virtual void OnAttacked(BaseInitSystem attacker) { }
 
-    /// <summary>The bot lets go: its aircraft is dead, or somebody else flies it.</summary>
+    /// <summary>The bot gives up the controls: its aircraft is dead, or a player flies it.</summary>
     public virtual void OnDestroyed() { }
 
     public virtual void OnCollisionEnter(Collision collision) { }

@@ -1,20 +1,21 @@
 namespace Vantrel.Core;
 
-/// <summary>A pilot who fights: he patrols, attacks and takes orders, and steers along the way that his present task has planned.</summary>
+/// <summary>Task logic of a flying bot: patrols, attacks, takes orders, and steers along the path of the active task.</summary>
 public sealed class FlightBotTaskLogic : FlightBotLogic
 {
     private const float FirstWay = 500;
 
-    /// <summary>Aeroplanes cruise on so many levels, so many metres apart.</summary>
+    /// <summary>Aeroplanes cruise on this many levels, this many metres apart.</summary>
     private const int Levels = 7, LevelSpacing = 20;
 
-    /// <summary>In metres a second: so slow an aeroplane climbs no more, and with so much more it may climb at 45°.</summary>
+    /// <summary>In m/s: at or below this speed an aeroplane cannot climb, and with this reserve above it, it may climb at 45°.</summary>
     internal const float MinClimbSpeed = 70;
     private const float ClimbReserve = 50;
 
     /// <summary>
-    /// He never steers further aside than this, in degrees: at a point behind him he might push the nose down. In a bank the wings carry less, so
-    /// beyond an angle at which he may be aiming he also steers higher, by up to so much for each metre of the way.
+    /// The bot never steers further aside than this, in degrees: steering at a point behind it might push the nose down.
+    /// Wings carry less in a bank, so beyond the angle at which it may be aiming, it also steers higher, by up to this
+    /// many metres for each metre of distance.
     /// </summary>
     private const float MaxSteerDegrees = 75, AimingAngle = 15, RiseInTurn = 0.3f;
 
@@ -29,7 +30,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
 
     private bool IsHelicopter => _autopilot.flightCausualType == eFlightCausualType.Helicopter;
 
-    /// <summary>Null once he has let go.</summary>
+    /// <summary>Null once the bot has given up the controls.</summary>
     public BotTaskContainer? GetContainer() => _container;
 
     public FlightPathFollowerBase GetPathFollower() => _pathFollower;
@@ -61,8 +62,8 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
 
     public override void Think(FlightBotThinkData botThink)
     {
-        // Level, a helicopter climbs on and on, so it has to be held below the place where it started. It sinks by leaning forward, and where it weighs
-        // little, full power would carry it even then. The rules may change in the middle of a battle.
+        // A level helicopter never stops climbing, so it is held below the height at which it started. It sinks by leaning
+        // forward, and in low gravity full power would carry it even then. The rules may change in the middle of a battle.
         RigidBody body = _autopilot.planeRig;
         if (IsHelicopter)
             botThink.flightSimulation.throttle = 100 * MathF.Min(GameDataManager.GravityScale, 1);
@@ -86,13 +87,13 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         if (_container is null)
             return;
 
-        // Whoever takes over must not find the triggers held.
+        // The next pilot must not find the triggers held.
         thinkData.flightInitSystem.flightComponents.SetFirePressed(false, false, false);
         RecycleClassManager.Return(_container);
         _container = null;
     }
 
-    /// <summary>He never touches them again, but for a helicopter's throttle. A player may have left them in any way.</summary>
+    /// <summary>Sets the controls that the bot never touches again, except a helicopter's throttle. A player may have changed them.</summary>
     private static void ResetControls(FlightSimulation aircraft)
     {
         (aircraft.throttle, aircraft.isBrake) = (100, false);
@@ -109,7 +110,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         return body.Position + (Vector3.Transform(heading, Turn.About(Vector3.UnitY, bearing)) + Vector3.UnitY * rise) * level.Length() + Vector3.UnitY * direction.Y;
     }
 
-    /// <summary>Whoever pulls at a point too high for his speed ends up sinking with his nose in the air.</summary>
+    /// <summary>Limits the climb: an aeroplane that pulls at a point too high for its speed ends up sinking with its nose in the air.</summary>
     private static Vector3 WithinReach(Vector3 point, RigidBody body)
     {
         Vector3 offset = point - body.Position;
@@ -122,7 +123,7 @@ public sealed class FlightBotTaskLogic : FlightBotLogic
         return body.Position + level with { Y = MathF.Min(offset.Y, level.Length() * GetMaxClimbSlope(body)) };
     }
 
-    /// <summary>Metres of height for each metre of the way, at its present speed. Too slow, it has to sink.</summary>
+    /// <summary>Metres of height for each metre of distance at the present speed. Negative when too slow: the aeroplane has to sink.</summary>
     private static float GetMaxClimbSlope(RigidBody body) => (body.Velocity.Length() - MinClimbSpeed) / ClimbReserve;
 
     private THandler AddHandler<THandler, TTask>() where THandler : AbstractFlightTaskHandler, new() where TTask : AbstractBotTask, new()

@@ -9,7 +9,7 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
     private const float ArrivalDistance = 600, ReplanInterval = 4;
     private const int LoiterPoints = 8;
 
-    /// <summary>Where the order found it.</summary>
+    /// <summary>The position at which the order arrived.</summary>
     private Vector3? _holdPoint;
 
     /// <summary>Null on the way.</summary>
@@ -100,7 +100,7 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
 
     private void ResetPlanning() => (_holdPoint, _loiterCenter, _needsPlan) = (null, null, true);
 
-    /// <returns>Null if the order has lost its object.</returns>
+    /// <returns>Null if the unit to follow or attack is gone.</returns>
     private Vector3? FindPlace() => Order.CommanderTaskType.Get() switch
     {
         ECommanderTaskType.Defence or ECommanderTaskType.NonAction => _holdPoint ??= Position,

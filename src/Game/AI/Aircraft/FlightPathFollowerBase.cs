@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The way that a bot's aircraft means to fly, and the point on it to steer at.</summary>
+/// <summary>The planned path of a bot's aircraft, and the point on it to steer at.</summary>
 public abstract class FlightPathFollowerBase
 {
     public const int TerrainMask = SceneLayers.NonWaterEnvironmentMasks;
@@ -11,30 +11,30 @@ public abstract class FlightPathFollowerBase
     public int currentIndex;
     public Vector3 destination;
 
-    /// <summary>It leaves the waypoints aside and steers at <see cref="destination"/>.</summary>
+    /// <summary>Ignores the waypoints and steers at <see cref="destination"/>.</summary>
     public bool directMode;
 
     private float _directFloor;
 
     public bool HasWaypointsLeft => currentIndex < waypoints.Count;
 
-    /// <summary>So near the ground it climbs instead of flying on.</summary>
+    /// <summary>Below this height above the ground the aircraft climbs instead of following its path.</summary>
     public float Floor => directMode ? _directFloor : FlighterPathFollower.EmergencyMargin;
 
-    /// <summary>So high above the land it plans its ways, at the least.</summary>
+    /// <summary>Minimum height of planned paths above the land.</summary>
     protected abstract float SafetyMargin { get; }
 
-    /// <summary>Of the land or the sea below a point; beyond the map, the land's average.</summary>
+    /// <summary>Height of the land or the sea below a point; beyond the map, the average height of the land.</summary>
     public static float GetTerrainHeight(Vector3 point) => MathF.Max(
         OceanManager.Instance.GetSeaLevel(),
         Physics.Raycast(point + Vector3.UnitY * TerrainProbeHeight, -Vector3.UnitY, out RayHit hit, TerrainProbeDistance, TerrainMask)
             ? hit.Point.Y
             : PointManager.Instance.AverageTerrainHeight);
 
-    /// <summary>The point, or what lies above it so high over the land.</summary>
+    /// <summary>The point, raised to this height above the land if it is lower.</summary>
     public static Vector3 AtLeast(Vector3 point, float clearance) => point with { Y = MathF.Max(point.Y, GetTerrainHeight(point) + clearance) };
 
-    /// <summary>The direction on the map; north for what points straight up or down.</summary>
+    /// <summary>The horizontal direction; north for vertical offsets.</summary>
     public static Vector3 FlatHeading(Vector3 offset) => VectorMath.Horizontal(offset).LengthSquared() < 0.001f ? Vector3.UnitZ : Vector3.Normalize(VectorMath.Horizontal(offset));
 
     /// <param name="goal">Where to.</param>
@@ -53,7 +53,7 @@ public abstract class FlightPathFollowerBase
     /// <summary>The point to steer at now. Asked every step.</summary>
     public abstract Vector3 GetCurrentTarget(Vector3 position);
 
-    /// <summary>Straight at a point, until the next plan.</summary>
+    /// <summary>Flies straight at a point until the next plan.</summary>
     /// <param name="point">Where to.</param>
     /// <param name="floor">So near the ground it climbs instead.</param>
     public void FlyDirect(Vector3 point, float floor = FlighterPathFollower.EmergencyMargin) => (destination, directMode, _directFloor) = (point, true, floor);

@@ -2,7 +2,7 @@ using static Vantrel.Core.FlightPathFollowerBase;
 
 namespace Vantrel.Core;
 
-/// <summary>What a flying bot does while there is nobody to fight: it flies to a place near a zone, circles there for a while, and moves on.</summary>
+/// <summary>Patrol of a flying bot without an enemy: it flies to a point near a zone, circles there for a while, and moves on.</summary>
 public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.PatrolSettings beat) : AbstractFlightTaskHandler
 {
     private Phase _phase;
@@ -12,8 +12,8 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Pa
     /// <param name="Kind">For developers.</param>
     /// <param name="MinHeight">Above the land.</param>
     /// <param name="OrbitRadius">Of its circles.</param>
-    /// <param name="PatrolRange">Their middle lies up to so far from the zone.</param>
-    /// <param name="ArrivalDistance">So near it they begin.</param>
+    /// <param name="PatrolRange">Maximum distance of their centre from the zone.</param>
+    /// <param name="ArrivalDistance">Distance from the centre at which circling begins.</param>
     /// <param name="OrbitDuration">In seconds.</param>
     /// <param name="CirclePoints">Waypoints of a lap.</param>
     public sealed record PatrolSettings(string Kind, float MinHeight, float OrbitRadius, float PatrolRange, float ArrivalDistance, float OrbitDuration, int CirclePoints);
@@ -65,13 +65,13 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Pa
         PlanApproach(_orbitCenter);
     }
 
-    /// <summary>Where patrols go for the enemy, the nearest one. Beyond their range the last two aircraft would never meet.</summary>
+    /// <summary>The nearest enemy, in modes whose patrols hunt. A range limit would keep the last two aircraft from ever meeting.</summary>
     private Vector3? FindTargetToHunt() => BaseGameMode.botTaskParameter.IsStraightToTarget ? flightInit.GetLivingEnemies().MinBy(DistanceTo)?.GetPosition() : null;
 
     private void GenerateOrbitWaypoints() => PlanCircle(_orbitCenter, beat.OrbitRadius, beat.CirclePoints, beat.MinHeight, _orbitDir);
 }
 
-/// <summary>An aeroplane takes the zone that lies most nearly ahead, and goes on turning the way it does.</summary>
+/// <summary>Patrol of an aeroplane: it takes the zone most nearly ahead, and keeps its direction of turn.</summary>
 public sealed class FighterPatrolHandler() : AbstractFlightPatrolHandler(Wide)
 {
     private static readonly PatrolSettings Wide = new("Fighter", MinHeight: 800, OrbitRadius: 1500, PatrolRange: 2000, ArrivalDistance: 500, OrbitDuration: 20, CirclePoints: 12);
@@ -93,7 +93,7 @@ public sealed class FighterPatrolHandler() : AbstractFlightPatrolHandler(Wide)
     protected override float ChooseOrbitSide(Vector3 fromCenter) => Forward.Z * fromCenter.X - Forward.X * fromCenter.Z >= 0 ? 1 : -1;
 }
 
-/// <summary>A helicopter takes any zone that is fought over.</summary>
+/// <summary>Patrol of a helicopter: it takes any capture zone.</summary>
 public sealed class HelicopterPatrolHandler() : AbstractFlightPatrolHandler(Close)
 {
     private static readonly PatrolSettings Close = new("Heli", MinHeight: 250, OrbitRadius: 400, PatrolRange: 800, ArrivalDistance: 300, OrbitDuration: 25, CirclePoints: 8);

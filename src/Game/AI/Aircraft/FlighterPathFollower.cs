@@ -5,7 +5,7 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
 {
     public const float TurnRadius = 1200;
 
-    /// <summary>So near the ground it forgets its way and climbs.</summary>
+    /// <summary>Below this height above the ground the aeroplane leaves its path and climbs.</summary>
     public const float EmergencyMargin = 150;
 
     private const float EmergencyClimbHeight = 500;
@@ -14,11 +14,11 @@ public sealed class FlighterPathFollower : FlightPathFollowerBase
     /// <summary>Metres of height for each metre of the way.</summary>
     private const float MaxClimbRate = 0.3f, MaxDescentRate = 0.5f;
 
-    /// <summary>Serves as the waypoint before the first.</summary>
+    /// <summary>Start of the first leg.</summary>
     private Vector3 _planOrigin;
     private bool _smoothPath;
 
-    /// <summary>So many metres higher than it must it flies: on one level, those who make for the same place meet there.</summary>
+    /// <summary>Extra height of this aeroplane's paths: on one level, aircraft with the same destination would collide there.</summary>
     public float Separation { get; init; }
 
     protected override float SafetyMargin => 800 + Separation;

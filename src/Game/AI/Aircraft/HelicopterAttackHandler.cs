@@ -7,13 +7,13 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
 {
     private const float StandoffDistance = 1000, EngageAltitude = 250, FireAngle = 25, MinHeightToFire = 80;
 
-    /// <summary>What nothing guides is fired at the ground from so near, and when the nose bears so well.</summary>
+    /// <summary>Unguided weapons fire at the ground within this distance, and when the nose bears within this angle.</summary>
     private const float UnguidedDistance = 1500, BearingAngle = 1;
 
-    /// <summary>It passes an aircraft at so many metres. It turns too slowly to get out of its way at the last moment.</summary>
+    /// <summary>It passes an aircraft at this distance, in metres: it turns too slowly to evade at the last moment.</summary>
     private const float PassingClearance = 80;
 
-    /// <summary>When the target has driven so far, it looks for a new place to hover.</summary>
+    /// <summary>When the target has moved this far, the helicopter looks for a new place to hover.</summary>
     private const float RepositionThreshold = 400;
 
     private Phase _phase;
@@ -37,7 +37,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
 
     protected override void UpdateAirTarget(BaseInitSystem target, Vector3 point, float deltaTime)
     {
-        // Those who fly at each other both keep to the right.
+        // Two aircraft that fly at each other both keep to the right.
         if (IsPathDirty)
             PlanToDestination(AtLeast(point + Vector3.Cross(Vector3.UnitY, FlatHeading(point - Position)) * PassingClearance, EngageAltitude));
         IsPathDirty = false;
@@ -48,7 +48,7 @@ public sealed class HelicopterAttackHandler : AbstractFlightAttackHandler
     {
         if (_phase == Phase.Engage)
         {
-            // Held where it is, it can dip its nose at the target for as long as it has rockets.
+            // In the hover, the helicopter can dip its nose at the target for as long as it has rockets.
             FlightFireSystem? rail = IsNear(point) ? LoadedRail : null;
             autopilot.isHovering = rail is null;
             pathFollower.destination = FiringCourse(rail, Target!, point);

@@ -5,7 +5,7 @@ public sealed class HelicopterPathFollower : FlightPathFollowerBase
 {
     private const float GuidancePitchAngle = 45, GuidanceLookAhead = 200, ArrivalRadius = 50, WaypointSpacing = 150;
 
-    /// <summary>It looks so far ahead for higher land, and so often on the way. In metres.</summary>
+    /// <summary>Look-ahead for higher land: range and sample spacing, in metres.</summary>
     private const float LandAhead = 400, LandStep = 100;
 
     private static readonly float GuidanceTan = MathF.Tan(GuidancePitchAngle * Turn.ToRadians);
@@ -36,7 +36,7 @@ public sealed class HelicopterPathFollower : FlightPathFollowerBase
         float distance = VectorMath.Horizontal(target - position).Length();
         Vector3 offset = distance > 0.01f ? VectorMath.Horizontal(target - position) / distance : Vector3.UnitZ;
 
-        // It cannot climb as steeply as mountains do, so land ahead counts as if it were there already.
+        // A helicopter cannot climb as steeply as mountains do, so land ahead counts as if it were already below.
         float land = GetTerrainHeight(position);
         for (float ahead = LandStep; ahead <= LandAhead; ahead += LandStep)
             land = MathF.Max(land, GetTerrainHeight(position + offset * ahead));

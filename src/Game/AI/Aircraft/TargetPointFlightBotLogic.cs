@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Flies at a point that somebody else sets.</summary>
+/// <summary>Flies at a point that the caller sets.</summary>
 public class TargetPointFlightBotLogic : FlightBotLogic
 {
-    /// <summary>A helicopter travels by aiming so far below the point for each metre of the way, until it is so near.</summary>
+    /// <summary>A helicopter travels by aiming this far below the point for each metre of distance, until it is this near.</summary>
     private const float DipPerMetre = 0.9063078f, NearDistance = 50;
 
     private Vector3 _targetPos;

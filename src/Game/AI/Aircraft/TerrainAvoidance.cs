@@ -2,28 +2,31 @@ using static Vantrel.Core.FlightPathFollowerBase;
 
 namespace Vantrel.Core;
 
-/// <summary>Keeps a bot's aeroplane away from the land ahead: it pulls up in time, and goes round mountains that it could not get over.</summary>
+/// <summary>Terrain avoidance of a bot's aeroplane: pulls up in time, and goes round mountains that it could not climb over.</summary>
 internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase path)
 {
     private const float NextStretch = 500;
 
-    /// <summary>The floor of its path is enough for so many metres a second of descent. A jet needs seconds for the rest.</summary>
+    /// <summary>Up to this descent, in m/s, the floor of the path is margin enough. Pulling out of a faster one takes this many seconds.</summary>
     private const float SafeDescent = 50, PullOutSeconds = 4.5f;
 
-    /// <summary>It asks for the land at so many places, so many metres apart. In a turn it gets round by so many degrees from one to the next.</summary>
+    /// <summary>
+    /// The land ahead is sampled at this many points, this many metres apart. In a turn, the heading changes
+    /// by this many degrees between them.
+    /// </summary>
     private const int Probes = 12;
     private const float ProbeSpacing = 180, TurnBetweenProbes = 15;
 
-    /// <summary>Metres of height for each metre of the way, as long as it is fast.</summary>
+    /// <summary>Metres of height for each metre of distance, as long as the aeroplane is fast.</summary>
     private const float SurestClimb = 0.3f;
 
-    /// <summary>If there are mountains on its way it tries others all round, so many degrees apart.</summary>
+    /// <summary>If mountains are in the way, other headings all round are tried, this many degrees apart.</summary>
     private const int DetourAngle = 30;
 
     /// <summary>Null as long as no mountain is in its way.</summary>
     private Vector3? _detour;
 
-    /// <summary>Every step: the point that it is to fly at, or where to steer instead.</summary>
+    /// <summary>Called every step. Returns the point itself, or another one to steer at.</summary>
     public Vector3 AvoidTerrain(Vector3 point) =>
         _detour is null && !IsTooLow() ? point : body.Position + ((_detour ?? FlatHeading(body.Velocity)) + Vector3.UnitY) * NextStretch;
 
@@ -53,7 +56,7 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
         }
     }
 
-    /// <summary>Above the land here, or above that where it will be by the time that it has pulled out.</summary>
+    /// <summary>Checks the height above the land now, and at the points passed while pulling out.</summary>
     private bool IsTooLow()
     {
         float floor = path.Floor + MathF.Max(0, -body.Velocity.Y - SafeDescent) * PullOutSeconds;
@@ -62,7 +65,7 @@ internal sealed class TerrainAvoidance(RigidBody body, FlightPathFollowerBase pa
         bool IsLowIn(float seconds) => body.Position.Y - GetTerrainHeight(body.Position + VectorMath.Horizontal(body.Velocity) * seconds) < floor;
     }
 
-    /// <summary>How far it stays above the land, at the least, if it turns so many degrees and then climbs for as long as its speed lasts.</summary>
+    /// <summary>The least height above the land after a turn by this many degrees, with a climb for as long as the speed lasts.</summary>
     private float GetMinClearance(Vector3 course, float turnAngle)
     {
         float reserve = body.Velocity.LengthSquared() - FlightBotTaskLogic.MinClimbSpeed * FlightBotTaskLogic.MinClimbSpeed;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A bot and the enemy that it fights, as they stand to each other now.</summary>
+/// <summary>A bot and its present enemy, with their positions and line of sight.</summary>
 public sealed class AttackContext
 {
     public required VehicleInitSystem Vehicle { get; init; }
@@ -10,13 +10,13 @@ public sealed class AttackContext
     public Vector3 MyPosition => Vehicle.GetPosition();
     public Vector3 TargetPosition => Target.GetPosition();
 
-    /// <summary>Along the ground, of length 1.</summary>
+    /// <summary>Horizontal unit vector.</summary>
     public Vector3 DirToTarget => VectorMath.Horizontal(TargetPosition - MyPosition) is var offset && offset.Length() > 0.1f ? Vector3.Normalize(offset) : Vector3.UnitZ;
 
-    /// <summary>Nearer than this its main weapon does harm.</summary>
+    /// <summary>The main weapon does harm within this distance.</summary>
     public float Reach => BotTurretLayer.ReachOf(Vehicle.vehicleComponents.mainTankFire);
 
-    /// <summary>Along the ground, in metres.</summary>
+    /// <summary>Horizontal, in metres.</summary>
     public float DistToTarget => VectorMath.Horizontal(TargetPosition - MyPosition).Length();
 
     public bool HasLineOfSight => CanHitFrom(MyPosition);
@@ -25,7 +25,7 @@ public sealed class AttackContext
     public bool CanHitFrom(Vector3 position) =>
         !RayUtil.Linecast(position + Vehicle.GetPlayerPosition() - MyPosition, Target.GetPlayerPosition(), SceneLayers.ViewMasks);
 
-    /// <summary>Looks at some places on an arc beyond a centre, and takes the one with the best view and the fewest others.</summary>
+    /// <summary>Samples positions on an arc around a centre, and takes the one with the best view and the fewest other units.</summary>
     public Vector3 FindBestPosition(Vector3 center, float minDist, float maxDist, float arcDeg)
     {
         const int candidates = 8;

@@ -5,10 +5,10 @@ public sealed class BotTargetManager : IManager<BotTargetManager>
 {
     public const int MaxAttackers = 5, MaxFlightAttackersPerAirTarget = 3, MaxFlightAttackersPerGroundTarget = 2;
 
-    /// <summary>Whoever has not got its enemy after so many seconds does not keep others from trying.</summary>
+    /// <summary>An attacker that has not destroyed its enemy after this many seconds no longer counts.</summary>
     private const float RegistrationExpiry = 60;
 
-    /// <summary>For each unit under attack, when each of its attackers began; the oldest first.</summary>
+    /// <summary>For each unit under attack, the times at which its attackers began; the oldest first.</summary>
     private readonly Dictionary<BaseInitSystem, Queue<float>> _attackerTimes = [];
 
     /// <summary>When the gunners of any ground vehicle last had a clear shot.</summary>

@@ -3,15 +3,15 @@ namespace Vantrel.Core;
 // What only the gunners of anti-aircraft vehicles can do: find aircraft, reach them, and aim ahead of them.
 public sealed partial class BotTurretLayer
 {
-    /// <summary>They fight aircraft at so many times the usual range.</summary>
+    /// <summary>Aircraft are fought at this multiple of the usual range.</summary>
     private const float AirRangeFactor = 4;
 
-    /// <summary>They are after an aircraft, and nobody should drive after that.</summary>
+    /// <summary>The gunners fight an aircraft, which the driver should not follow.</summary>
     public bool IsFightingAircraft => _target is FlightInitSystem && _vehicle.VehicleInfo!.isAA;
 
     private float RangeOnTarget => IsFightingAircraft ? AttackRange * AirRangeFactor : AttackRange;
 
-    /// <summary>The nearest one in reach and in sight. Null too while they have one in reach.</summary>
+    /// <summary>The nearest aircraft in range and in sight. Also null while the present one is in range.</summary>
     private BaseInitSystem? ScanForAircraft()
     {
         Vector3 eye = _vehicle.GetPlayerPosition();
@@ -33,7 +33,7 @@ public sealed partial class BotTurretLayer
         return nearest;
     }
 
-    /// <summary>Missiles find their own way.</summary>
+    /// <summary>Adds the lead, except for missiles, which home by themselves.</summary>
     private Vector3 Lead(Vector3 mark) =>
         IsFightingAircraft && _vehicle.vehicleComponents.mainTankFire?.currentBullet is { } shell and not IRocketTpe && _target!.GetRigidbody() is { } body
             ? InterceptSolver.AimPoint(_vehicle.GetPlayerPosition(), shell, mark, body.Velocity)

@@ -21,10 +21,10 @@ public sealed partial class BotTurretLayer
     private bool _isSubFireActive = true;
     private float _subFireTimer;
 
-    /// <summary>Only flame falls short of what a bot attacks.</summary>
+    /// <summary>The range of a flame-thrower; infinite for other weapons, which reach whatever a bot attacks.</summary>
     public static float ReachOf(TankFire? gun) => (gun?.currentBullet as FireBallBullet)?.maxFlyDistance ?? float.PositiveInfinity;
 
-    /// <summary>Every frame: what is loaded and has a clear shot fires.</summary>
+    /// <summary>Called every frame. Fires all loaded guns that have a clear shot.</summary>
     public void FireTick()
     {
         if (!_vehicle.IsAlive || !HasTarget())
@@ -62,7 +62,7 @@ public sealed partial class BotTurretLayer
         if (_activeFires.Count > 0)
             BotTargetManager.Instance.LastFight = GameTime.Now;
 
-        // Who gets away counts like who hides, or the bot would wait for it for ever.
+        // An enemy that gets out of range counts like one in cover, or the bot would wait for it for ever.
         _unAttackTime = _activeFires.Count > 0 ? 0 : _unAttackTime + deltaTime;
         if (_unAttackTime <= NoAttackMaxTime || target == _commandTarget)
             return;

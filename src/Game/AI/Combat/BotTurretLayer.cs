@@ -11,16 +11,16 @@ public sealed partial class BotTurretLayer
     /// <summary>In seconds.</summary>
     private const float ScanInterval = 0.5f;
 
-    /// <summary>An enemy so near is attacked however many others do so already, in metres.</summary>
+    /// <summary>Within this distance, in metres, an enemy is attacked however many attackers it has.</summary>
     private const float CloseRangeBypass = 30;
 
-    /// <summary>After so many seconds without a clear shot the gunners give an enemy up, and take no notice of it for a while.</summary>
+    /// <summary>After this many seconds without a clear shot the gunners give an enemy up, and ignore it for this long.</summary>
     private const float NoAttackMaxTime = 25, BlockCoolTime = 5;
 
-    /// <summary>So many seconds without a clear shot do not count yet: turrets are slow, and enemies pass behind trees.</summary>
+    /// <summary>After this many seconds without a clear shot the gunners look for another enemy: turrets are slow, and trees hide enemies.</summary>
     private const float NoShotTimeout = 8;
 
-    /// <summary>A player gets so many seconds, more or less, before the first shot.</summary>
+    /// <summary>Delay before the first shot at a player, in seconds.</summary>
     private const float ReactionMinTime = 4, ReactionMaxTime = 10;
 
     /// <summary>How the gunners look around, in seconds, degrees to either side, and metres ahead.</summary>
@@ -40,12 +40,12 @@ public sealed partial class BotTurretLayer
 
     private static float AttackRange => GameModeManager.Instance.GetGameMode()?.GetBotAttackRange() ?? 0;
 
-    /// <summary>Whom the gunners are after. Smoke may hide it just now.</summary>
+    /// <summary>The present target, even while smoke hides it.</summary>
     public BaseInitSystem? GetTarget() => _target;
 
     public bool HasTarget() => _target is { IsDestroyed: false } && !_target.IsInSmoke();
 
-    /// <summary>So long no gun could have fired at the target.</summary>
+    /// <summary>How long no gun could have fired at the target.</summary>
     public float SecondsWithoutShot => _unAttackTime;
 
     /// <summary>Four times a second.</summary>
@@ -77,7 +77,7 @@ public sealed partial class BotTurretLayer
             LookAround(deltaTime);
     }
 
-    /// <summary>Whoever shoots at the vehicle becomes the next enemy, however far off, unless the gunners are busy with a nearer one.</summary>
+    /// <summary>An attacker becomes the next target at any distance, unless the gunners are fighting a nearer one.</summary>
     public void OnAttacked(BaseInitSystem attacker)
     {
         if (_vehicle.IsAlive && attacker.IsAlive && _commandTarget is null && !IsBlacklisted(attacker) && !IsBusyNearerThan(attacker))
@@ -101,7 +101,7 @@ public sealed partial class BotTurretLayer
         _commandTarget = target;
     }
 
-    /// <summary>The gunners leave their places.</summary>
+    /// <summary>Drops the target when the bot is recycled.</summary>
     public void Reset() => SetTarget(null);
 
     private void SetTarget(BaseInitSystem? target)

@@ -3,10 +3,9 @@ namespace Vantrel.Core;
 /// <summary>Gets close to the enemy and beside it, where its armour is thin.</summary>
 public sealed class FlankIntent(AttackContext context) : TacticalIntent(context, CombatPhase.Approach)
 {
-    /// <summary>In metres.</summary>
     private const float CloseEnough = 80, Aside = 25;
 
-    /// <summary>A way that is so many times as long as the shot leads round a river or a hill, away from the fight.</summary>
+    /// <summary>A path longer than this multiple of the direct distance leads round a river or a hill, away from the fight.</summary>
     private const float MaxDetourFactor = 1.5f;
 
     /// <summary>For an enemy further off than this no detour is worth it, even if it is out of sight. In metres.</summary>
@@ -27,7 +26,7 @@ public sealed class FlankIntent(AttackContext context) : TacticalIntent(context,
     protected override bool IsWayUseless() => IsDetour && (Context.DistToTarget > WorthADetour || Context.HasLineOfSight && Context.DistToTarget < Context.Reach);
 }
 
-/// <summary>Stays at a distance, and moves a little so that nobody knows where it stands.</summary>
+/// <summary>Fights from a distance, and changes position a little so that the enemy loses track of it.</summary>
 public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context, CombatPhase.Reposition)
 {
     /// <summary>In seconds.</summary>
@@ -36,7 +35,7 @@ public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context,
     /// <summary>A longer way to a place nearby leads round a wall or a river, in metres.</summary>
     private const float MaxPathLength = 60;
 
-    /// <summary>What wheels roll down a bank they do not get up again, so they look for no place so near to the water. In metres.</summary>
+    /// <summary>Wheeled vehicles do not get up a bank again, so they choose no position this near to the water, in metres.</summary>
     private const float BankWidth = 30;
 
     private bool _staysPut;

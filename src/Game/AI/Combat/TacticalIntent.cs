@@ -8,13 +8,13 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
 {
     private const float MinPhaseTime = 1.5f, MaxDuration = 20;
 
-    /// <summary>So close to the end of its way a bot begins to fight, in metres.</summary>
+    /// <summary>Within this distance of its destination a bot begins to fight, in metres.</summary>
     private const float ReachedDistance = 3;
 
-    /// <summary>When the enemy has moved so far, an approach needs another goal.</summary>
+    /// <summary>An approach is planned again when the enemy has moved this far.</summary>
     private const float ReplanDistance = 10;
 
-    /// <summary>Where it is more crowded than this, the bot moves on a little.</summary>
+    /// <summary>Where it is more crowded than this, the bot moves away by this distance.</summary>
     private const float CrowdingNudgeThreshold = 1, CrowdingNudgeRadius = 12;
 
     private float _totalTimer;
@@ -45,7 +45,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
     protected abstract Vector3 ChoosePlace();
     protected abstract bool IsReadyToEngage();
 
-    /// <summary>The bot had better fight where it stands, before it has turned its back for nothing.</summary>
+    /// <summary>True if the bot had better fight where it stands than turn its back for nothing.</summary>
     protected abstract bool IsWayUseless();
 
     private void Plan()
@@ -94,7 +94,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
         return best;
     }
 
-    /// <summary>The bot itself counts as a crowd on the map, but is no reason to move.</summary>
+    /// <summary>Other units nearby. The crowding map also counts the bot itself, which is no reason to move.</summary>
     private bool HasNeighbour() => GameModeManager.Instance.GetBattlePlayerList().Any(player =>
         player.IsAlive && player.Vehicle != Context.Vehicle && Vector3.Distance(player.Vehicle!.GetPosition(), Context.MyPosition) < CrowdingNudgeRadius);
 }

@@ -2,13 +2,13 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>The driver of a ground vehicle that nobody sits in: it drives where its <see cref="BotLogic"/> wants to be, and tells it what happens.</summary>
+/// <summary>Controller of a ground vehicle that no player drives. Drives for its <see cref="BotLogic"/>, and passes events on to it.</summary>
 public sealed class VehicleBotController : GameComponent, IController, IBotController, IVehiclePawnBehavior, IBotTargetProvider, IBotPathProvider, IQuarterTickable
 {
     /// <summary>Seconds until a crew knows who shot at it: the farther off, the longer.</summary>
     private const float ReactionPerMetre = 0.01f, MinReactionTime = 1, MaxReactionTime = 5;
 
-    /// <summary>Those who have shot at it, and when the crew will have found out.</summary>
+    /// <summary>Recent attackers, and when the crew will notice each.</summary>
     private readonly List<(BaseInitSystem Attacker, float Time)> _reactions = [];
     private BotLogic? _thinkLogic;
 
@@ -35,7 +35,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     public bool CanUserControlGun() => true;
     public bool IsAutoSubstituteCrew() => _thinkLogic?.IsAutoSubstituteCrew() ?? false;
 
-    /// <summary>A replay shows what stayed then, whatever the setting is now. Where others are to begin, none may stay.</summary>
+    /// <summary>A replay keeps the wrecks that were kept in the battle, whatever the setting is now. Wrecks never stay where others spawn.</summary>
     public bool IsKeepWreckage() => Vehicle.IsKeepWreckage &&
         (Vehicle.IsReplayed || CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool() && !PointManager.Instance.IsBlockingSpawn(Vehicle.GetPosition(), Vehicle.hitboxBounds.Size.Length() / 2));
 
@@ -54,7 +54,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
         base.OnActivate();
         PathFollower = new BotPathFollower(Vehicle, PathProfile.FromVehicleType(Vehicle.CurPlayerStateParam.botVehicleType));
 
-        // The vehicle keeps it: when a player gives the vehicle back, the same bot goes on.
+        // The vehicle owns the logic: when a player gives the vehicle back, the same bot goes on.
         _thinkLogic = Vehicle.thinkLogic ??= new TankBotTaskLogic();
         _thinkLogic.OnStarted(Vehicle);
     }
@@ -112,7 +112,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
         }
     }
 
-    // Of these only a player hears.
+    // These events only matter to players.
     public void OnDeadActionCalled(EDeadActionType deadActionType) { }
     public void SupplyAmmunition(SupplyState supplyState, float duration) { }
     public void SupplyHP(SupplyState supplyState, float duration) { }

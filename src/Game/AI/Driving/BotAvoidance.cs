@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>What a bot knows of the unit right before it. <see cref="BotAvoidanceSystem"/> looks ten times a second.</summary>
+/// <summary>The obstacle right ahead of one bot. <see cref="BotAvoidanceSystem"/> updates it ten times a second.</summary>
 public sealed class BotAvoidance : IDisposable
 {
-    /// <summary>Half the length of the longest tank, in metres. The distances that bots keep are meant for such.</summary>
+    /// <summary>Half the length of the longest tank, in metres: the distances between bots are tuned for tanks.</summary>
     private const float TankHalfLength = 5;
 
     public BotAvoidance(VehicleInitSystem owner)
@@ -14,25 +14,25 @@ public sealed class BotAvoidance : IDisposable
 
     public VehicleInitSystem Owner { get; }
 
-    /// <summary>Somebody is in the way, and the bot has to wait.</summary>
+    /// <summary>Another unit is in the way, and the bot has to wait.</summary>
     public bool IsBlocked { get; private set; }
 
     /// <summary>Two units face each other. One of them waits, the other may pass.</summary>
     public bool IsMutualBlock { get; private set; }
 
-    /// <summary>The nearest unit ahead, whoever has to wait; null if the way is free.</summary>
+    /// <summary>The nearest unit ahead, whichever of the two has to wait; null if the path is free.</summary>
     public BaseInitSystem? Blocker { get; private set; }
 
-    /// <summary>So many metres beyond the usual it looks ahead: a boat needs them to stop.</summary>
+    /// <summary>Extra detection range in metres: a boat needs it to stop.</summary>
     public float LookFurther { get; set; }
 
-    /// <summary>By how many metres a hull reaches out further than that of a tank.</summary>
+    /// <summary>How far a ship's hull extends beyond that of the longest tank, in metres; 0 for other units.</summary>
     public static float OverhangOf(BaseInitSystem unit) =>
         unit is VehicleInitSystem { groundType: EGroundControlType.Ship } ship ? MathF.Max(ship.hitboxBounds.Extents.Z - TankHalfLength, 0) : 0;
 
     public void Dispose()
     {
-        // The game may be on its way out.
+        // The system may already be gone when the game quits.
         if (BotAvoidanceSystem.IsValid)
             BotAvoidanceSystem.Instance.Unregister(this);
     }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Looks for every bot whether somebody is in its way.</summary>
+/// <summary>Finds for every bot the unit that is in its way.</summary>
 public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
 {
     /// <summary>In seconds of game time.</summary>
@@ -51,7 +51,7 @@ public sealed class BotAvoidanceSystem : IManager<BotAvoidanceSystem>
                 (nearest, distance) = (unit, away);
         }
 
-        // The numbers of two units always differ, so exactly one of them has to wait.
+        // Indices are unique, so exactly one of two units has to wait.
         bool isMutual = nearest.Unit is not null && nearest.Faces(own.Position);
         bot.Set(nearest.Unit, isMutual, hasToWait: nearest.Unit is not null && !(isMutual && bot.Owner.GetIndex() > nearest.Unit.GetIndex()));
     }

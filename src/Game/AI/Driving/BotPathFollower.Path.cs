@@ -3,10 +3,10 @@ namespace Vantrel.Core;
 // Where the vehicle is on its way, and what lies ahead. All on the plan of the map: heights do not count.
 public sealed partial class BotPathFollower
 {
-    /// <summary>A vehicle that was pushed about picks its way up again within so many metres.</summary>
+    /// <summary>A vehicle that was pushed along its path rejoins it within this many metres.</summary>
     private const float RejoinDistance = 15;
 
-    /// <summary>Who has got so far beside his way looks for a new one, in metres.</summary>
+    /// <summary>This far off its path, in metres, a vehicle asks for a new one.</summary>
     private const float StrayDistance = 8;
 
     /// <summary>Passing by the end of the way so closely is as good as being there.</summary>
@@ -14,11 +14,11 @@ public sealed partial class BotPathFollower
 
     private Vector3[] _waypoints = new Vector3[64];
 
-    /// <summary>From the first point to each, in metres.</summary>
+    /// <summary>Distance along the path to each waypoint, in metres.</summary>
     private float[] _cumulativeDistance = new float[64];
     private int _waypointCount;
 
-    /// <summary>The point at which the present stretch begins. It only grows.</summary>
+    /// <summary>Waypoint at which the present segment begins. Never decreases.</summary>
     private int _currentIndex;
 
     private static float FlatDistance(Vector3 a, Vector3 b) => VectorMath.Horizontal(b - a).Length();
@@ -51,7 +51,7 @@ public sealed partial class BotPathFollower
     {
         if (_currentIndex >= _waypointCount - 1)
         {
-            // Whoever drives past the end at some distance has to come back.
+            // A vehicle that passes the end at some distance has to come back.
             float missed = FlatDistance(CurrentPosition, onPath);
             return missed < MissDistance ? 0 : missed;
         }
@@ -59,7 +59,7 @@ public sealed partial class BotPathFollower
         return FlatDistance(onPath, _waypoints[_currentIndex + 1]) + _cumulativeDistance[_waypointCount - 1] - _cumulativeDistance[_currentIndex + 1];
     }
 
-    /// <summary>The point so many metres further on, or the end of the way.</summary>
+    /// <summary>The point this many metres further along the path, or its end.</summary>
     private Vector3 GetPointAhead(Vector3 onPath, float distance)
     {
         Vector3 from = onPath;
@@ -76,7 +76,7 @@ public sealed partial class BotPathFollower
         return _waypoints[_waypointCount - 1];
     }
 
-    /// <summary>The sharpest bend within some metres, in degrees. A bend that is still far off counts less if it shall.</summary>
+    /// <summary>The sharpest bend within this distance, in degrees. With <paramref name="isFading"/>, distant bends count less.</summary>
     private float SharpestTurn(float distance, bool isFading)
     {
         float sharpest = 0, gone = 0;

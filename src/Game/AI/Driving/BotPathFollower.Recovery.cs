@@ -6,10 +6,10 @@ public sealed partial class BotPathFollower
     /// <summary>A vehicle that covers less than this much ground in the given time is stuck. In metres and seconds.</summary>
     private const float StuckDistThreshold = 1, StuckCheckInterval = 5;
 
-    /// <summary>It backs out for so many metres and seconds at most.</summary>
+    /// <summary>Limits of backing out, in metres and seconds.</summary>
     private const float ReverseDistGoal = 8, ReverseMaxDuration = 3;
 
-    /// <summary>So many seconds a bot waits for somebody in its way. Then it drives round them, and where there is no room it pushes.</summary>
+    /// <summary>Seconds that a bot waits for a unit in its way before it drives round, and before it pushes where there is no room.</summary>
     private const float BlockedTimeout = 2, PushTimeout = 8;
 
     /// <summary>Room between two vehicles that pass each other, besides their own width.</summary>
@@ -24,7 +24,10 @@ public sealed partial class BotPathFollower
     private float _reverseTimer, _reverseSteer;
     private Vector3 _reverseStart;
 
-    /// <summary>Changes the direction so that it leads round somebody ahead. False while the bot should rather wait: most move on by themselves.</summary>
+    /// <summary>
+    /// Turns the direction so that it leads round the unit ahead. Returns false while the bot should wait:
+    /// most units move on by themselves.
+    /// </summary>
     private bool TryPass(BaseInitSystem blocker, ref Vector3 direction, ref float speed)
     {
         Vector3 offset = VectorMath.Horizontal(blocker.GetPosition() - CurrentPosition);
@@ -35,7 +38,7 @@ public sealed partial class BotPathFollower
         if (MathF.Abs(lateral) >= clearance)
             return true;
 
-        // Who is going the same way is followed.
+        // A unit that drives the same way is followed.
         float pace = Vector3.Dot(blocker.GetVelocity(), direction);
         if (pace > Crawl)
         {
@@ -47,7 +50,7 @@ public sealed partial class BotPathFollower
         if (_avoidance.IsBlocked && _waited < BlockedTimeout)
             return false;
 
-        // Those who meet head-on both keep to the right.
+        // Two vehicles that meet head-on both keep to the right.
         int side = lateral > 0 && !_avoidance.IsMutualBlock ? -1 : 1;
         if (!TryAim(side, out Vector3 past) && !TryAim(-side, out past))
             return !_avoidance.IsBlocked || _waited > PushTimeout;
@@ -66,7 +69,7 @@ public sealed partial class BotPathFollower
 
     private void DetectStuck()
     {
-        // Who waits for the start or for a new track is not stuck, and must not begin by backing away.
+        // A vehicle that waits for the start or for a new track is not stuck, and must not begin by backing away.
         if (_owner.vehicleComponents.vehicleController is { CanDrive: false })
             ResetStuckState();
 

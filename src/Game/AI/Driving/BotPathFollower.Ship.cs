@@ -6,28 +6,28 @@ public sealed partial class BotPathFollower
     /// <summary>In degrees a second.</summary>
     private const float ShipTurnRate = 5;
 
-    /// <summary>What a helmsman expects of going astern, in metres a second each second.</summary>
+    /// <summary>Expected deceleration with the engines astern, in m/s².</summary>
     private const float ShipDeceleration = 0.8f;
 
-    /// <summary>The share of all revolutions for each metre a second that is missing, and the throttle for each such share.</summary>
+    /// <summary>Engine speed, as a fraction of its maximum, for each missing m/s; and the throttle for each such fraction.</summary>
     private const float RevolutionsGain = 0.3f, TelegraphGain = 20;
 
     /// <summary>In degrees. A boat that is further off its course is still coming about.</summary>
     private const float OnCourse = 10;
 
-    /// <summary>He steers for a point so far ahead, in metres and in seconds.</summary>
+    /// <summary>Look-ahead to the point steered at, in metres and in seconds.</summary>
     private const float ShipLookAhead = 25, ShipLookTime = 3;
 
-    /// <summary>So many seconds before he gets there he minds another hull.</summary>
+    /// <summary>Other hulls are avoided this many seconds before a collision.</summary>
     private const float ShipWarningTime = 10;
 
-    /// <summary>Water that is shallower than this is kept away from, by so many metres beyond bow and sides.</summary>
+    /// <summary>Boats avoid water shallower than this, with this clearance at bow and sides. In metres.</summary>
     private const float SafeDepth = 2.5f, HullClearance = 6;
 
-    /// <summary>So far ahead he looks for shallows, every so many seconds.</summary>
+    /// <summary>Range in metres, and interval in seconds, of the search for shallows.</summary>
     private const float ProbeRange = 300, SoundingInterval = 0.4f;
 
-    /// <summary>A course is good enough if it is clear for so many metres.</summary>
+    /// <summary>A course is good enough if it is clear for this many metres.</summary>
     private const float ClearCourse = 70;
 
     /// <summary>In degrees: where he tries to get round shallows.</summary>
@@ -39,7 +39,7 @@ public sealed partial class BotPathFollower
     private bool IsAfloat => _owner.vehicleComponents.multiInputWrapper!.isShipControllerActive.Get();
     private float ShipTopSpeed => _owner.vehicleTextData!.ShipControllerParameter.Engine.maxSpeedInKnots / ShipSimComponent.KnotsPerMetreASecond;
 
-    /// <summary>Such a boat lies still on purpose. Taken for stuck, it would back blindly into the shore.</summary>
+    /// <summary>Whether the boat stops on purpose. Taken for stuck, it would back blindly into the shore.</summary>
     private bool IsLyingTo(Vector3 direction, float speed) => IsAfloat && (speed < Crawl || MathF.Abs(AngleTo(direction)) > OnCourse);
 
     /// <summary>A boat cannot stop as a tank does: it slows down long before bends, shallows and the end of its way.</summary>
@@ -48,7 +48,7 @@ public sealed partial class BotPathFollower
         Vector3 offset = VectorMath.Horizontal(GetPointAhead(onPath, ShipLookAhead + CurrentSpeed * ShipLookTime) - CurrentPosition);
         Vector3 direction = FlatDirection(offset);
 
-        // What has tracks as well is meant to reach the shore.
+        // Amphibious vehicles with tracks are meant to reach the shore.
         if (_owner.groundType != EGroundControlType.Ship)
             return (direction, ShipTopSpeed);
 
@@ -62,7 +62,10 @@ public sealed partial class BotPathFollower
         return (direction, MathF.Min(ShipTopSpeed, MathF.Min(inBend, toStop)));
     }
 
-    /// <summary>Ways lead as close to the shore as a tank could swim. This finds the course nearest to them that a boat has room for.</summary>
+    /// <summary>
+    /// Paths lead as close to the shore as a tank could swim. Finds the course nearest to the path that a
+    /// boat has room for, by feeler rays.
+    /// </summary>
     private void ChooseClearHeading(Vector3 direction)
     {
         _lastProbeTime = GameTime.Now;
@@ -107,7 +110,7 @@ public sealed partial class BotPathFollower
         return Physics.Raycast(above, -Vector3.UnitY, out RayHit bed, 2 * range, 1 << SceneLayers.TerrainLayer) ? bed.Distance - range : range;
     }
 
-    /// <summary>How far the bow can go in a direction, felt for in the middle and on both sides.</summary>
+    /// <summary>Free distance ahead of the bow in a direction: the shortest of three feeler rays, in the middle and at both sides.</summary>
     private float GetClearDistance(Vector3 direction, float range)
     {
         Vector3 hull = _owner.hitboxBounds.Extents, keel = CurrentPosition with { Y = OceanManager.Instance.GetSeaLevel() - SafeDepth };
@@ -131,7 +134,7 @@ public sealed partial class BotPathFollower
         if (_owner.vehicleComponents.vehicleController!.CanDrive && MathF.Abs(error) > 1e-2f)
             hull.MoveRotation(Quaternion.Normalize(Turn.Euler(0, Math.Clamp(error, -most, most), 0) * hull.Rotation));
 
-        // The throttle only raises or lowers the revolutions. Those that he wants also stop a boat that goes astern.
+        // The throttle only raises or lowers the engine speed. The wanted engine speed also stops a boat that goes astern.
         float speed = targetSpeed * (MathF.Cos(error * Turn.ToRadians) + 1) / 2, missing = speed - Vector3.Dot(hull.Velocity, Forward);
         float wanted = Math.Clamp(speed / ShipTopSpeed + missing * RevolutionsGain, -1, 1);
         ShipSimComponent engine = ((ShipController)_owner.vehicleComponents.vehicleController).GetShipSim()!;

@@ -1,34 +1,37 @@
 namespace Vantrel.Core;
 
-// How the vehicle keeps to its way.
+// Steering along the path: pure pursuit (Coulter, 1992), with braking for bends and for the end.
 public sealed partial class BotPathFollower
 {
     /// <summary>The driver steers for a point on the way this far ahead, farther at speed.</summary>
     private const float MinLookAhead = 4, MaxLookAhead = 15, LookAheadTimeHorizon = 0.6f, MinReducedLookAhead = 3;
 
-    /// <summary>Off its way by more than the first, a vehicle steers back to it, up to this share.</summary>
+    /// <summary>Beyond this distance from the path, the vehicle also steers back to it, up to this fraction.</summary>
     private const float CrossTrackDeadZone = 0.5f, CrossTrackGain = 0.7f;
 
-    /// <summary>In the sharpest turn, and just before the end of the way.</summary>
+    /// <summary>Minimum fraction of the top speed: in the sharpest turn, and just before the end of the path.</summary>
     private const float MinSpeedFraction = 0.3f;
     private const float BrakingDistance = 10;
 
-    /// <summary>What a driver expects of his brakes, in metres a second each second, and of the turn rate in the vehicle's papers.</summary>
+    /// <summary>Expected deceleration in m/s², and the fraction of the nominal turn rate that a driver relies on.</summary>
     private const float Deceleration = 4, TurnRateShare = 0.85f;
 
-    /// <summary>Bends are looked for at every so many metres, and no farther ahead than so many seconds of driving.</summary>
+    /// <summary>Bends are searched at this spacing in metres, and this many seconds ahead.</summary>
     private const float BendLookStep = 5, BendLookTime = 2;
 
-    /// <summary>In metres per second: who should go slower than the first stands and turns, who is too fast by the second brakes.</summary>
+    /// <summary>In m/s: a wanted speed below the first means stop and turn; an excess of the second means brake.</summary>
     private const float Crawl = 1, BrakingMargin = 1.5f;
 
-    /// <summary>More throttle for each metre a second that is missing, as on a climb. With less than the least the drive would brake.</summary>
+    /// <summary>Extra throttle for each missing m/s, as on a climb. Below the minimum throttle the drive would brake.</summary>
     private const float ThrottleGain = 0.5f, MinThrottle = 0.15f;
 
-    /// <summary>In degrees: nearer than this to where it shall look, a hull need not turn.</summary>
+    /// <summary>In degrees: within this tolerance of its facing, a hull need not turn.</summary>
     private const float HoldTolerance = 3;
 
-    /// <summary>A way that leads further than this from where the hull shall point may be driven backwards, in degrees; and with how much throttle.</summary>
+    /// <summary>
+    /// A path that leads off by more than this from the wanted facing may be driven backwards, in
+    /// degrees; and the throttle for that.
+    /// </summary>
     private const float ReverseFacingAngle = 110, MaxReverseThrottle = 0.6f;
 
     /// <summary>Proportional, integral and derivative.</summary>
@@ -36,7 +39,7 @@ public sealed partial class BotPathFollower
 
     private readonly PIDController _steerPid = new();
 
-    /// <summary>By how many degrees the hull has turned to the right of late, and the side to which it is turning that back.</summary>
+    /// <summary>Recent turning of the hull in degrees, positive to the right, and the side to which it is forced to turn back.</summary>
     private float _accumulatedTurn;
     private int _forcedTurnSign;
 
@@ -71,8 +74,9 @@ public sealed partial class BotPathFollower
     }
 
     /// <summary>
-    /// As fast as the vehicle may be and still get round the bends ahead and stop at the end. A hull turns at a fixed rate, so its
-    /// circle grows with its speed: whoever is too fast for a place drives round and round it.
+    /// The highest speed at which the vehicle gets round the bends ahead (r = L / (2 sin α), v = ω r) and stops
+    /// at the end. A hull turns at a fixed rate, so its circle grows with its speed: a vehicle that is too fast
+    /// for a place drives round and round it.
     /// </summary>
     private float SafeSpeed(Vector3 onPath)
     {
@@ -112,7 +116,7 @@ public sealed partial class BotPathFollower
     private bool ShouldReverse(Vector3 direction) => !IsAfloat && (intent.allowReverse && Turn.Between(direction, Facing(direction)) > ReverseFacingAngle ||
         Turn.Between(direction, Forward) > ReverseFacingAngle && WouldSwingIntoWater(direction));
 
-    /// <summary>The stern follows the way, which leaves the front towards what it shall face.</summary>
+    /// <summary>Steers the stern along the path, so that the front stays towards the enemy.</summary>
     private DrivingCommand ReverseAlongPath(Vector3 direction)
     {
         const float alignedEnough = 45;
@@ -131,8 +135,8 @@ public sealed partial class BotPathFollower
         return new DrivingCommand(-Math.Clamp(_remaining / BrakingDistance, MinSpeedFraction, MaxReverseThrottle), Math.Clamp(steer, -1, 1));
     }
 
-    /// <summary>Backwards, tracks, wheels and rudders turn the nose away from where they steer. Walkers and hovercraft turn as they are told.</summary>
-    /// <param name="turn">Where the nose shall go; positive to the right.</param>
+    /// <summary>Steering input for driving backwards. It is reversed for tracks, wheels and rudders, but not for walkers and hovercraft.</summary>
+    /// <param name="turn">The wanted turn of the nose; positive to the right.</param>
     private float SteerAstern(float turn) => _owner.vehicleComponents.vehicleController is TrackController or ShipController ? -turn : turn;
 
     private float ThrottleFor(float speed)
@@ -143,7 +147,7 @@ public sealed partial class BotPathFollower
         return speed < Crawl ? 0 : Math.Clamp(speed / TopSpeed + missing * ThrottleGain, MinThrottle, 1);
     }
 
-    /// <summary>Wheeled vehicles cannot do that; they shunt.</summary>
+    /// <summary>Turns towards a direction: on the spot, or by shunting if wheeled.</summary>
     private DrivingCommand TurnInPlace(Vector3 facing)
     {
         if (IsAfloat)
@@ -154,7 +158,7 @@ public sealed partial class BotPathFollower
         if (TryBrake(SignedSpeed, out DrivingCommand pullUp))
             return pullUp;
 
-        // Steering lets go of the brakes, so it has to stand first.
+        // Steering releases the brakes, so the vehicle has to stop first.
         if (MathF.Abs(SignedSpeed) > Crawl + BrakingMargin || MathF.Abs(angle) < HoldTolerance)
             return DrivingCommand.Stop;
 

@@ -6,26 +6,26 @@ public sealed partial class BotPathFollower
     /// <summary>Deeper than this no way leads, in metres.</summary>
     private const float WadingDepth = 1;
 
-    /// <summary>So far off a bank is looked for, and so far beyond its edge the vehicle makes for, in metres.</summary>
+    /// <summary>Search radius for a bank, and how far beyond its edge the vehicle drives. In metres.</summary>
     private const float BankRange = 150, Inland = 8;
 
-    /// <summary>So far behind its middle a vehicle that backs looks for water, in metres.</summary>
+    /// <summary>A vehicle that backs checks for water this far behind its centre, in metres.</summary>
     private const float SternLook = 5;
 
     /// <summary>A bank that lies further round than this is reached sooner backwards, in degrees.</summary>
     private const float BackToBankAngle = 120;
 
-    /// <summary>Where it is getting out; null while it is on good ground.</summary>
+    /// <summary>The point on land that the vehicle makes for; null while it is on good ground.</summary>
     private Vector3? _bank;
     private bool _isBackingToBank;
 
-    /// <summary>Nobody stops in a ford: turning there, wheels roll on to where it is deep.</summary>
+    /// <summary>Vehicles do not stop in a ford: wheeled ones that turn there would roll into deep water.</summary>
     private bool IsFording => CurrentPosition.Y < NavMeshGraph.Instance?.WaterLevel && !_owner.HasWayPointType(ESpaceType.OnWater);
 
     private bool IsBadGroundAt(Vector3 offset) =>
         NavMeshGraph.Instance is { } graph && (graph.IsBadGround(CurrentPosition + offset, AreaMask) || WadesTooDeepAt(offset, graph.WaterLevel));
 
-    /// <summary>The mesh draws the edge of the shallows only roughly, so whoever is in them feels for the bed itself.</summary>
+    /// <summary>The mesh has only a rough edge of the shallows, so a vehicle in them probes the bed itself.</summary>
     private bool WadesTooDeepAt(Vector3 offset, float waterLevel)
     {
         const float above = 5;
@@ -67,10 +67,10 @@ public sealed partial class BotPathFollower
         return false;
     }
 
-    /// <summary>Banks are steep, and brakes alone do not hold on them. For a vehicle that backs or wants to stand: full power the other way.</summary>
+    /// <summary>Full power against the motion, for a vehicle that backs or wants to stop: on steep banks, brakes alone do not hold.</summary>
     private bool TryBrake(float speed, out DrivingCommand command)
     {
-        // Who has rolled into the shallows with its nose at the deep end would creep on.
+        // A vehicle that stands in the shallows with its nose to the deep end would creep on.
         bool isWading = CurrentPosition.Y < NavMeshGraph.Instance?.WaterLevel - WadingDepth / 4 && !IsAfloat;
         if (isWading && MathF.Abs(speed) <= Crawl && IsBadGroundAt(Forward * SternLook) && !IsBadGroundAt(-Forward * SternLook))
         {
@@ -113,7 +113,7 @@ public sealed partial class BotPathFollower
         return true;
     }
 
-    /// <summary>A shore is where the mesh leads on from water to land, so it can be climbed.</summary>
+    /// <summary>Takes the nearest shore, where the mesh leads from water to land: there the bank can be climbed.</summary>
     private void ChooseBank(NavMeshGraph graph)
     {
         if (graph.FindShore(CurrentPosition, BankRange, out Vector3 shore, AreaMask) >= BankRange)

@@ -6,10 +6,10 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     /// <summary>Nearer than this to the end of its way, a bot is there.</summary>
     private const float ArrivalDistance = 0.5f;
 
-    /// <summary>A search that fails is answered by nobody, so a bot asks again after so many seconds.</summary>
+    /// <summary>Failed searches send no answer, so a bot asks again after this many seconds.</summary>
     private const float AskAgainAfter = 3;
 
-    /// <summary>Who shall look in a direction looks at a place so far off in it, in metres.</summary>
+    /// <summary>A facing direction is stored as a point this far away, in metres.</summary>
     private const float FacingDistance = 500;
 
     private readonly VehicleInitSystem _owner;
@@ -36,13 +36,13 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     /// <summary>What the driver does now.</summary>
     public DrivingCommand drivingCommand { get; private set; }
 
-    /// <summary>To where the bot wants to be, in metres; endless until it knows a way there.</summary>
+    /// <summary>Distance to the bot's destination in metres; infinite until a path there is known.</summary>
     public float remainingDistance => _goal is null ? _remaining : float.PositiveInfinity;
 
     /// <summary>The bot stays where it is and only turns.</summary>
     public bool isStopped { get; set; }
 
-    /// <summary>Off for who edges about in a fight, and must not be taken for stuck.</summary>
+    /// <summary>Off for bots that edge about in a fight, which must not count as stuck.</summary>
     public bool stuckDetectionEnabled { get; set; } = true;
 
     public MovementIntent intent { get; set; }
@@ -54,7 +54,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         set => intent = new MovementIntent(CurrentPosition + VectorMath.NormalizeOrZero(value) * FacingDistance, allowReverse: intent.allowReverse);
     }
 
-    /// <summary>Where the present way was asked to lead.</summary>
+    /// <summary>The requested end of the present path.</summary>
     public Vector3 destination { get; private set; }
 
     public ReadOnlySpan<Vector3> Waypoints => _waypoints.AsSpan(0, _waypointCount);
@@ -70,7 +70,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         _goal = target;
         _askedAt = GameTime.Now;
 
-        // Of two bots at one place each takes a way of its own; the same bot always takes the same.
+        // Bots that start together take different paths; the same bot always takes the same.
         uint seed = (uint)_owner.GetIndex() * 16807 + 1;
         PathProfile profile = _owner.groundType == EGroundControlType.Ship ? _profile with { shoreClearance = 2 * _owner.hitboxBounds.Extents.Z + HullClearance } : _profile;
         PathBatchSystem.Instance.Submit(this, target, profile, AreaMask, seed, urgent: _waypointCount == 0 || isStopped && Vector3.Distance(target, destination) > RejoinDistance);
@@ -135,7 +135,8 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         Vector3 onPath = ProjectOnPath();
         _remaining = RemainingFrom(onPath);
 
-        // The straight way back may lead against the side of a bridge. Who has only rolled on from where it begins comes back to it.
+        // The straight way back may lead against the side of a bridge. A vehicle that has only rolled on from the
+        // start of its path returns to it.
         if (_goal is null && !IsAfloat && onPath != _waypoints[0] && FlatDistance(CurrentPosition, onPath) > StrayDistance && GameTime.Now - _askedAt > AskAgainAfter)
             SetDestination(destination);
 

@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>The servo of a rudder: it turns only so fast and so far, answers late, and then lags behind.</summary>
+/// <summary>Simulates the servo of a rudder: rate and angle limits, dead time, and a first-order lag.</summary>
 public sealed class RudderActuator
 {
     private readonly Queue<float> _delayQueue;
     private readonly float _deltaMax, _deltaRateMax, _lag, _dt;
     private float _deltaCmd, _deltaEff;
 
-    /// <param name="deltaMaxDeg">How far it turns to either side.</param>
-    /// <param name="deltaRateMaxDeg">How far in a second.</param>
-    /// <param name="lagSeconds">The time constant of its lag.</param>
-    /// <param name="delaySeconds">At least one step.</param>
+    /// <param name="deltaMaxDeg">Maximum angle to either side.</param>
+    /// <param name="deltaRateMaxDeg">Maximum rate, in degrees per second.</param>
+    /// <param name="lagSeconds">Time constant of the lag.</param>
+    /// <param name="delaySeconds">Dead time; at least one step.</param>
     /// <param name="fixedDt">The length of a step.</param>
     public RudderActuator(float deltaMaxDeg, float deltaRateMaxDeg, float lagSeconds, float delaySeconds, float fixedDt)
     {

@@ -3,16 +3,16 @@ namespace Vantrel.Core.FPS;
 /// <summary>What all tasks of soldiers share: walking the way, finding an enemy, and shooting at him.</summary>
 public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
 {
-    /// <summary>In metres. Whoever is farther away is left alone, even if he shoots. Tanks find soldiers no farther off either.</summary>
+    /// <summary>In metres. Soldiers ignore enemies farther away, even if these shoot. Tanks detect soldiers no farther away either.</summary>
     public const float AttackRange = 200;
 
     /// <summary>He fires only when the muzzle points this near to the target, in degrees.</summary>
     private const float FireConeAngle = 5;
 
-    /// <summary>After so many rounds he lets the weapon come to rest: the longer it fires, the wider it spreads.</summary>
+    /// <summary>Rounds in a burst. Then the soldier pauses: the longer the weapon fires, the wider it spreads.</summary>
     private const int BurstLength = 4;
 
-    /// <summary>An enemy this near is his business, however many others are after him.</summary>
+    /// <summary>Within this distance an enemy is attacked however many attackers it has.</summary>
     private const float SelfDefenceRange = 30;
 
     private readonly List<(float Distance, BaseInitSystem Unit)> _groundTargets = [];

@@ -3,10 +3,10 @@ namespace Vantrel.Core.FPS;
 /// <summary>A soldier who sees an enemy stands and shoots.</summary>
 public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvider
 {
-    /// <summary>After so many seconds without a shot he gives an enemy up, and leaves him alone for so many.</summary>
+    /// <summary>After this many seconds without a shot a soldier gives an enemy up, and ignores it for this long.</summary>
     private const float NoAttackMaxTime = 25, BlockCoolTime = 5;
 
-    /// <summary>After so many he would rather have another whom he sees.</summary>
+    /// <summary>After this many seconds without a shot he prefers another enemy in sight.</summary>
     private const float NoShotTimeout = 8;
 
     /// <summary>In metres.</summary>
@@ -15,7 +15,7 @@ public sealed class ArmyAttackHandler : AbstractArmyTaskHandler, IBotTargetProvi
     private (BaseInitSystem? Target, float Time) _setAside;
     private float _unAttackTime;
 
-    /// <summary>He counts as one of those who are after this one, and after no other.</summary>
+    /// <summary>The present target. Setting it also registers him as its attacker.</summary>
     private BaseInitSystem? Target
     {
         get;

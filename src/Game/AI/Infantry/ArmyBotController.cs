@@ -2,10 +2,10 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.FPS;
 
-/// <summary>Has a soldier whom no player has. His tasks decide four times a second; this carries it out in every frame.</summary>
+/// <summary>Controller of a soldier whom no player controls. His tasks decide four times a second; this carries them out in every frame.</summary>
 public sealed class ArmyBotController : GameComponent, IController, IBotController, IArmyPawnBehavior, IBotPathProvider, IBotTargetProvider
 {
-    /// <summary>Without an enemy the weapon points so far ahead.</summary>
+    /// <summary>Distance of the aim point without an enemy.</summary>
     private const float IdleAimDistance = 20;
 
     /// <summary>Between his body and the enemy that he aims at, in degrees.</summary>
@@ -18,14 +18,17 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
     public IPawn? Pawn => ArmyPawn;
     public bool IsPlayerController => false;
 
-    /// <summary>Null while the bot has nobody.</summary>
+    /// <summary>Null while the bot controls no soldier.</summary>
     public ArmyPathFollower? PathFollower { get; private set; }
     public ArmyWeapon CurrentWeapon => Parts.driver.CurrentWeapon;
 
-    /// <summary>His tasks press and release it; he holds it until then.</summary>
+    /// <summary>Set by his tasks; he fires while it is true.</summary>
     public bool IsTriggerHeld { get; set; }
 
-    /// <summary>He faces where he walks, or his enemy. On a way that leads off from him, he turns no farther than he can still aim.</summary>
+    /// <summary>
+    /// Direction of his body: along his path, or towards his enemy. On a path that leads away from the enemy, he
+    /// turns no farther than he can still aim.
+    /// </summary>
     public float? BodyTargetYaw
     {
         get
@@ -46,7 +49,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
 
     private ArmyComponentContainer Parts => ArmyPawn!.Container;
 
-    /// <summary>His task names him four times a second; he may have died since.</summary>
+    /// <summary>His task updates its target four times a second; it may have died since.</summary>
     private BaseInitSystem? Enemy => GetCurrentTarget() is { IsAlive: true } target && target.Exists() ? target : null;
 
     public static float YawOf(Vector3 direction) => MathF.Atan2(direction.X, direction.Z) * Turn.ToDegrees;
@@ -118,7 +121,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
             _taskLogic?.OnAttacked(attacker);
     }
 
-    // Of these only a player hears.
+    // These events only matter to players.
     public void OnDeadActionCalled(EDeadActionType deadActionType) { }
     public void SupplyAmmunition(SupplyState supplyState, float duration) { }
 }

@@ -5,7 +5,7 @@ public struct ArmyBotTaskLogicConfig
     public ArmyInitSystem armyInitSystem;
 }
 
-/// <summary>What a soldier's bot has to do: he obeys orders, fights if he is that kind, and otherwise patrols.</summary>
+/// <summary>The tasks of a soldier's bot: orders first, then attacks if he is an attacker, and otherwise patrols.</summary>
 public sealed class ArmyBotTaskLogic : GameComponent<ArmyBotTaskLogicConfig>, IQuarterTickable
 {
     private BotTaskContainer? _container;

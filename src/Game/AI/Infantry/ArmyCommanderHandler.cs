@@ -3,13 +3,13 @@ namespace Vantrel.Core.FPS;
 /// <summary>Carries out an order, which comes before any fight of his own. He shoots at whom he sees on the way.</summary>
 public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetProvider
 {
-    /// <summary>So near counts as there: for a move, for an attack, for a follower. In metres.</summary>
+    /// <summary>Arrival distances for a move, for an attack and for a follower, in metres.</summary>
     private const float MoveStopDistance = 3, EngageStopDistance = 60, FollowStopDistance = 8;
 
-    /// <summary>Each follower keeps a place of his own, so far from the leader.</summary>
+    /// <summary>Distance of each follower's own position from the leader.</summary>
     private const float FollowSpread = 5;
 
-    /// <summary>A new way is asked for when the goal has moved so far.</summary>
+    /// <summary>A new path is requested when the goal has moved this far.</summary>
     private const float RepathDistance = 5;
 
     /// <summary>Seconds that he stays with one enemy before he looks round again.</summary>

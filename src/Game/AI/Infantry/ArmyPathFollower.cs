@@ -1,15 +1,15 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Asks for a soldier's way, again and again as he goes, and says in which direction it leads on.</summary>
+/// <summary>Path follower of a soldier: requests paths again and again, and returns the direction to walk in.</summary>
 public sealed class ArmyPathFollower : IPathRequester, IDisposable
 {
     private const float RecalcInterval = 1.5f;
 
-    /// <summary>So near, a waypoint is passed; the last one only at the second distance.</summary>
+    /// <summary>Arrival radius of a waypoint, and of the last one.</summary>
     private const float WaypointAdvanceThreshold = 1.5f, ArrivalDistance = 0.1f;
     private const int InitialCapacity = 32;
 
-    /// <summary>Where soldiers go. They do not swim, and nobody would see them on the bed of a river.</summary>
+    /// <summary>The areas that soldiers walk on. They do not swim, and on the bed of a river they would be out of sight.</summary>
     public const int Areas = 1 << NavArea.Walkable;
 
     private readonly BaseInitSystem _owner;
@@ -37,10 +37,10 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
     public bool IsStopped { get; set; }
     public float RemainingDistance { get; private set; }
 
-    /// <summary>Of the way that he has.</summary>
+    /// <summary>The end of the present path.</summary>
     public Vector3 Destination { get; private set; }
 
-    /// <summary>Of the way that he wants; null before the first.</summary>
+    /// <summary>The requested destination; null before the first request.</summary>
     public Vector3? RequestedDestination { get; private set; }
 
     public bool HasValidPath() => CurrentIndex < WaypointCount;
@@ -93,7 +93,7 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
 
     public void Dispose()
     {
-        // The game may be on its way out.
+        // The system may already be gone when the game quits.
         if (PathBatchSystem.IsValid)
             PathBatchSystem.Instance.UnRegisterComponent(this);
         (WaypointCount, RequestedDestination) = (0, null);

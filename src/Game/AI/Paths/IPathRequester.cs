@@ -1,19 +1,19 @@
 namespace Vantrel.Core;
 
-/// <summary>Somebody who is told ways by <see cref="PathBatchSystem"/>.</summary>
+/// <summary>A client of <see cref="PathBatchSystem"/>, which writes paths into its buffer.</summary>
 public interface IPathRequester
 {
-    /// <summary>Its place in the system, which sets it; -1 without one.</summary>
+    /// <summary>Index in the system, which sets it; -1 if not registered.</summary>
     int PathSlot { get; set; }
 
     /// <summary>Where the way must begin.</summary>
     Vector3 CurrentPosition { get; }
 
-    /// <summary>Room for so many points, or more. The system writes the way into it.</summary>
+    /// <summary>Returns a buffer for at least this many points, which the system fills.</summary>
     Vector3[] AcquirePathBuffer(int count);
 
-    /// <summary>The way is there.</summary>
-    /// <param name="destination">Where it was asked to lead.</param>
-    /// <param name="count">Its points, in the buffer.</param>
+    /// <summary>Called when a path has been found.</summary>
+    /// <param name="destination">The requested destination.</param>
+    /// <param name="count">Number of points in the buffer.</param>
     void ApplyPathResult(Vector3 destination, int count);
 }

@@ -1,22 +1,22 @@
 namespace Vantrel.Core;
 
-// Where units are, or were a moment ago. Bots find ways around the others with it.
+// Influence map of recent unit positions. Path costs use it to avoid crowds.
 public sealed partial class NavMeshGraph
 {
-    /// <summary>Seconds between two looks at the battlefield. From one to the next, half of what was there is forgotten.</summary>
+    /// <summary>Seconds between two updates. Each halves the old values.</summary>
     private const float HeatmapInterval = 1;
 
     private const float HeatPerVehicle = 2, HeatBeside = 1, HeatBeyond = 0.5f;
 
     private float _lastHeatmapTime = float.NegativeInfinity;
 
-    /// <summary>One entry for each triangle; 2 and more where somebody stands. It changes on the main thread, while no way is being searched.</summary>
+    /// <summary>Crowding of each triangle; 2 and more where a unit stands. Written on the main thread, never during a search.</summary>
     public float[] TriangleCrowding { get; }
 
     /// <summary>How crowded a place is; 0 beside the mesh.</summary>
     public float GetCrowdingAt(Vector3 position) => FindTriangleAtPosition(position) is >= 0 and int triangle ? TriangleCrowding[triangle] : 0;
 
-    /// <summary>Looks where everybody is now, unless it has just done so.</summary>
+    /// <summary>Updates the influence map, at most once per interval.</summary>
     public void UpdateHeatmap()
     {
         if (GameTime.Now - _lastHeatmapTime < HeatmapInterval)

@@ -1,21 +1,21 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The navigation mesh of the battlefield as bots see it: which triangles lead on to which, how much room there is, and where
-/// others crowd. It is built when a map has been put up, and goes with it.
+/// Navigation graph of the battlefield: the triangles of the navmesh with their neighbours, clearance, connected components
+/// (islands) and crowding. Built after a map has loaded, and released with it.
 /// </summary>
 public sealed partial class NavMeshGraph
 {
-    /// <summary>More room than this nobody needs, in metres.</summary>
+    /// <summary>Cap of the clearance: more makes no difference. In metres.</summary>
     public const float MaxClearance = 64;
 
-    /// <summary>Whoever is so near to the mesh counts as being on it.</summary>
+    /// <summary>Positions this close to the mesh count as on it.</summary>
     public const float SnapDistance = 10;
 
     /// <summary>As a mask of areas: ground and water alike.</summary>
     public const int AllAreas = ~0;
 
-    /// <summary>Grows with every map, so that a graph which is ready too late is known as such.</summary>
+    /// <summary>Incremented for every map, so that a graph that is finished too late can be dropped.</summary>
     private static int _buildEpoch;
 
     private readonly NavTriangleBvh _tree;
@@ -38,7 +38,7 @@ public sealed partial class NavMeshGraph
         TriangleCrowding = new float[TriangleCount];
     }
 
-    /// <summary>That of the present map; null where nobody can drive.</summary>
+    /// <summary>The graph of the present map; null if it has no mesh.</summary>
     public static NavMeshGraph? Instance { get; private set; }
 
     public int TriangleCount { get; }
@@ -47,7 +47,7 @@ public sealed partial class NavMeshGraph
     /// <summary>In metres; never 0.</summary>
     public float MaxSharedEdgeLength { get; }
 
-    /// <summary>The height of the water; endlessly low on a map where none is too deep to wade.</summary>
+    /// <summary>Height of the water; negative infinity on a map without deep water.</summary>
     public float WaterLevel { get; }
 
     // One entry for each triangle.
@@ -56,7 +56,7 @@ public sealed partial class NavMeshGraph
     /// <summary>The kind of ground, one of <see cref="NavArea"/>.</summary>
     public byte[] Areas { get; }
 
-    /// <summary>Nobody gets from one island to another.</summary>
+    /// <summary>Connected component; no path leads from one island to another.</summary>
     public int[] IslandIds { get; }
 
     /// <summary>From the middle to the nearest border of the mesh or of its own kind of ground, in metres.</summary>
@@ -87,7 +87,7 @@ public sealed partial class NavMeshGraph
         GameLog.Info(LogModule.Navigation, $"NavMeshGraph built: {graph.TriangleCount} triangles, {graph.IslandCount} islands");
     }
 
-    /// <summary>The map is going.</summary>
+    /// <summary>Called on map unload.</summary>
     public static void ReleaseInstance()
     {
         _buildEpoch++;
@@ -118,8 +118,8 @@ public sealed partial class NavMeshGraph
     }
 
     /// <summary>
-    /// Where the way of a driver begins, who may be beside the mesh: in the river, or on a bank too steep for it. Whoever is under a bridge,
-    /// or right beside it, is not on it.
+    /// The start triangle for a vehicle that may be off the mesh: in a river, or on a bank too steep for the mesh. A vehicle
+    /// under a bridge, or right beside it, does not start on the bridge.
     /// </summary>
     public int FindRecoveryTriangle(Vector3 position, int areaMask)
     {
@@ -155,10 +155,10 @@ public sealed partial class NavMeshGraph
         return nearest;
     }
 
-    /// <summary>How far it is from a point to where the mesh ends, on the plan of the map.</summary>
-    /// <param name="maxDistance">The answer if it is farther than this.</param>
-    /// <param name="border">Where it ends; without meaning if that is too far off.</param>
-    /// <param name="areaMask">The mesh also ends where other kinds of ground begin.</param>
+    /// <summary>Horizontal distance from a point to the nearest border of the mesh.</summary>
+    /// <param name="maxDistance">Search radius; returned if no border is nearer.</param>
+    /// <param name="border">The nearest point of the border; undefined if none is in range.</param>
+    /// <param name="areaMask">Edges to other areas count as borders.</param>
     public float FindBorder(Vector3 point, float maxDistance, out Vector3 border, int areaMask = AllAreas) =>
         FindNearestEdge(point, maxDistance, new BorderDistance(this, areaMask, isShoreOnly: false), out border);
 
@@ -166,7 +166,7 @@ public sealed partial class NavMeshGraph
     public float FindShore(Vector3 point, float maxDistance, out Vector3 shore, int areaMask) =>
         FindNearestEdge(point, maxDistance, new BorderDistance(this, areaMask, isShoreOnly: true), out shore);
 
-    /// <summary>The two ends of an edge as somebody sees them who leaves its triangle there.</summary>
+    /// <summary>The ends of an edge, left and right as seen when leaving its triangle there.</summary>
     public (Vector3 Left, Vector3 Right) GetPortal(int edge) => (_corners[edge], CornerAfter(edge));
 
     private static Vector2 Flat(Vector3 point) => new(point.X, point.Z);
@@ -279,7 +279,7 @@ public sealed partial class NavMeshGraph
 
     private readonly struct RecoveryDistance(NavMeshGraph graph, Vector3 position, int areaMask) : ITriangleDistance
     {
-        /// <summary>The mesh follows the ground only so exactly, in metres. Above that, a metre up is as far as so many on the level.</summary>
+        /// <summary>Error of the mesh's heights in metres. Above that, a metre of height counts as this many horizontal metres.</summary>
         private const float Roughness = 1.5f, Climb = 8;
 
         public float DistanceSquared(int triangle, Vector2 point)

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>How far a triangle, or something about it, is from a point.</summary>
+/// <summary>A distance measure from a point to triangles.</summary>
 internal interface ITriangleDistance
 {
     /// <summary>Squared; endless for a triangle that does not count.</summary>
     float DistanceSquared(int triangle, Vector2 point);
 }
 
-/// <summary>Finds the nearest of many triangles on a plan of the map. Any thread may search.</summary>
+/// <summary>BVH over the triangles of the navmesh, in the horizontal plane, for nearest-neighbour searches from any thread.</summary>
 internal sealed class NavTriangleBvh
 {
     // Depth first: the first half of a node's triangles begins right behind it.
@@ -34,8 +34,8 @@ internal sealed class NavTriangleBvh
         Build(leaves, 0);
     }
 
-    /// <summary>The triangle with the smallest distance, or -1 if none is nearer than the limit.</summary>
-    /// <param name="distanceSquared">The limit; becomes the distance that was found.</param>
+    /// <summary>Branch and bound: the triangle with the smallest distance, or -1 if none is nearer than the limit.</summary>
+    /// <param name="distanceSquared">The limit; set to the distance found.</param>
     public int FindNearest<T>(Vector2 point, in T metric, ref float distanceSquared) where T : struct, ITriangleDistance
     {
         int nearest = -1;

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Finds ways for all who drive themselves. Wishes are collected and worked off together in the background: once a second, or at
-/// once if somebody does not know where to go at all.
+/// Searches paths for all bots. Requests are collected and run in the background as a batch: once a second, or at
+/// once if a bot has no path at all.
 /// </summary>
 public sealed class PathBatchSystem : IManager<PathBatchSystem>
 {
-    /// <summary>Seconds of game time between two looks at what is wished for.</summary>
+    /// <summary>Seconds of game time between two checks for requests.</summary>
     private const float PollInterval = 0.1f;
 
     /// <summary>Seconds of real time between two batches. A battle that runs faster than real time must not starve its bots.</summary>
@@ -41,7 +41,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         requester.PathSlot = free;
     }
 
-    /// <summary>The driver wants nothing any more, and hears nothing.</summary>
+    /// <summary>Drops the pending request. The requester gets no more results.</summary>
     public void UnRegisterComponent(IPathRequester requester)
     {
         if (requester.PathSlot < 0)
@@ -53,14 +53,14 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         requester.PathSlot = -1;
     }
 
-    /// <summary>Asks for a way from where the requester will be when the search begins. A wish that still waits is replaced.</summary>
-    /// <param name="requester">Who has a place in the system.</param>
+    /// <summary>Requests a path from where the requester will be when the search begins. Replaces a pending request.</summary>
+    /// <param name="requester">A registered requester.</param>
     /// <param name="endPos">The goal.</param>
-    /// <param name="profile">What kind of way is wanted.</param>
+    /// <param name="profile">The cost weights.</param>
     /// <param name="areaMask">The kinds of ground that can be crossed, as bits.</param>
-    /// <param name="seed">Of the driver's dislikes.</param>
-    /// <param name="urgent">The driver has no way to follow meanwhile.</param>
-    /// <returns>False if nobody will search.</returns>
+    /// <param name="seed">Seed of the noise in the path costs.</param>
+    /// <param name="urgent">Set if the requester has no path to follow meanwhile.</param>
+    /// <returns>False if there will be no search.</returns>
     public bool Submit(IPathRequester requester, Vector3 endPos, PathProfile profile, int areaMask, uint seed, bool urgent)
     {
         if (requester.PathSlot < 0 || NavMeshGraph.Instance is null)
@@ -70,7 +70,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         return true;
     }
 
-    /// <summary>The map is going: everybody loses their place, and the memory of the searches is let go.</summary>
+    /// <summary>Called on map unload: unregisters all requesters, and frees the memory of the searches.</summary>
     public void Clear()
     {
         foreach (Slot slot in _slots)
@@ -139,8 +139,9 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     private static bool IsBlockedByBuilding(Vector3 from, Vector3 to) => RayUtil.Linecast(from + Vector3.UnitY * WallHeight, to + Vector3.UnitY * WallHeight, 1 << SceneLayers.BuildingLayer);
 
     /// <summary>
-    /// Heights decide first: a place under a bridge is not on it. One in the river is one beside the water, and for a boat a place on land
-    /// is one off the shore. Whoever wishes may not know the height, so it does not count any more where the mesh is far.
+    /// Heights decide first: a point under a bridge is not on it, a point in the river becomes one beside the
+    /// water, and for a boat a point on land becomes one off the shore. If the mesh is far away, heights are
+    /// ignored: the requester may not know them.
     /// </summary>
     private static int FindGoal(NavMeshGraph graph, Vector3 position, int areaMask) =>
         NavMesh.SamplePosition(position, NavMeshGraph.SnapDistance, areaMask, out NavHit hit) ? hit.Triangle : graph.FindNearestTriangle(position, float.PositiveInfinity, areaMask: areaMask);
@@ -191,7 +192,10 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         owner.ApplyPathResult(request.End, path.Count);
     }
 
-    /// <summary>No error: whoever stands as near as one gets to a place beyond the river has no corridor either.</summary>
+    /// <summary>
+    /// Logged as information, not as an error: a vehicle already as near as possible to a point beyond
+    /// the river has no corridor either.
+    /// </summary>
     private void ReportFailures()
     {
         if (_fallbackCount + _failedCount > 0)
@@ -201,7 +205,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
 
     private sealed record PendingRequest(Vector3 End, PathProfile Profile, int AreaMask, uint Seed, bool IsUrgent);
 
-    /// <summary>The place of one driver. It keeps the memory of its searches for whoever has it next.</summary>
+    /// <summary>The slot of one requester. Keeps the memory of its searches for the next one.</summary>
     private sealed class Slot
     {
         public IPathRequester? Owner;

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// What a driver thinks of a way besides its length. Weights count in metres: a sharp turn of weight 1 is worth a detour of up to
-/// a metre.
+/// Path costs besides length, for one kind of vehicle. Weights are in metres: a sharp turn of weight 1 is
+/// worth a detour of up to a metre.
 /// </summary>
 public sealed record PathProfile
 {
@@ -26,22 +26,22 @@ public sealed record PathProfile
         heuristicWeight = 1.2f
     };
 
-    /// <summary>For turning round.</summary>
+    /// <summary>Cost of turning round.</summary>
     public float turnWeight { get; init; } = 1;
 
-    /// <summary>For squeezing past a wall.</summary>
+    /// <summary>Cost of squeezing past a wall.</summary>
     public float wallWeight { get; init; } = 0.8f;
 
-    /// <summary>What a wide passage saves.</summary>
+    /// <summary>Discount of a wide passage.</summary>
     public float widthWeight { get; init; } = 0.3f;
 
-    /// <summary>For places where others are.</summary>
+    /// <summary>Cost of crowded places.</summary>
     public float crowdingWeight { get; init; } = 30;
 
-    /// <summary>For what a driver dislikes without a reason. Each dislikes other places, so that not all take the same road.</summary>
+    /// <summary>Cost of random noise. It differs between vehicles, so that not all take the same road.</summary>
     public float noiseWeight { get; init; } = 8;
 
-    /// <summary>Above 1 the search heads for its goal and may miss the very best way.</summary>
+    /// <summary>Weight of the A* heuristic. Above 1 the search is faster, but may miss the best path.</summary>
     public float heuristicWeight { get; init; } = 1.3f;
 
     /// <summary>No passage narrower than this is taken, in metres.</summary>
@@ -50,13 +50,13 @@ public sealed record PathProfile
     /// <summary>Half the width of the vehicle, in metres.</summary>
     public float vehicleRadius { get; init; } = 2;
 
-    /// <summary>So far from the shore a way stays where it can, in metres. The mesh keeps its distance from walls, but not from water.</summary>
+    /// <summary>Preferred distance from the shore, in metres. The mesh keeps its distance from walls, but not from water.</summary>
     public float shoreClearance { get; init; } = 8;
 
-    /// <summary>Corners become curves that begin at most so many metres before them.</summary>
+    /// <summary>Corners are rounded from at most this many metres before them.</summary>
     public float cornerRadius { get; init; } = 4;
 
-    /// <summary>Longer straight stretches are bent a little, in metres.</summary>
+    /// <summary>Longer straight segments are bent a little, in metres.</summary>
     public float maxSegmentLength { get; init; } = 50;
 
     public static PathProfile FromVehicleType(VehicleType type) => type switch

@@ -6,10 +6,10 @@ internal sealed partial class PathSearch
     /// <summary>A passage with less room than this beside the vehicle is taken right through its middle.</summary>
     private const float MinClearance = 0.5f;
 
-    /// <summary>How far a stretch is bent: by a share of its length, but never more than so many metres.</summary>
+    /// <summary>Bend of a segment: a fraction of its length, up to a maximum in metres.</summary>
     private const float BendShare = 0.15f, MaxBend = 10;
 
-    /// <summary>A way is looked at every so many metres for whether it comes too near to the shore.</summary>
+    /// <summary>The distance to the shore is checked every this many metres along a path.</summary>
     private const float ShoreStep = 6;
 
     private readonly List<(Vector3 Left, Vector3 Right)> _portals = [];
@@ -52,7 +52,7 @@ internal sealed partial class PathSearch
         }
     }
 
-    /// <summary>A corner becomes a curve, as far as the stretches before and behind it leave room.</summary>
+    /// <summary>Rounds a corner by a quadratic Bézier curve, as far as the neighbouring segments leave room.</summary>
     private void AddCorner(Vector3 before, Vector3 corner, Vector3 after)
     {
         const float maxSegmentFraction = 0.4f, minRadius = 0.1f;
@@ -70,7 +70,7 @@ internal sealed partial class PathSearch
         Waypoints.Add(end);
     }
 
-    /// <summary>Leads on to a point. Nobody drives a long way as straight as an arrow, so it is bent a little where there is room.</summary>
+    /// <summary>Adds a segment to a point. Long ones are bent a little where there is room, as no driver keeps an exactly straight line.</summary>
     private void AddStretch(Vector3 to)
     {
         Vector3 from = Waypoints[^1], offset = to - from;
@@ -105,7 +105,7 @@ internal sealed partial class PathSearch
             if (distance >= radius || away.LengthSquared() < 1e-3f)
                 continue;
 
-            // In a narrow passage that would be the other wall.
+            // In a narrow passage, the moved point would be in the other wall.
             Vector3 moved = position + Vector3.Normalize(away) * (radius - distance);
             if (_graph.IsOnMesh(moved, _request.AreaMask))
                 Waypoints[i] = moved;
@@ -148,7 +148,7 @@ internal sealed partial class PathSearch
         }
     }
 
-    /// <summary>Feels its way inland step by step, so that it ends in the middle of a ford and never at a wall.</summary>
+    /// <summary>Hill climbing on the distance to the shore, step by step, so that it ends in the middle of a ford and never at a wall.</summary>
     private Vector3 OffShore(Vector3 position)
     {
         const int directions = 8, maxSteps = 12;

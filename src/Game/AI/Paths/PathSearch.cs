@@ -1,20 +1,20 @@
 namespace Vantrel.Core;
 
-/// <summary>What a way is wanted for.</summary>
-/// <param name="Seed">Of the driver's dislikes; the same one always gives the same way.</param>
+/// <summary>Input of a path search.</summary>
+/// <param name="Seed">Seed of the cost noise: the same seed gives the same path.</param>
 internal readonly record struct PathRequest(
     Vector3 Start, int StartTriangle, Vector3 End, int EndTriangle, PathProfile Profile, int AreaMask, uint Seed);
 
 /// <summary>
-/// Finds the way of one driver at a time, on a worker thread: first the triangles that it leads over, then the points to drive
-/// along. It keeps its memory for the next search.
+/// Path search on a worker thread: weighted A* over the triangles of the navmesh, then string pulling through the corridor found.
+/// Reuses its memory for the next search.
 /// </summary>
 internal sealed partial class PathSearch
 {
-    /// <summary>The shortest way out of the water is the best one, even if it leads away from the goal.</summary>
+    /// <summary>Cost factor of deep water for land vehicles: the shortest way out is the best one, even if it leads away from the goal.</summary>
     private const float BadGroundFactor = 10;
 
-    /// <summary>Crowds count less the farther off they are, and not at all from here on: they will have moved when the driver gets there.</summary>
+    /// <summary>The cost of crowds fades to 0 at this distance from the start: by the time the vehicle gets there, they will have moved.</summary>
     private const float CrowdingReach = 120;
 
     private readonly PriorityQueue<int, float> _open = new();
@@ -39,7 +39,7 @@ internal sealed partial class PathSearch
             LayWaypoints();
     }
 
-    /// <summary>A number from 0 to 1 that belongs to a pair: always the same one, and without any pattern.</summary>
+    /// <summary>Hash noise from 0 to 1: the same seed and index always give the same value.</summary>
     private static float Noise(uint seed, int index)
     {
         // The last step of MurmurHash3.
@@ -64,8 +64,8 @@ internal sealed partial class PathSearch
         return _corridorEdges.Count > 0;
     }
 
-    /// <summary>Spreads from triangle to triangle, always on from where the way promises to be best.</summary>
-    /// <returns>The triangle of the goal, or the one nearest to it that can be reached.</returns>
+    /// <summary>A* over the triangles of the navmesh.</summary>
+    /// <returns>The goal's triangle, or the reachable one nearest to it.</returns>
     private int Search()
     {
         if (_nodes.Length < _graph.TriangleCount)
@@ -104,14 +104,14 @@ internal sealed partial class PathSearch
 
     private bool IsOpen(int edge)
     {
-        // Whoever was pushed into the water has to get out of it again.
+        // A vehicle that was pushed into the water has to get out again.
         int beyond = _graph.Neighbors[edge];
         return beyond >= 0 && (IsGoodGround(beyond) || !IsGoodGround(edge / 3)) && _graph.SharedEdgeLengths[edge] >= _request.Profile.minClearance;
     }
 
     private bool IsGoodGround(int triangle) => _graph.IsOfArea(triangle, _request.AreaMask);
 
-    /// <summary>What the step over an edge costs, in metres and whatever is worth as much.</summary>
+    /// <summary>Cost of crossing an edge, in metres.</summary>
     private float GetEdgeCost(int edge, Vector3 directionSoFar)
     {
         PathProfile profile = _request.Profile;
@@ -140,7 +140,7 @@ internal sealed partial class PathSearch
 
     private struct SearchNode
     {
-        /// <summary>The search that it belongs to: older ones need not be wiped out.</summary>
+        /// <summary>Number of the search that wrote this node: older nodes need no clearing.</summary>
         public int Generation;
         public bool IsDone;
         public float Cost;

@@ -5,7 +5,7 @@ public enum EFormationType { Auto = 0, Line = 1, Wedge = 2, Column = 3 }
 /// <summary>The places of a squad as its leader sees them: X to the right, Z ahead. The first is the one nearest to the leader.</summary>
 public static class FormationGeometry
 {
-    /// <summary>The rows of a wedge are nearer to each other than its files.</summary>
+    /// <summary>Distance between the rows of a wedge, as a fraction of that between its files.</summary>
     private const float WedgeDepth = 0.8f;
 
     public static void CalculateOffsets(EFormationType type, Span<Vector3> offsets, int count, float spacing)
@@ -45,7 +45,7 @@ public static class TerrainWidthProbe
 {
     private const int LookAheadSamples = 5;
     private const float LookAheadStep = 20;
-    /// <summary>Where the map knows no ways, in metres.</summary>
+    /// <summary>Assumed width off the mesh, in metres.</summary>
     private const float FallbackWidth = 120;
     /// <summary>With less room than these shares of its width, a line becomes a column or a wedge.</summary>
     private const float ColumnWidthFactor = 0.6f, WedgeWidthFactor = 1.2f;

@@ -9,7 +9,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
     private const float TerrainCheckInterval = 2;
     /// <summary>From middle to middle at least, and between two vehicles. In metres.</summary>
     private const float DefaultSpacing = 10, Gap = 4;
-    /// <summary>It is formed when this share of its members is so near to their places.</summary>
+    /// <summary>The squad is formed when this fraction of its members is this close to their slots.</summary>
     private const float ConvergenceShare = 0.8f, ConvergenceRadius = 15;
 
     private readonly List<BaseInitSystem> _members = [];
@@ -19,7 +19,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
     private Vector3 _moveDirection = Vector3.UnitZ;
     private float _lastTerrainCheckTime;
 
-    /// <summary>What the player wants, and what the squad does.</summary>
+    /// <summary>The formation chosen by the player. <see cref="ResolvedFormationType"/> is the present one.</summary>
     public PropValue<EFormationType> FormationType { get; } = new(EFormationType.Auto);
     public PropValue<EFormationType> ResolvedFormationType { get; } = new(EFormationType.Line);
     public PropValue<EFormationState> State { get; } = new(EFormationState.Disbanded);
@@ -27,7 +27,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
 
     private float Spacing => MathF.Max(2 * _members.Select(RadiusOf).DefaultIfEmpty().Max() + Gap, DefaultSpacing);
 
-    /// <summary>They learn of their places with <see cref="ApplyFormationToFollowTasks"/>. One alone is no squad.</summary>
+    /// <summary>Members get their slots by <see cref="ApplyFormationToFollowTasks"/>. A single unit is no squad.</summary>
     public void SetMembers(IEnumerable<BaseInitSystem> vehicles)
     {
         Dismiss();
@@ -63,7 +63,7 @@ public sealed class GroundSquadManager : IManager<GroundSquadManager>
             State.Set(EFormationState.Disbanded);
     }
 
-    /// <summary>Those who still follow do so loosely from now on.</summary>
+    /// <summary>Members that still follow do so loosely from now on.</summary>
     public void Disband()
     {
         Dismiss();

@@ -5,7 +5,7 @@ public abstract class AbstractBotTaskHandler : IRecyable
 {
     public BaseInitSystem? Vehicle { get; set; }
 
-    /// <summary>Of several tasks of its kind the last one.</summary>
+    /// <summary>The last added task of its type.</summary>
     public AbstractBotTask? botTask { get; set; }
 
     /// <summary>The class of its tasks.</summary>
@@ -17,16 +17,16 @@ public abstract class AbstractBotTaskHandler : IRecyable
     /// </summary>
     public abstract float GetTaskWeight();
 
-    /// <summary>The task becomes the present one.</summary>
+    /// <summary>Called when the task becomes the active one.</summary>
     public abstract void Enter();
 
-    /// <summary>Four times a second, while it is.</summary>
+    /// <summary>Called four times a second while the task is active.</summary>
     public abstract void Update(float deltaTime);
 
-    /// <summary>Something else is more urgent now.</summary>
+    /// <summary>Called when another task is more urgent.</summary>
     public virtual void Exit() { }
 
-    /// <summary>The bot knows who has shot at it, whatever it is doing.</summary>
+    /// <summary>Called when the bot has noticed who shot at it, whether the task is active or not.</summary>
     public virtual void OnAttacked(BaseInitSystem attacker) { }
 
     /// <summary>What it is doing, for developers.</summary>
@@ -39,7 +39,7 @@ public abstract class AbstractBotTaskHandler : IRecyable
     }
 }
 
-/// <summary>Somebody who fights somebody.</summary>
+/// <summary>Provides the present target of a bot.</summary>
 public interface IBotTargetProvider
 {
     BaseInitSystem? GetCurrentTarget();

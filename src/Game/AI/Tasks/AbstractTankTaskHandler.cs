@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What all tasks of ground vehicles share: the vehicle, and whoever drives it where the task wants it.</summary>
+/// <summary>Base of all tasks of ground vehicles: the vehicle and its path follower.</summary>
 public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
 {
     /// <summary>The living enemies on the ground that no smoke hides, the nearest first, as <see cref="RefreshGroundTargets"/> has found them.</summary>
@@ -24,7 +24,7 @@ public abstract class AbstractTankTaskHandler : AbstractBotTaskHandler
         _byDistance.Origin = default;
     }
 
-    /// <summary>So near to a place counts as there. A boat needs more room than a tank.</summary>
+    /// <summary>A boat needs more room than a tank.</summary>
     protected float GetArrivalDistance() => Tank.GetMainWayPointType() == ESpaceType.OnWater ? 100 : 10;
 
     protected void RefreshGroundTargets()

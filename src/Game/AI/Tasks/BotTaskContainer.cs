@@ -2,7 +2,10 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>All that one bot has to do. Four times a second the most urgent task takes over; beside it the turrets fight on their own.</summary>
+/// <summary>
+/// The tasks of one bot (utility AI). Four times a second the one of the greatest weight takes over;
+/// the turrets fight on their own.
+/// </summary>
 public sealed class BotTaskContainer : IRecyable
 {
     private readonly List<AbstractBotTask> _botTasks = [];
@@ -14,7 +17,7 @@ public sealed class BotTaskContainer : IRecyable
     /// <summary>Null for units without turrets.</summary>
     public BotTurretLayer? TurretLayer { get; private set; }
 
-    /// <summary>Teaches the bot a kind of task. The tasks themselves come afterwards.</summary>
+    /// <summary>Adds the handler of a task type. Its tasks are added afterwards.</summary>
     public T AddHandler<T>() where T : AbstractBotTaskHandler, new()
     {
         T handler = RecycleClassManager.Get<T>();

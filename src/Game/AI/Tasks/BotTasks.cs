@@ -36,10 +36,10 @@ public sealed class CaptureZoneTask : AbstractBotTask
 /// <summary>Stays where it is.</summary>
 public sealed class NonMoveTask : AbstractBotTask;
 
-/// <summary>Hunts somebody down, wherever they go.</summary>
+/// <summary>Hunts down one target, wherever it goes.</summary>
 public sealed class RoguelikeChaseTask : AbstractBotTask
 {
-    /// <summary>Without one there is nothing to do.</summary>
+    /// <summary>The target; without one the task does nothing.</summary>
     public Transform? TargetTransform { get; set; }
 
     public float Weight { get; set; } = 1;

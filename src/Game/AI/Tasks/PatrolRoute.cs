@@ -1,10 +1,10 @@
 namespace Vantrel.Core;
 
 /// <summary>Where one bot patrols next: to the areas of the map or, if it has too few, to its single points. It also notices a bot that is stuck.</summary>
-/// <param name="spread">So many metres around a point count as that point.</param>
+/// <param name="spread">Random offset from single points, in metres.</param>
 public sealed class PatrolRoute(float spread)
 {
-    /// <summary>So many points in a row are different ones, and the next is one of the nearest few.</summary>
+    /// <summary>Single points are not repeated within this many, and the next is one of the nearest few.</summary>
     private const int RememberedPoints = 4, CandidatePoints = 4;
 
     /// <summary>A bot that has hardly moved in most of the last looks, 3 seconds apart, goes somewhere else.</summary>
@@ -63,7 +63,7 @@ public sealed class PatrolRoute(float spread)
         (_lastRecordTime, _lastPosition, _lastZone) = (0, default, null);
     }
 
-    /// <summary>Near ones towards the enemy's side where nobody is yet; now and then only the second best.</summary>
+    /// <summary>Prefers near zones towards the enemy's side without other units; now and then takes the second best.</summary>
     private PatrolZone? ChooseZone(BaseInitSystem unit, PatrolZone[] zones)
     {
         const float tooNear = 5, chanceOfSecond = 0.3f;

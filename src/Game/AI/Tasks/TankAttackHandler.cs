@@ -1,21 +1,21 @@
 namespace Vantrel.Core;
 
-/// <summary>Moves the vehicle while its turret fights somebody: round the enemy's flank, or from one firing place to the next.</summary>
+/// <summary>Moves the vehicle while its turret fights: to the enemy's flank, or from one firing position to the next.</summary>
 public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvider
 {
     /// <summary>In metres. A near enemy comes before everything else, a far one before patrols and zones.</summary>
     private const float NearEnemy = 150;
 
-    /// <summary>Nobody waits longer for a far enemy to show itself, in seconds. The gunners keep an eye on it meanwhile.</summary>
+    /// <summary>How long a bot waits for a far enemy to show itself, in seconds. The gunners keep the target meanwhile.</summary>
     private const float MaxWaitTime = 8;
 
-    /// <summary>Who has come less far than this has stood, in metres.</summary>
+    /// <summary>A vehicle that has moved less than this counts as standing, in metres.</summary>
     private const float MinMove = 8;
 
-    /// <summary>After a fight a bot drives on for so many seconds before it stops for a far enemy again, or it would turn to and fro on the spot.</summary>
+    /// <summary>Seconds that a bot drives on after a fight before it stops for a far enemy again, or it would turn to and fro on the spot.</summary>
     private const float MinMarchTime = 15;
 
-    /// <summary>How often a bot that is shot at lays smoke, and how many seconds that takes it.</summary>
+    /// <summary>Chance that a bot lays smoke when it is hit, and the delay in seconds.</summary>
     private const float SmokeChance = 0.1f, QuickestSmoke = 3, MaxSmokeDelay = 5;
 
     /// <summary>Bots add no smoke to more clouds than these.</summary>

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Drives into a capture zone and stays there until it is taken, with the front towards the enemy.</summary>
 public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
 {
-    /// <summary>Whoever sees an enemy fights first.</summary>
+    /// <summary>Below the weight of a visible enemy.</summary>
     private const float MaxWeight = 0.7f;
 
     /// <summary>In metres.</summary>
@@ -13,11 +13,12 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
     private const float ThreatScanInterval = 2;
 
     /// <summary>
-    /// A zone that is not taken after so many seconds has an enemy in it somewhere: the bot drives on for a while, to another place in it.
+    /// A zone that is not taken after this many seconds has an enemy in it somewhere: the bot drives on for a
+    /// while, to another position in it.
     /// </summary>
     private const float MaxStandTime = 35, ShiftTime = 8;
 
-    /// <summary>A bot stops only so many metres inside: on the very edge it would leave the zone whenever it turns.</summary>
+    /// <summary>A bot stops only this many metres inside: on the very edge it would leave the zone whenever it turns.</summary>
     private const float Margin = 4;
 
     private CaptureZoneInfo? _zone;

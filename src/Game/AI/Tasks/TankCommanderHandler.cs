@@ -3,18 +3,21 @@ namespace Vantrel.Core;
 /// <summary>Carries out a commander's order. All but following come before any fight; the gunners go on shooting meanwhile.</summary>
 public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetProvider
 {
-    /// <summary>Without a place in a squad it follows so far aside and so far ahead or behind, in metres.</summary>
+    /// <summary>Without a slot in a squad, the bot follows at an offset in this range on each axis, in metres.</summary>
     private const int MinDistance = 15, MaxDistance = 25;
-    /// <summary>So near counts as there: for a move, for an attack or a loose follower, for a place in a squad.</summary>
+    /// <summary>Arrival distances for a move, for an attack or a loose follower, and for a squad slot.</summary>
     private const float MoveStopDistance = 8, StopDistance = 25, SlotStopDistance = 12;
-    /// <summary>A new way is looked for when a fixed goal, or a leader, has moved so far.</summary>
+    /// <summary>A new path is requested when a fixed goal, or a leader, has moved this far.</summary>
     private const float GoalRepathDistance = 2, LeaderRepathDistance = 15;
 
     private Vector3 _looseOffset;
     private Vector3 _setDirection = Vector3.UnitZ;
     private bool _hasGoal;
 
-    /// <summary>Its gun cannot reach the gunners' enemy by itself. The hull points there until they have none, or it would turn to and fro.</summary>
+    /// <summary>
+    /// The gun cannot be laid on the target by the turret alone. The hull faces the target until the gunners have
+    /// none, or it would turn to and fro.
+    /// </summary>
     private bool _laysGunWithHull;
 
     private CommanderTask Order => (CommanderTask)botTask!;

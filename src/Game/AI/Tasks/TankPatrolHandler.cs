@@ -6,8 +6,8 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
     private static readonly ESpaceType[] SpaceTypes = Enum.GetValues<ESpaceType>();
 
     /// <summary>
-    /// When nobody on the map has fought for so many seconds, patrols go where the nearest enemy is, or the last one could
-    /// hide for ever. They follow it when it has moved so many metres.
+    /// After this many seconds without any fight on the map, patrols go to the nearest enemy, or the last one could hide for
+    /// ever. They follow it when it has moved this many metres.
     /// </summary>
     private const float SearchTimeout = 20, HuntRepathDistance = 50;
 

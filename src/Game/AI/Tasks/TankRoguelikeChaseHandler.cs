@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Drives after somebody, each bot to a place of its own near them, and stops with its front towards them.</summary>
+/// <summary>Drives after one target, each bot to its own position nearby, and stops with its front towards the target.</summary>
 public sealed class TankRoguelikeChaseHandler : AbstractTankTaskHandler
 {
     /// <summary>In metres.</summary>
