@@ -6,7 +6,7 @@ public static class ContentJobs
     /// <summary>The folders below <c>BuiltInRes</c>.</summary>
     private static readonly string[] Packages = ["characters", "core", "maps", "sounds", "vehicles"];
 
-    /// <summary>The folders whose files say what players read by the key of a text.</summary>
+    /// <summary>Folders whose files refer to texts by their keys.</summary>
     private static readonly string[] NamingTexts = ["aircraft", "configs", "core", "modes", "sounds", "vehicles", "voices"];
 
     /// <param name="withFonts">Pack the fetched fonts even if this system has its own, as a release must.</param>

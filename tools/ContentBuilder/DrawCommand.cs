@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>"draw": shows whoever makes a vehicle what it looks like, inside and out, and what is wrong with its armour.</summary>
+/// <summary>"draw": makes pictures of a vehicle, inside and out, and lists the faults of its armour.</summary>
 public static class DrawCommand
 {
     private const string Folder = "out/pictures";

@@ -27,7 +27,7 @@ OnlineLayer.Register();
 string work = args.FirstOrDefault("ContentBuilder");
 try
 {
-    // Who starts the game for the first time gets here before the game can tell.
+    // A player who starts the game from its sources gets here first, before the game can report what is missing.
     if (SystemLibraries.DescribeMissing(hasWindow: false) is { } missing)
         throw new ContentException(missing);
 

@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Finds what would keep an aircraft from standing, steering, or surviving its first scratch.</summary>
 public static class AircraftCheck
 {
-    /// <summary>It is lost with half of these, and with two left at the latest.</summary>
+    /// <summary>An aircraft is lost once half of its parts are, and with two left at the latest.</summary>
     private const int MinParts = 6;
 
     public static IEnumerable<string> FindFaults(Airframe frame)
@@ -34,7 +34,7 @@ public static class AircraftCheck
         }
     }
 
-    /// <summary>In a closed skin every edge is run along once each way.</summary>
+    /// <summary>A mesh is closed if each edge occurs exactly once in each direction.</summary>
     private static bool IsClosed(HitBoxMesh plate)
     {
         List<(Vector3 From, Vector3 To)> edges = [.. plate.Pieces.SelectMany(corners => corners.Select((corner, i) => (corner, corners[(i + 1) % corners.Count])))];

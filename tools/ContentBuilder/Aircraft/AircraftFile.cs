@@ -17,7 +17,7 @@ public sealed record AircraftFile(
 {
     public string FirstName { get; init; } = "";
 
-    /// <summary>The key of a sentence about it.</summary>
+    /// <summary>Text key of its description.</summary>
     public string Description { get; init; } = "";
     public GunTurretFile[] Turrets { get; init; } = [];
 
@@ -87,8 +87,8 @@ public sealed record BodyFile(string Name, float[][] Stations, float X = 0, int 
 
 /// <summary>A wing, tailplane, fin or pylon.</summary>
 /// <param name="Stations">From the root to the tip: x and y, z of the leading edge, chord, and thickness as a share of the chord.</param>
-/// <param name="Round">Over so many metres the tip is rounded.</param>
-/// <param name="Hinge">At which share of the chord its controls begin. With 0 it moves as a whole.</param>
+/// <param name="Round">Length over which the tip is rounded, in metres.</param>
+/// <param name="Hinge">Fraction of the chord at which its controls begin. With 0 it moves as a whole.</param>
 public sealed record WingFile(string Name, float[][] Stations, float Round = 0.06f, float Hinge = 0.74f, float Camber = 0)
 {
     public ControlFile[] Controls { get; init; } = [];
@@ -96,7 +96,7 @@ public sealed record WingFile(string Name, float[][] Stations, float Round = 0.0
 
 public enum ControlKind { Flap, Aileron, Elevator, Rudder }
 
-/// <param name="From">A share of the way from root to tip.</param>
+/// <param name="From">Fraction of the span, from the root.</param>
 public sealed record ControlFile(string Kind, float From, float To);
 
 /// <param name="At">The middle of the engine itself.</param>
@@ -156,7 +156,7 @@ public sealed record ZoneOfPaintFile(Vector3 From, Vector3 To, Vector3 Colour, b
 
 public static class Sides
 {
-    /// <summary>Right and left for what stands beside the middle, else only the one.</summary>
+    /// <summary>Both sides for a part beside the middle, one for a part in it.</summary>
     public static int[] Of(float x) => x == 0 ? [1] : [1, -1];
 
     public static Matrix4x4 Pose(int side) => Matrix4x4.CreateScale(side, 1, 1);

@@ -8,7 +8,9 @@ public sealed partial class AircraftModel
 {
     private const int SectionsPerPanel = 3;
 
-    /// <summary>A helicopter's thrust tilts by so many degrees, so many metres above its centre of mass. Nothing else pitches or rolls it.</summary>
+    /// <summary>
+    /// Maximum tilt of a helicopter's thrust in degrees, and its height above the centre of mass in metres. Nothing else pitches or rolls it.
+    /// </summary>
     private const float RotorTilt = 12, RotorLever = 4.5f;
 
     private readonly Dictionary<string, JsonObject> _records = [];
@@ -38,7 +40,7 @@ public sealed partial class AircraftModel
         }, part);
     }
 
-    /// <summary>The piece of wing that a control belongs to: the first one reaches to the root, the last one to the tip.</summary>
+    /// <summary>Adds the wing section that a control belongs to: the first one reaches to the root, the last one to the tip.</summary>
     private SceneNode AddPanel(MovingSurface surface)
     {
         WingShape wing = surface.Wing;
@@ -101,7 +103,7 @@ public sealed partial class AircraftModel
             if (engine.File.Propeller is { } propeller)
                 AddPropeller(engine, propeller, fields);
 
-            // An aeroplane is pushed at the height of its centre of mass: no autopilot reckons with a thrust that pitches it.
+            // An aeroplane's thrust acts at the height of its centre of mass: no autopilot compensates for a pitching moment.
             SceneNode node = head?.Add(new SceneNode(engine.Name) { Turn = new Vector3(-90, 0, 0) }) ?? _dynamics.Add(engine.Name, engine.At with { Y = 0 });
             List(nameof(DynamicReferenceManager.Engines), node.With(nameof(Core.Engine), fields));
         }
@@ -109,7 +111,7 @@ public sealed partial class AircraftModel
 
     private SceneNode AddRotorHead()
     {
-        // It rolls far more easily than it pitches.
+        // A helicopter rolls far more easily than it pitches.
         SceneNode head = _dynamics.Add("RotorHead", Vector3.UnitY * RotorLever).With(nameof(RotationControl), new JsonObject
         {
             [nameof(RotationControl.pitchControl)] = SceneNode.Vector(Vector3.UnitX),

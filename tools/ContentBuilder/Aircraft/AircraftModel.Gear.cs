@@ -8,15 +8,15 @@ public sealed partial class AircraftModel
 {
     private const string ClipFile = "gear.glb";
 
-    /// <summary>What touches the ground under this name is no crash.</summary>
+    /// <summary>Colliders of this name may touch the ground without a crash.</summary>
     private const string GearName = "LandingGear";
 
     private const float Travel = 0.45f, Sinking = 0.08f, Damping = 0.55f, Gravity = 9.81f;
 
-    /// <summary>The brakes slow it by this share of its weight: more would put one with a tail wheel on its nose.</summary>
+    /// <summary>Braking force as a fraction of the weight. More would tip an aircraft with a tail wheel onto its nose.</summary>
     private const float Braking = 0.3f;
 
-    /// <summary>A leg has folded after this share of the time. In the rest it vanishes in its bay.</summary>
+    /// <summary>Fraction of the retraction in which the leg folds. In the rest it vanishes in its bay.</summary>
     private const float Folded = 0.85f, FoldSeconds = 3;
 
     /// <returns>The node of its animator.</returns>
@@ -77,7 +77,7 @@ public sealed partial class AircraftModel
         wheel.With(leg.Steers ? nameof(SteerableNosewheel) : nameof(WheelBrake), fields);
         List(leg.Steers ? nameof(DynamicReferenceManager.steerableNosewheels) : nameof(DynamicReferenceManager.wheelBrakes), wheel);
 
-        // Where a hard landing ends the spring's way.
+        // Stops the spring's travel in a hard landing.
         node.Add(GearName, Vector3.UnitY * (Travel - Sinking), SceneLayers.VehicleRig).With(nameof(SphereCollider), new JsonObject { ["radius"] = leg.File.Radius * 0.9f });
     }
 
@@ -97,7 +97,7 @@ public sealed partial class AircraftModel
         {
             Quaternion Fold(float up) => Quaternion.Slerp(Quaternion.Identity, Turn.Euler(leg.File.Fold!.Value * new Vector3(1, leg.Side, leg.Side)), Noise.SmoothStep(0, Folded, up));
 
-            // The wheel that carries goes along, and then up into the fuselage, so that a belly landing is one.
+            // The physical wheel follows, and then moves up into the fuselage, so that a belly landing touches the belly first.
             Vector3 Axle(float up) => Vector3.Lerp(leg.Hinge + Vector3.Transform(leg.Axle - leg.Hinge, Fold(up)), Vector3.UnitY * 0.2f, Noise.SmoothStep(Folded + 0.1f, 1, up));
             return
             [

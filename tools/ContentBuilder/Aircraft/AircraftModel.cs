@@ -7,11 +7,11 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Packs an aircraft for the game: the tree of its parts, with meshes, plates, modules and paint.</summary>
 public sealed partial class AircraftModel
 {
-    /// <summary>The pilot's camera looks over the fin by so many metres, which would else hide what he aims at.</summary>
+    /// <summary>Height of the pilot's camera above the fin, in metres. Lower down, the fin would hide the target.</summary>
     private const float ViewAbove = 1.6f;
     private const float RocketCrossing = 750;
 
-    /// <summary>Each level serves until the aircraft is no longer than this share of the picture's height.</summary>
+    /// <summary>LOD thresholds: each level is drawn down to this fraction of the screen's height.</summary>
     private static readonly float[] LevelHeights = [0.25f, 0.08f, 0.025f, 0];
 
     private readonly Airframe _frame;
@@ -80,7 +80,7 @@ public sealed partial class AircraftModel
         return _root.With(nameof(LodGroup), new JsonObject { ["levels"] = new JsonArray(forms) }).With(nameof(FlightReferenceManager), fields);
     }
 
-    /// <summary>It stands on a ring that points the way it does at rest.</summary>
+    /// <summary>Adds a turret on a ring that has the turret's heading at rest.</summary>
     private (SceneNode, SceneNode, SceneNode) AddTurret(GunTurretFile file, int number)
     {
         SceneNode turret = _seen.Add(new SceneNode($"Ring{number}") { Position = file.At, Turn = Vector3.UnitY * file.Heading }).Add("Turret");
@@ -100,7 +100,7 @@ public sealed partial class AircraftModel
         return store;
     })];
 
-    /// <summary>The hulls that shells meet also push against the world, as far as they are large enough to matter.</summary>
+    /// <summary>Adds the plates that shells hit. Those that are large enough to matter also collide with the world.</summary>
     private List<SceneNode> AddPlates()
     {
         const float smallestSolid = 3;
@@ -125,7 +125,7 @@ public sealed partial class AircraftModel
         })];
     }
 
-    /// <summary>Its renderer has no material and draws nothing, but it tells how large the thing is.</summary>
+    /// <summary>Adds a renderer without a material. It draws nothing, but tells the game how large the part is.</summary>
     private SceneNode AddShape(SceneNode parent, int layer, Mesh mesh)
     {
         JsonObject reference = _bundle.Add($"{parent.Name}/{parent.Children.Count}.glb", mesh);
@@ -134,7 +134,7 @@ public sealed partial class AircraftModel
             .With(nameof(MeshRenderer), new JsonObject { ["mesh"] = reference.DeepClone() });
     }
 
-    /// <summary>The finest form of a part is shown by its own node, the others by nodes below it.</summary>
+    /// <summary>Shows a part: its finest LOD on the part's own node, the others on child nodes.</summary>
     private void Show(SceneNode part, string name, ChartMesh shape, Matrix4x4 pose)
     {
         for (int level = 0; level < _levels.Length; level++)
@@ -144,7 +144,7 @@ public sealed partial class AircraftModel
         }
     }
 
-    /// <summary>Glass, or the blur of a propeller. It says so, or the game would paint it like the rest.</summary>
+    /// <summary>Adds a transparent part: glass, or the blur of a propeller. Its material says so, or the game would paint it like the rest.</summary>
     private SceneNode ShowClear(SceneNode node, Mesh mesh, Color colour, float smoothness, Texture? picture = null)
     {
         JsonObject values = picture is null ? [] : new() { ["_BaseMap"] = _bundle.Add($"{mesh.Name}.dds", picture) };

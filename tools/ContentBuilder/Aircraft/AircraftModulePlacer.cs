@@ -9,7 +9,7 @@ public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
 
     private readonly List<InnerModule> _modules = [];
 
-    /// <summary>By this the module of an engine knows which thrust fails with it.</summary>
+    /// <summary>Links an engine's damage module to its thrust.</summary>
     public static string EngineGuid(int number) => $"engine-{number}";
 
     public List<InnerModule> Fill()
@@ -45,7 +45,7 @@ public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
         static InnerModule Part(EInternalModuleType kind, float hitPoints) => new($"{kind}", "", Round(hitPoints), new ChartMesh());
     }
 
-    /// <summary>The gun in the turret to which nobody but the pilot sits nearer; null for who has none.</summary>
+    /// <summary>The gun of the turret that a crewman operates: nobody but the pilot sits nearer to it. Null if there is none.</summary>
     private string? GunOf(int seat)
     {
         AircraftFile file = frame.File;

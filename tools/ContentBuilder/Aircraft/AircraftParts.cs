@@ -72,7 +72,7 @@ public sealed class AircraftParts(Shapes shapes)
         return wheels;
     }
 
-    /// <summary>What shows above the sill, around the middle of his head.</summary>
+    /// <summary>A crewman as seen above the sill. The origin is the middle of his head.</summary>
     public ChartMesh Airman(bool hasHardHelmet)
     {
         ChartMesh man = Coloured(Ball(hasHardHelmet ? 0.135f : 0.115f), hasHardHelmet ? White : new Vector3(0.09f, 0.045f, 0.02f));
@@ -87,11 +87,11 @@ public sealed class AircraftParts(Shapes shapes)
 
     public ChartMesh Housing(GunTurretFile turret) => Coloured(Ball(turret.Radius), BlackGreen * 3);
 
-    /// <summary>From the middle of a store up to what carries it.</summary>
+    /// <summary>A pylon from the middle of a store up to the wing or fuselage.</summary>
     public ChartMesh Pylon(float length, float height) => shapes.Skin(
         (turn, up) => new Vector3(0.04f * Sin(turn * Tau), up * height, length / 2 * Cos(turn * Tau) * (0.8f + 0.2f * up)), Shapes.Range(0, 1, 12), [0, 1], Surface.Paint);
 
-    /// <summary>A barrel ends at its place; everything else hangs around it.</summary>
+    /// <summary>The origin is the muzzle of a barrel, and the middle of every other store.</summary>
     public ChartMesh Store(string kind, float length, float radius)
     {
         float front = length / 2;
@@ -145,7 +145,7 @@ public sealed class AircraftParts(Shapes shapes)
     private ChartMesh Ball(float radius) =>
         shapes.Revolve([.. Shapes.Range(0, PI, 8).Select(angle => (-radius * Cos(angle), Max(0, Round(radius * Sin(angle), 4))))], 12, own: true);
 
-    /// <summary>Keeps the livery off whatever has no colour yet.</summary>
+    /// <summary>Gives charts without a colour a fixed one, so that the livery leaves them out.</summary>
     private static ChartMesh Coloured(ChartMesh mesh, Vector3 colour)
     {
         foreach (Chart chart in mesh.ChartTransforms.Keys.Where(chart => !chart.Swatch))

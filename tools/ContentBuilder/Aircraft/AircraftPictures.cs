@@ -6,7 +6,7 @@ public sealed class AircraftPictures
     private readonly Vector3 _middle;
     private readonly float _size;
 
-    /// <summary>It stands on the meadow on all its wheels.</summary>
+    /// <summary>Places the aircraft on the meadow, on all its wheels.</summary>
     public AircraftPictures(Airframe frame, TextureAtlas atlas)
     {
         Vector3 Foot(Leg leg) => leg.Axle - Vector3.UnitY * leg.File.Radius;

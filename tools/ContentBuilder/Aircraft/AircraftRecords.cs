@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="readGun">Finds the file of a gun by the name that aircraft know it by.</param>
 public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> readGun)
 {
-    /// <summary>A gunner fires while his gun points within so many degrees of where the pilot looks.</summary>
+    /// <summary>Maximum angle between a gun and the pilot's line of sight at which the gunner fires, in degrees.</summary>
     private const float GunnerCone = 8;
 
     private readonly AircraftFile _file = frame.File;
@@ -60,10 +60,10 @@ public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> re
         {
             data.causalData.semiRealisticData = solver.Lumped();
 
-            // Starting places lie one behind the other: the fast must not run into the slow.
+            // Starts lie one behind another. Fast aircraft start higher, so that they do not run into slow ones.
             data.defaultHeight += data.defaultAirSpeed / 2;
 
-            // What rolls slowly would swing about its course for ever if it banked as eagerly as a fighter.
+            // An aircraft that rolls slowly would oscillate about its course if it banked as eagerly as a fighter.
             if (_file.HasWingSections)
                 (data.causalData.aggressiveTurnAngle, data.causalData.aimSensitive) = (20, 4);
             return data;

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What shells and the ground meet: a coarse, closed hull around each body and wing.</summary>
+/// <summary>Collision hull of an aircraft: a coarse, closed mesh around each body and wing.</summary>
 public sealed class AircraftSkin
 {
     private const int WingArmour = 2;
@@ -15,10 +15,10 @@ public sealed class AircraftSkin
 
     public List<HitBoxMesh> Plates { get; } = [];
 
-    /// <summary>Whether a point lies within one of the hulls: the way out of it, in any direction, leads through the back of a plate.</summary>
+    /// <summary>Whether a point lies inside one of the hulls: a ray from it then crosses the plates an odd number of times.</summary>
     public bool Contains(Vector3 point)
     {
-        // Askew, so that it does not run along an edge.
+        // Skewed, so that the ray does not run along an edge.
         Vector3 way = Vector3.Normalize(new Vector3(0.137f, 1, 0.071f));
         return Plates.Exists(plate => Crossings(plate, point, way).Count() % 2 == 1);
     }

@@ -56,14 +56,14 @@ public sealed class Airframe
     public AircraftSkin Skin { get; }
     public List<InnerModule> Modules { get; }
 
-    /// <summary>All that does not move, but for the glass.</summary>
+    /// <summary>All fixed parts except the glass.</summary>
     public ChartMesh Hull { get; } = new();
     public ChartMesh Glass { get; } = new();
     public List<MovingSurface> Surfaces { get; } = [];
     public List<PowerPlant> Engines { get; } = [];
     public List<Leg> Legs { get; } = [];
 
-    /// <summary>What leaves it when it is fired, around its own middle.</summary>
+    /// <summary>Stores that leave the aircraft when fired, each around its own middle.</summary>
     public Dictionary<WeaponFile, ChartMesh> Stores { get; } = new(ReferenceEqualityComparer.Instance);
 
     /// <summary>Each around its pivot, with its guns forward.</summary>
@@ -71,7 +71,7 @@ public sealed class Airframe
 
     public Bounds Extent => Bounds.Of([.. Hull.Vertices.Select(vertex => vertex.Position)]);
 
-    /// <summary>All that is seen of it with the gear down.</summary>
+    /// <summary>The whole visible aircraft, with the gear down.</summary>
     public ChartMesh Assembled()
     {
         var all = new ChartMesh();
@@ -103,7 +103,7 @@ public sealed class Airframe
         return all;
     }
 
-    /// <summary>Each side is made anew, so that it gets paint of its own.</summary>
+    /// <summary>Adds a part on each side. Each one is built anew, so that it gets paint of its own.</summary>
     private void Mirrored(float x, Func<ChartMesh> make, ChartMesh? into = null)
     {
         foreach (int side in Sides.Of(x))

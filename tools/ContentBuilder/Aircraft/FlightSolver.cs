@@ -5,17 +5,14 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Finds the lift, drag and thrust with which the game's flight models give the published figures.</summary>
 public sealed class FlightSolver(Airframe frame)
 {
-    /// <summary>
-    /// The wing of an aeroplane with wing sections carries it at top speed with the nose so many degrees up, as far as every autopilot
-    /// lifts it.
-    /// </summary>
+    /// <summary>Angle in degrees at which wing sections carry an aeroplane at top speed. Every autopilot raises the nose this far.</summary>
     public const float CruiseAngle = 1.5f;
 
     private const float Gravity = 9.81f, HalfDensity = 0.6125f, Knots = 1.9438f, WattsPerHorsepower = 735.5f, Efficiency = 0.8f;
 
     /// <summary>
-    /// Thrust of a helicopter in weights. Bots never touch the throttle and come down only by leaning 45°, so it must stay well
-    /// below the root of 2.
+    /// Thrust of a helicopter as a multiple of its weight. Bots never touch the throttle and descend only by leaning 45°, so it must stay well below
+    /// √2.
     /// </summary>
     private const float RotorThrust = 1.3f;
 
@@ -35,7 +32,7 @@ public sealed class FlightSolver(Airframe frame)
 
     public int LevelKnot => (int)Round(TopSpeed * Knots);
 
-    /// <summary>What holds a helicopter at its top speed when it leans as far as it can without sinking.</summary>
+    /// <summary>Drag that holds a helicopter to its top speed at the greatest lean without sinking.</summary>
     public float RotorDrag => Gravity * Sqrt(RotorThrust * RotorThrust - 1) / TopSpeed;
 
     private float Pressure => HalfDensity * TopSpeed * TopSpeed;
@@ -46,7 +43,7 @@ public sealed class FlightSolver(Airframe frame)
         _file.IsHelicopter ? RotorThrust * _file.Mass * Gravity / frame.Engines.Count :
         _file.IsJet ? engine.Power * 1000 : Efficiency * engine.Power * WattsPerHorsepower / TopSpeed;
 
-    /// <summary>Over knots. A propeller pulls the harder the slower it goes; jets and rotors do not care.</summary>
+    /// <summary>Thrust over speed in knots. A propeller pulls harder at low speed; the thrust of jets and rotors is constant.</summary>
     public AnimationCurve ThrustCurve()
     {
         float top = TopSpeed * Knots;
@@ -71,11 +68,11 @@ public sealed class FlightSolver(Airframe frame)
             flapDragBoost = 0.05f
         };
 
-        // The wing is as large as it must be to carry the weight at the stall.
+        // The wing's area makes the lift equal the weight at the stall.
         float mostLift = SemiRealisticAeroCompute.ComputeCl(data, data.stallAngle, Cos(data.stallAngle * Matrices.Degree), 0);
         data.wingArea = ReferenceMass * Gravity / (HalfDensity * stall * stall * mostLift);
 
-        // What the lift does not cost of the thrust at top speed is left for the friction.
+        // At top speed, drag equals thrust: friction is what induced drag leaves of it.
         float lift = ReferenceMass * Gravity / (Pressure * data.wingArea);
         data.cd0 = AllThrust * ReferenceMass / _file.Mass / (Pressure * data.wingArea) - data.inducedDragK * lift * lift;
 

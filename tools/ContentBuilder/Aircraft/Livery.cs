@@ -3,10 +3,10 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Paints an aircraft: camouflage above and pale below, its markings, the joints of its panels, and the soot behind its exhausts.</summary>
 public sealed class Livery
 {
-    /// <summary>It is painted so high above the ground that neither the ground's shade nor its dust reaches it.</summary>
+    /// <summary>Height in metres at which the aircraft is painted, out of reach of the ground's shade and dust.</summary>
     private const float Altitude = 12;
 
-    /// <summary>The paint shop wears a coat of this grey; what it does to the grey is done to every colour.</summary>
+    /// <summary>The paint shop weathers a coat of this grey. The livery applies the same change to every colour.</summary>
     private const float Primer = 0.3f;
 
     private static readonly Vector3 White = new(0.66f, 0.66f, 0.63f), Black = new(0.012f), Red = new(0.45f, 0.02f, 0.015f), Blue = new(0.012f, 0.025f, 0.1f);
@@ -131,7 +131,9 @@ public sealed class Livery
         }
     }
 
-    /// <summary>How deep within a star of five points this lies; below 0 outside of it. The star is folded into the half of one point, whose edge is then a straight line.</summary>
+    /// <summary>
+    /// Distance inside a five-pointed star; negative outside. Folds the star into half of one point, whose edge is a straight line.
+    /// </summary>
     private static float InsideStar(Vector2 at) => 0.309f - at.Length() * Sin(Abs(IEEERemainder(Atan2(at.X, at.Y), Tau / 5)) + PI / 10);
 
     /// <summary>A plume behind each row of exhausts that sinks, widens and fades.</summary>

@@ -54,7 +54,7 @@ public sealed class Loft(BodyFile file)
         return mesh;
     }
 
-    /// <summary>The rings of a coarse skin, for shells and for the ground to meet.</summary>
+    /// <summary>Rings of the coarse hull that shells and the ground hit.</summary>
     public Vector3[][] Rings() => [.. file.Stations.Select(station => Shapes.Range(0, 1, PlatesAround)[..^1].Select(turn => At(turn, station[0])).ToArray())];
 
     private float[] Rows() =>
@@ -86,7 +86,7 @@ public sealed class Loft(BodyFile file)
         return (Max(Value(1, z), 0.002f), bottom, top, Value(4, z), float.Lerp(bottom, top, Value(5, z)));
     }
 
-    /// <summary>A cubic through the stations that never swings beyond them (Fritsch and Butland).</summary>
+    /// <summary>Monotone cubic interpolation between the stations, which never overshoots them (Fritsch and Butland).</summary>
     private float Value(int column, float z)
     {
         float[][] stations = file.Stations;
@@ -96,7 +96,7 @@ public sealed class Loft(BodyFile file)
         float length = stations[index + 1][0] - stations[index][0], t = Math.Clamp((z - stations[index][0]) / length, 0, 1), rest = 1 - t;
         return rest * rest * ((1 + 2 * t) * Given(index) + t * length * Slope(index)) + t * t * ((3 - 2 * t) * Given(index + 1) - rest * length * Slope(index + 1));
 
-        // What a station leaves out is as at the one before.
+        // Values that a station leaves out are those of the station before.
         float Given(int i) => column < stations[i].Length ? stations[i][column] : i > 0 ? Given(i - 1) : column == 4 ? DefaultSquareness : 0.5f;
         float Rise(int i) => (Given(i + 1) - Given(i)) / (stations[i + 1][0] - stations[i][0]);
 

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A wing, tailplane or fin on the right side of the aircraft. Places on it are shares of span and chord.</summary>
+/// <summary>A wing, tailplane or fin on the right side of the aircraft. Positions on it are fractions of span and chord.</summary>
 public sealed class WingShape
 {
     private const float MaxStep = 0.7f, Gap = 0.012f;
@@ -36,14 +36,14 @@ public sealed class WingShape
         (Vector3 nose, float length, float thickness) = Section(span);
         chord = Math.Clamp(chord, 0, 1);
 
-        // The four-digit sections of the NACA, closed at the trailing edge.
+        // NACA four-digit airfoil, closed at the trailing edge.
         float half = 5 * thickness * (0.2969f * Sqrt(chord) + chord * (-0.126f + chord * (-0.3516f + chord * (0.2843f - 0.1036f * chord))));
         return nose - Vector3.UnitZ * (chord * length) + _up * ((4 * File.Camber * chord * (1 - chord) + face * half) * length);
     }
 
     public float Chord(float span) => Section(span).Chord;
 
-    /// <summary>All of it that does not move.</summary>
+    /// <summary>The fixed part of the wing.</summary>
     public ChartMesh Fixed(Shapes shapes)
     {
         if (File.Controls.Length == 0)
@@ -76,7 +76,7 @@ public sealed class WingShape
         return (inner, Vector3.Normalize(outer - inner));
     }
 
-    /// <summary>The rings of a coarse skin, for shells and for the ground to meet.</summary>
+    /// <summary>Rings of the coarse hull that shells and the ground hit.</summary>
     public Vector3[][] Rings() =>
     [
         .. _shares[..^1].Append(1 - File.Round * 0.3f / Length).Select(span =>
@@ -93,7 +93,7 @@ public sealed class WingShape
         return mesh;
     }
 
-    /// <summary>What lies behind the hinge: two flat sides, and a round nose that stays inside the wing as it turns.</summary>
+    /// <summary>The part behind the hinge: two flat sides, and a round nose that stays inside the wing as it turns.</summary>
     private ChartMesh Rear(Shapes shapes, float from, float to, Vector2 panel)
     {
         float[] around = [-2, -1.5f, -1.1f, -1, 0, 1, 1.1f, 1.5f, 2];

@@ -1,16 +1,18 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What a cloud is like at one place.</summary>
+/// <summary>State of a cloud at one point.</summary>
 /// <param name="Density">0 is clear air.</param>
 /// <param name="Heat">From 0 to 1; only seen where there is something that glows.</param>
 public readonly record struct Vapour(float Density, float Heat = 0);
 
-/// <summary>Draws clouds that are given in space, with the light that falls into them from above and from the viewer's side.</summary>
+/// <summary>
+/// Renders volumetric clouds front to back, with light from above and from the viewer's side. Absorption follows the Beer–Lambert law.
+/// </summary>
 public static class CloudPainter
 {
     private const int Layers = 48;
 
-    /// <summary>How much a cloud of density 1 takes away over the whole depth.</summary>
+    /// <summary>Optical depth of a cloud of density 1 over the whole volume.</summary>
     private const float Thickness = 22;
 
     private static readonly Quaternion Slant = Turn.Euler(37, 52, 23);
@@ -40,7 +42,7 @@ public static class CloudPainter
                     float density = vapour.Density * Noise.SmoothStep(1, 0.82f, Max(Abs(place.X), Abs(place.Y)));
                     if (density <= 0)
                     {
-                        // Light finds its way back into the shadow.
+                        // In clear air, scattered light brightens the shadow again.
                         fromAbove = Min(1, fromAbove + 1.2f / size);
                         continue;
                     }
@@ -71,7 +73,7 @@ public static class CloudPainter
         float sum = 0, weight = 0.5f, total = 0;
         for (int i = 0; i < count; i++)
         {
-            // Each size is turned, or all would show the grid that the noise is made on.
+            // Each octave is rotated, or all would show the grid of the noise.
             p = Vector3.Transform(p, Slant) * 2.07f + new Vector3(5.2f, 1.3f, 9.7f);
             sum += weight * Abs(Noise.At(p) * 2 - 1);
             total += weight;

@@ -7,8 +7,8 @@ namespace Vantrel.ContentBuilder;
 /// <summary>What <c>pack.json</c> says about one effect.</summary>
 /// <param name="Template">The tree that shows it; without one, the tree of its own name.</param>
 /// <param name="Scale">How much larger than that tree it is.</param>
-/// <param name="Seconds">How long it is seen; 0 until somebody takes it back.</param>
-/// <param name="Ahead">So many are made before the first is needed.</param>
+/// <param name="Seconds">How long it is shown; 0 until the caller returns it.</param>
+/// <param name="Ahead">Number of copies made in advance.</param>
 /// <param name="Sound">What is heard with it, as "bank/name".</param>
 public sealed record EffectEntry(string Template = "", float Scale = 1, float Seconds = 0, int Ahead = 1, string Sound = "");
 
@@ -114,7 +114,7 @@ public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyLis
         return effect;
     }
 
-    /// <summary>Finds what effects refer to, to see whether it is there.</summary>
+    /// <summary>Resolves the references of effects, to check that their targets exist.</summary>
     private sealed class EffectParts(string folder) : IReferenceResolver
     {
         private const string Sheets = EffectSheetJob.Bundle + "#";

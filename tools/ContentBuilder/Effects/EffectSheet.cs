@@ -1,8 +1,8 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// An animated picture of an effect: frames in rows, the first one at the upper left. Red tells how light the smoke is,
-/// green how hot, alpha how dense.
+/// Sprite sheet of an animated effect: frames in rows, the first one at the upper left. Red is the brightness of the smoke, green its heat, alpha its
+/// density.
 /// </summary>
 public sealed record EffectSheet(string Name, int Columns, int Rows, int CellSize)
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Paints the animated pictures of all effects and packs them into one bundle.</summary>
+/// <summary>Paints the sprite sheets of all effects and packs them into one bundle.</summary>
 public sealed class EffectSheetJob : ContentJob
 {
     public const string Bundle = "effectsheets";

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The animated pictures that all effects are made of.</summary>
+/// <summary>The sprite sheets that all effects are made of.</summary>
 public static class EffectSheets
 {
     private const int Cell = 128;
@@ -47,7 +47,7 @@ public static class EffectSheets
         return new Vapour(density * (1.3f - 1.1f * Sqrt(age)), heat);
     }
 
-    /// <summary>How deep a place lies below the surface of a ball with bulges on bulges.</summary>
+    /// <summary>Depth of a point below the surface of a ball with bulges on bulges.</summary>
     private static float Depth(Vector3 place, float radius, float age, Vector3 swirl)
     {
         // The bulges seldom reach the full radius, and the picture should be filled.
@@ -64,7 +64,7 @@ public static class EffectSheets
     /// <param name="p">From -1 to 1 across, from 0 to 1 upwards.</param>
     private static Vector4 Flames(Vector2 p, float age)
     {
-        // The noise repeats itself, and moves by just that much.
+        // The noise is periodic and moves by one period, so that the animation loops.
         float Rising(float wide, float high, int waves) => Noise.Tiled(new Vector2(p.X * wide + 0.37f * waves, p.Y * high - age), waves, 3);
 
         float sway = (Rising(0.12f, 0.35f, 4) - 0.5f) * 1.5f * p.Y;
@@ -104,7 +104,7 @@ public static class EffectSheets
         return new Vector4(1, light, 0, light);
     }
 
-    /// <param name="at">Gets places from -1 to 1 each way.</param>
+    /// <param name="at">Called with positions from -1 to 1 on both axes.</param>
     private static Vector4[] Flat(int size, Func<Vector2, Vector4> at)
     {
         var pixels = new Vector4[size * size];

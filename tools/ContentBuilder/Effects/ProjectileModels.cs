@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The bodies of what flies slowly enough to be seen, in their true sizes. They point along Z.</summary>
+/// <summary>Models of projectiles that fly slowly enough to be seen, in their true sizes. They point along Z.</summary>
 public static class ProjectileModels
 {
     /// <summary>By the names of their files in the pack of effects.</summary>

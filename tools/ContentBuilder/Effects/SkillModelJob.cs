@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What skills and aids put into the world: shields, the drone, the mark where artillery will hit.</summary>
+/// <summary>Makes the models that skills and aids put into the world: shields, the drone, the mark where artillery will hit.</summary>
 public sealed class SkillModelJob : ContentJob
 {
     private const int HitBoxLayer = SceneLayers.HitBoxLayer, BoxLayer = SceneLayers.HitBoxAABBLayer;

@@ -2,7 +2,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>How earth, water or sparks are thrown up.</summary>
 /// <param name="Seed">Another one gives another spray.</param>
-/// <param name="Count">So many jets.</param>
+/// <param name="Count">Number of jets.</param>
 /// <param name="Lean">How far they lean to the sides, in radians.</param>
 public sealed record Spray(ulong Seed, int Count, float Lean)
 {

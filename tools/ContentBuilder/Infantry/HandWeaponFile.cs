@@ -54,7 +54,7 @@ public sealed record WeaponPoints
     /// <summary>"stock" against the shoulder, in both "hands", or lying on the "shoulder".</summary>
     public string Carry { get; init; } = "stock";
 
-    /// <summary>The Z of what touches the shoulder; for the hands, that of the grip.</summary>
+    /// <summary>Z of the point that touches the shoulder; for a weapon held in the hands, of the grip.</summary>
     public float Rest { get; init; }
 
     /// <summary>The middle of the right fist.</summary>
@@ -66,7 +66,7 @@ public sealed record WeaponPoints
     /// <summary>The left hand closes around a post, and does not lie below a stock.</summary>
     public bool IsSupportUpright { get; init; }
 
-    /// <summary>Where the left hand takes it, and the way by which it comes free.</summary>
+    /// <summary>Where the left hand takes the magazine, and the direction in which it comes free.</summary>
     public required Vector3 Magazine { get; init; }
     public Vector3 Pull { get; init; } = new(0, -110, 0);
 
@@ -75,7 +75,7 @@ public sealed record WeaponPoints
     /// <summary>How hard a shot is felt; 1 for a machine pistol, 3 for a rifle.</summary>
     public float Kick { get; init; } = 1;
 
-    /// <summary>In metres from the model's origin, which lies on the bore above the grip.</summary>
+    /// <summary>Converts a point to metres from the model's origin, which lies on the bore above the grip.</summary>
     public Vector3 Place(Vector3 point) => (point - Vector3.UnitZ * Grip.Z) / 1000;
 }
 
@@ -85,31 +85,31 @@ public sealed record WeaponPart
     /// <summary>A name of <see cref="WeaponModel.Stuffs"/>.</summary>
     public string Of { get; init; } = "steel";
 
-    /// <summary>An outline as seen from the side, Z and Y in turn, that is so <see cref="Wide"/>.</summary>
+    /// <summary>An outline as seen from the side, Z and Y in turn, extruded to the width <see cref="Wide"/>.</summary>
     public float[] Side { get; init; } = [];
 
     /// <summary>Z and radius in turn, from the rear: turned about a line along the bore, through <see cref="At"/>.</summary>
     public float[] Tube { get; init; } = [];
 
-    /// <summary>Z and Y in turn, of a wire that is so <see cref="Wide"/>.</summary>
+    /// <summary>Z and Y in turn, of a wire of the thickness <see cref="Wide"/>.</summary>
     public float[] Wire { get; init; } = [];
 
-    /// <summary>The radius of a disc around <see cref="At"/> that is so <see cref="Wide"/> along its <see cref="Axis"/>.</summary>
+    /// <summary>Radius of a disc around <see cref="At"/>, whose thickness along its <see cref="Axis"/> is <see cref="Wide"/>.</summary>
     public float Disc { get; init; }
 
     public string Axis { get; init; } = "x";
     public float Wide { get; init; } = 4;
 
-    /// <summary>By so much the edges of an outline are rounded.</summary>
+    /// <summary>Radius of the rounded edges of an outline.</summary>
     public float Round { get; init; } = 1.2f;
 
     /// <summary>Moves the part.</summary>
     public Vector3 At { get; init; }
 
-    /// <summary>It is there on the other side as well.</summary>
+    /// <summary>Mirrors the part to the other side as well.</summary>
     public bool Both { get; init; }
 
-    /// <summary>It is there so many times, each a <see cref="Step"/> further.</summary>
+    /// <summary>Number of copies, each a <see cref="Step"/> further.</summary>
     public int Times { get; init; } = 1;
     public Vector3 Step { get; init; }
 

@@ -11,8 +11,8 @@ namespace Vantrel.ContentBuilder;
 public sealed record Pace(float Seconds, float Stance, float Height, float Bob, float Lift, float Lean, float Swing);
 
 /// <summary>
-/// What soldiers do below the chest. The spine faces ahead in all of it, whatever the hips do, so that any clip of the arms fits on
-/// top. The left foot is down at the beginning of every gait and the right one in the middle, so that gaits can be mixed.
+/// Animation clips of soldiers for all bones below the chest. The spine faces ahead in all of them, whatever the hips do, so that any clip of the
+/// arms fits on top. The left foot is down at the beginning of every gait and the right one in the middle, so that gaits can be mixed.
 /// </summary>
 public static class LegClips
 {
@@ -31,13 +31,13 @@ public static class LegClips
         Vector3 way = Vector3.Normalize(new Vector3(velocity.X, 0, velocity.Y));
         float step = velocity.Length() * pace.Seconds * pace.Stance, ahead = Math.Clamp(way.Z + 0.45f, 0, 1), swing = Sin(phase * Tau), sway = Cos(phase * Tau);
 
-        // The hips turn into the way, or away from it for somebody who goes backwards.
+        // The hips turn towards the direction of movement, or away from it when the soldier walks backwards.
         float heading = way.X * (way.Z < -0.1f ? -28 : 42);
         var hips = new RigidTransform(new Vector3(-0.014f * sway, pace.Height - pace.Bob * Cos(2 * phase * Tau), -0.002f * pace.Lean), pace.Lean * 0.8f, heading - 7 * swing, -2.5f * sway);
         SkeletonPose pose = new SkeletonPose().Hips(hips).Set(HumanBone.Spine, Turn.Euler(pace.Lean + 1.5f * Cos(2 * phase * Tau), pace.Swing * swing, sway));
         foreach (int side in (int[])[-1, 1])
         {
-            // From 0, when the foot comes down, to 1.
+            // Phase of this foot: 0 when it comes down, up to 1.
             float round = (phase + pace.Stance / 2 + (side < 0 ? 0 : 0.5f)) % 1;
             (float along, float height, float pitch) = round < pace.Stance ? Down(round / pace.Stance) : InTheAir((round - pace.Stance) / (1 - pace.Stance));
             Vector3 lane = Vector3.Transform(new Vector3(side * 0.085f, 0, 0.03f), Turn.Euler(0, heading * 1.5f, 0));
@@ -49,7 +49,7 @@ public static class LegClips
 
         (float, float, float) Down(float share) => (step * (0.5f - share), 0, 50 * Pow(Max(0, share - 0.3f) / 0.7f, 1.6f));
 
-        // It trails behind, heel up, before it is swung forward; and it is drawn back a little before it lands.
+        // The foot trails behind, heel up, before it is swung forward; and it is drawn back a little before it lands.
         (float, float, float) InTheAir(float share)
         {
             float trailing = Min(1.5f, (1 - pace.Stance) / pace.Stance) * share * (1 - share) * (1 - 2 * share);
@@ -59,7 +59,7 @@ public static class LegClips
         }
     }
 
-    /// <summary>As long as the gait that it is mixed with, or slow steps would slide. The breath is in the clips of the arms.</summary>
+    /// <summary>Lasts as long as the gait that it is blended with, or slow steps would slide. The breath is in the clips of the arms.</summary>
     public static AnimationClip StandIdle() => SkeletonPose.BakeClip("StandIdle", Jog.Seconds, loops: true, _ => Standing.Pose());
 
     public static AnimationClip CrouchIdle() => SkeletonPose.BakeClip("CrouchIdle", Sneak.Seconds, loops: true, _ => Kneeling.Pose());

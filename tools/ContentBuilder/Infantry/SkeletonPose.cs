@@ -26,13 +26,13 @@ public sealed class SkeletonPose
 {
     private const float KeysASecond = 30;
 
-    /// <summary>So much of a hand's twist the forearm takes, or the wrist would be wrung out.</summary>
+    /// <summary>Fraction of the hand's twist that the forearm takes, so that the wrist is not wrung.</summary>
     private const float ForearmShare = 0.55f;
 
     private readonly Dictionary<int, Quaternion> _turns = [];
     private Vector3? _hips;
 
-    /// <summary>Samples poses, given for the share of the clip's length. It moves the bones that they set, and no others.</summary>
+    /// <summary>Samples a clip from poses, given for a fraction of its length. It moves only the bones that they set.</summary>
     public static AnimationClip BakeClip(string name, float seconds, bool loops, Func<float, SkeletonPose> poseAt)
     {
         int steps = Math.Clamp((int)Round(seconds * KeysASecond), 8, 90);
@@ -97,7 +97,7 @@ public sealed class SkeletonPose
         return Set(arm + 1, forearm * Turn.Euler(twist * ForearmShare, 0, 0)).Set(arm + 2, wrist.Rotation);
     }
 
-    /// <summary>Both bones of a limb turn so that the joint between them stays a hinge.</summary>
+    /// <summary>Two-bone IK. The joint between the bones stays a hinge.</summary>
     private void SolveTwoBoneIK(HumanBone first, Vector3 goal, Vector3 bend, Vector3 bendAtRest)
     {
         Vector3 upper = RestOf(first + 1) - RestOf(first), lower = RestOf(first + 2) - RestOf(first + 1), start = PlaceOf(Skeleton.NumberOf(first));
@@ -109,7 +109,7 @@ public sealed class SkeletonPose
         static Vector3 RestOf(HumanBone bone) => Skeleton.Bones[Skeleton.NumberOf(bone)].Rest;
     }
 
-    /// <summary>How each bone moves what was made around it, for a person of the usual height.</summary>
+    /// <summary>Skinning matrix of each bone, for a person of the usual height.</summary>
     public Matrix4x4[] GetSkinningMatrices() => [.. Skeleton.Bones.Select((bone, number) =>
     {
         Matrix4x4.Invert(bone.Made, out Matrix4x4 home);

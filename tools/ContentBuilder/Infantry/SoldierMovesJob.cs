@@ -63,7 +63,7 @@ public sealed class SoldierMovesJob : ContentJob
         static AnimatorState State(AnimationClip clip, params AnimatorTransition[] ways) => new() { Name = clip.Name, Clip = clip, Transitions = [.. ways] };
     }
 
-    /// <summary>Standing still in the middle, and around it a gait for each of eight directions, at the velocity that it is made for.</summary>
+    /// <summary>Blend points: standing still in the middle, and around it a gait for each of eight directions, at its own velocity.</summary>
     private static List<BlendPoint> Compass(string prefix, Pace pace, float share, AnimationClip idle)
     {
         (string Name, float Degrees, float Speed)[] ways =
@@ -106,7 +106,7 @@ public sealed class SoldierMovesJob : ContentJob
         ]
     };
 
-    /// <summary>Its trigger starts it anew while it still plays.</summary>
+    /// <summary>A state that plays its clip once. Its trigger restarts it while it still plays.</summary>
     private static AnimatorState Once(string name, AnimationClip clip, string speed, string trigger) =>
         new() { Name = name, Clip = clip, SpeedParameter = speed, Transitions = [When(trigger, name, 0.03f), Afterwards("Idle", 0.12f)] };
 

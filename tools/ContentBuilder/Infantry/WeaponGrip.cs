@@ -3,12 +3,12 @@ using Vantrel.Core.FPS;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// How a soldier has one weapon in his hands. It is worked out from the weapon's points, and gives both the clips of the arms and the
-/// values by which the game keeps the hands on it. The weapon's own origin lies on its bore, above the grip.
+/// How a soldier holds one weapon, computed from the weapon's points. Gives both the clips of the arms and the values by which the game keeps the
+/// hands on it. The weapon's own origin lies on its bore, above the grip.
 /// </summary>
 public sealed class WeaponGrip
 {
-    /// <summary>Shares of a reload between which the magazine is in the hand.</summary>
+    /// <summary>The magazine is in the hand between these fractions of a reload.</summary>
     public const float MagazineOut = 0.22f, MagazineIn = 0.72f;
 
     private static readonly Quaternion InRightHand = Turn.Euler(ArmyWeaponSlotConfig.WeaponLocalRotation);
@@ -45,7 +45,7 @@ public sealed class WeaponGrip
     /// <summary>A rifle of no particular kind, for weapons that bring no clips.</summary>
     public static WeaponGrip Usual { get; } = new(new WeaponPoints { Grip = new(0, -75, 270), Support = new(0, -30, 500), Magazine = new(0, -110, 410), Muzzle = 1000 });
 
-    /// <summary>Complete, not as a difference.</summary>
+    /// <summary>Complete values, not differences to the usual weapon.</summary>
     public ArmyWeaponSlotConfig Slot => new()
     {
         leftHandTargetOffset = _support.Position,
@@ -77,7 +77,7 @@ public sealed class WeaponGrip
         return Arms(_aimed.Moved(0, 0.006f * blow, -0.02f * blow), bow: -1.8f * blow, twist: 2 * blow);
     });
 
-    /// <summary>The rig keeps the muzzle on the target throughout; all he can do is take the weapon in, and cant it.</summary>
+    /// <summary>The rig keeps the muzzle on the target throughout, so the clip can only pull the weapon in, and cant it.</summary>
     private AnimationClip Reload(string name, bool isEmpty) => SkeletonPose.BakeClip(name, 2.4f, loops: false, share =>
     {
         bool isOnTop = _points.Pull.Y > 0;

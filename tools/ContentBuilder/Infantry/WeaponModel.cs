@@ -63,7 +63,7 @@ public sealed class WeaponModel
 
     private static float Cross(Vector2 a, Vector2 b) => a.X * b.Y - a.Y * b.X;
 
-    /// <summary>Cuts corners off an outline that runs against the clock, until nothing is left.</summary>
+    /// <summary>Triangulates a counter-clockwise outline by ear clipping.</summary>
     private static IEnumerable<(int, int, int)> ClipEars(Vector2[] outline)
     {
         List<int> left = [.. Enumerable.Range(0, outline.Length)];
@@ -129,7 +129,7 @@ public sealed class WeaponModel
         if (Enumerable.Range(0, count).Sum(i => Cross(outline[i], outline[(i + 1) % count])) < 0)
             Array.Reverse(outline);
 
-        // Of the edge that begins at each corner, and the way in which each corner must move for the outline to grow.
+        // Normal of the edge that begins at each corner, and the direction in which each corner moves when the outline grows.
         Vector2[] normals = [.. Enumerable.Range(0, count).Select(i => Vector2.Normalize(outline[(i + 1) % count] - outline[i])).Select(way => new Vector2(way.Y, -way.X))];
         Vector2[] outwards = [.. Enumerable.Range(0, count).Select(i => (normals[i] + Before(i)) / Max(0.6f, 1 + Vector2.Dot(normals[i], Before(i))))];
         for (int i = 0; i < count; i++)
@@ -179,7 +179,7 @@ public sealed class WeaponModel
         _vertices.Add((_place((place + _shift) * mirror), Vector3.Normalize(normal * mirror), _colour));
     }
 
-    /// <summary>It faces where its normals point.</summary>
+    /// <summary>Orders the corners so that the triangle faces along its normals.</summary>
     private void AddTriangle(int a, int b, int c)
     {
         Vector3 face = Vector3.Cross(_vertices[b].Place - _vertices[a].Place, _vertices[c].Place - _vertices[a].Place);

@@ -50,7 +50,7 @@ public sealed class WeaponRecords(HandWeaponFile file)
     {
         Name = "numbers",
 
-        // What holds a single shot is as fast as it is loaded.
+        // A weapon that holds a single shot fires as fast as it is loaded.
         coolDown = file.Magazine == 1 ? 0.5f : 60f / file.Rate,
         clipMaxBulletCount = file.Magazine,
         bulletData = Bullet(file.Cartridge),

@@ -6,13 +6,13 @@ namespace Vantrel.ContentBuilder;
 /// <summary>A file that a job has written, its path counted from the output folder.</summary>
 public sealed record BuiltFile(string Path, long Length, string Hash);
 
-/// <summary>What the runs of a job have left. Its key is empty if the last one has failed.</summary>
+/// <summary>Duration and files of a job. The key is empty if its last run has failed.</summary>
 public sealed record JobRecord(string Key, float Seconds, BuiltFile[] Files);
 
 /// <summary>The builder's memory of what stands in the output folder. Losing it only costs time.</summary>
 public sealed class BuildState
 {
-    /// <summary>The file is long, and a first build has hundreds of results.</summary>
+    /// <summary>Minimum time between saves: the file is long, and a first build has hundreds of results.</summary>
     private static readonly TimeSpan BetweenSaves = TimeSpan.FromSeconds(2);
 
     private readonly string _path;

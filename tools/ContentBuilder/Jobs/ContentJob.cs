@@ -9,7 +9,7 @@ public abstract class ContentJob
     /// <summary>Unique, with the kind in front: "vehicles/panther_g". This is what <c>--only</c> looks at.</summary>
     public abstract string Name { get; }
 
-    /// <summary>Raise it when the same input gives another result, or working copies keep what the old code made.</summary>
+    /// <summary>Raise it when the same input gives another result. Otherwise, working copies keep the output of the old code.</summary>
     public abstract int Version { get; }
 
     /// <summary>Every source file that has a say in the result.</summary>

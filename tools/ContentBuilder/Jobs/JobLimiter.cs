@@ -1,12 +1,11 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Lets in as many jobs at once as the machine has cores, and as its memory has room for. They come in the order of asking:
-/// a large one waits for room, and none overtakes it.
+/// Admits as many jobs at once as the machine has cores and memory for. First come, first served: a large job waits for room, and none overtakes it.
 /// </summary>
 public sealed class JobLimiter
 {
-    /// <summary>The compiler, which waits for more work, and the system need the rest.</summary>
+    /// <summary>Fraction of the machine's memory for all jobs. MSBuild's idle nodes and the system need the rest.</summary>
     private const double ShareOfMemory = 0.22;
 
     private static readonly long Memory = GC.GetGCMemoryInfo().TotalAvailableMemoryBytes;
@@ -16,8 +15,7 @@ public sealed class JobLimiter
     private int _atWork, _megabytes;
 
     /// <summary>
-    /// To be called all the time. Jobs throw away one large picture after the other, and left alone the runtime lets them pile up
-    /// to several times of what is in use.
+    /// Call this often. Jobs discard one large image after another, and left alone the runtime lets them pile up to several times the memory in use.
     /// </summary>
     public static void CollectGarbageIfNeeded()
     {
@@ -25,7 +23,7 @@ public sealed class JobLimiter
             GC.Collect();
     }
 
-    /// <summary>Ends when it is the job's turn. Afterwards it has to <see cref="Release"/>.</summary>
+    /// <summary>Completes when the job may start. Afterwards, the job has to <see cref="Release"/>.</summary>
     public Task AcquireAsync(ContentJob job)
     {
         var turn = new TaskCompletionSource(TaskCreationOptions.RunContinuationsAsynchronously);
@@ -50,7 +48,7 @@ public sealed class JobLimiter
 
     private void GrantWaiting()
     {
-        // One has room on any machine.
+        // A single job may always run, however little memory there is.
         while (_waiting.TryPeek(out (ContentJob Job, TaskCompletionSource Turn) next)
             && (_atWork == 0 || _atWork < Environment.ProcessorCount && _megabytes + next.Job.Megabytes <= Memory * ShareOfMemory / (1 << 20)))
         {

@@ -10,7 +10,7 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
     public int Quality => settings.TextureSize;
     public IReadOnlyList<BuiltFile> Files => _files;
 
-    /// <summary>A line for whoever builds, about something that is no mistake but worth knowing.</summary>
+    /// <summary>A line for the person who builds, about something that is no mistake but worth knowing.</summary>
     public string? Note { get; set; }
 
     /// <summary>What a needed job has made. Empty when <c>--only</c> left it out and it was never built.</summary>
@@ -23,7 +23,7 @@ public sealed class JobOutput(BuildSettings settings, Func<ContentJob, IReadOnly
     {
         string target = Path.Combine(settings.Output, path), fresh = $"{target}.{Environment.ProcessId}";
         Directory.CreateDirectory(Path.GetDirectoryName(target)!);
-        // Whoever reads the old file meanwhile, a running game above all, keeps it; on Windows they have to finish first.
+        // Replace the file in one step: a running game keeps reading the old one. On Windows, the game has to close it first.
         try
         {
             File.WriteAllBytes(fresh, content);

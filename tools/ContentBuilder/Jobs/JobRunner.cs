@@ -21,7 +21,7 @@ public sealed class JobRunner
     private readonly List<string> _problems = [];
     private readonly Dictionary<ContentJob, (Stopwatch Clock, double Seconds)> _atWork = [];
 
-    /// <summary>In seconds, as long as the jobs took the last time.</summary>
+    /// <summary>Work of all jobs and of the finished ones, in seconds as measured in the last run.</summary>
     private double _work, _workDone;
 
     public JobRunner(BuildSettings settings, IReadOnlyList<ContentJob> jobs, Terminal terminal)
@@ -51,7 +51,7 @@ public sealed class JobRunner
         await using var reports = new Timer(_ => Report(), null, BetweenLines, BetweenLines);
         await using var clearings = new Timer(static _ => JobLimiter.CollectGarbageIfNeeded(), null, BetweenClearings, BetweenClearings);
 
-        // Places are given out in the order of asking, so the longest ask first.
+        // The limiter admits jobs in the order of asking, so the longest ask first.
         await Task.WhenAll(stale.OrderByDescending(Expected).Select(job => Start(job, stale)).ToArray());
         _state.Save();
 
@@ -108,7 +108,7 @@ public sealed class JobRunner
             lock (_problems)
                 _problems.AddRange(Describe(job, e));
 
-            // What it has made goes with its source, as before; without a key it counts as out of date.
+            // Files that the job has made are still deleted with their source. Without a key, the job counts as out of date.
             IReadOnlyList<BuiltFile> before = _state.Find(job.Name)?.Files ?? [];
             _state.Keep(job.Name, new JobRecord("", (float)Expected(job), [.. before.Concat(output.Files).DistinctBy(static file => file.Path)]));
             return false;
@@ -123,7 +123,7 @@ public sealed class JobRunner
 
     private double Expected(ContentJob job) => _state.Find(job.Name)?.Seconds ?? job.TypicalSeconds;
 
-    /// <summary>How far the build is, and what it has been at for longest.</summary>
+    /// <summary>Prints the build's progress, and the jobs that have been running for longest.</summary>
     private void Report()
     {
         const int maxNames = 3;
@@ -135,17 +135,19 @@ public sealed class JobRunner
         }
     }
 
-    /// <summary>Mistakes in the content with their place; everything else is a fault of the builder and needs its stack.</summary>
+    /// <summary>
+    /// Describes mistakes in the content with their place. Every other failure is a fault of the builder and needs its stack trace.
+    /// </summary>
     private static IEnumerable<string> Describe(ContentJob job, Exception failure)
     {
-        // What is found side by side arrives in a parcel, and often several times.
+        // Parallel loops throw an <c>AggregateException</c>, often with the same mistake several times.
         IReadOnlyList<Exception> causes = failure is AggregateException parcel ? parcel.Flatten().InnerExceptions : [failure];
         return causes.All(cause => cause is ContentException)
             ? causes.Cast<ContentException>().Select(problem => problem.Describe(job))
             : [$"{job.Name}: error CONTENT: the builder failed. {failure}"];
     }
 
-    /// <summary>With a pattern: what matches it, and the lists that name what matches it.</summary>
+    /// <summary>Whether the job runs. With a pattern, these are the jobs that match it, and all that need one of them.</summary>
     private bool IsSelected(ContentJob job) =>
         _settings.Only is not { } pattern || FileSystemName.MatchesSimpleExpression(pattern, job.Name) || job.Needs.Any(IsSelected);
 
@@ -153,7 +155,7 @@ public sealed class JobRunner
 
     private bool IsWhole(BuiltFile file) => new FileInfo(Path.Combine(_settings.Output, file.Path)) is { Exists: true } found && found.Length == file.Length;
 
-    /// <summary>Changes whenever the result might.</summary>
+    /// <summary>Content hash of everything that the result depends on: versions, texture size, inputs and needed jobs.</summary>
     private string ComputeCacheKey(ContentJob job)
     {
         lock (_keys)

@@ -5,7 +5,7 @@ using System.Text.RegularExpressions;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A file that can be well formed and still be nonsense.</summary>
+/// <summary>A source file whose values can be nonsense although its format is right.</summary>
 public interface ICheckedFile
 {
     /// <summary>Places are written as "gear.wheels".</summary>
@@ -15,7 +15,7 @@ public interface ICheckedFile
 /// <summary>Reads the JSON that people write: comments are fine, unknown names are not, and places are written as [x, y, z].</summary>
 public static class SourceFile
 {
-    /// <summary>For whoever reads such a file without a record.</summary>
+    /// <summary>For code that reads such a file without a record.</summary>
     public static readonly JsonDocumentOptions Reading = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
 
     private static readonly JsonSerializerOptions Format = new(JsonSerializerDefaults.Web)
@@ -32,7 +32,7 @@ public static class SourceFile
         try
         {
             ReadOnlySpan<byte> text = File.ReadAllBytes(path);
-            // Some editors and shells begin a file with a mark that it is UTF-8.
+            // Some editors and shells begin a file with a UTF-8 byte order mark.
             text = text.StartsWith(Encoding.UTF8.Preamble) ? text[Encoding.UTF8.Preamble.Length..] : text;
             T record = JsonSerializer.Deserialize<T>(text, Format) ?? throw new ContentException("The file holds nothing but 'null'.", path);
             RejectNullItems(text, path);
@@ -50,7 +50,7 @@ public static class SourceFile
         }
     }
 
-    /// <summary>The reader lets null pass as an item of a list, and whoever walks the list would fall over it.</summary>
+    /// <summary>The JSON reader accepts null as an item of a list, and code that walks the list would fail on it.</summary>
     private static void RejectNullItems(ReadOnlySpan<byte> text, string path)
     {
         var reader = new Utf8JsonReader(text, new JsonReaderOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true });
@@ -61,7 +61,7 @@ public static class SourceFile
         }
     }
 
-    /// <summary>Where "gear.wheels" stands, or as much of it as is there.</summary>
+    /// <summary>Line of a value such as "gear.wheels", or of the deepest part of this path that the file has.</summary>
     private static int LineOf(string path, string place)
     {
         string text = File.ReadAllText(path);
@@ -71,7 +71,9 @@ public static class SourceFile
         return text.AsSpan(0, at).Count('\n') + 1;
     }
 
-    /// <summary>The reader speaks of classes and members. Whoever has mistyped a name wants to know the right ones.</summary>
+    /// <summary>
+    /// Rewrites messages of the JSON reader, which speak of classes and members. After a typo, the author needs the names that exist.
+    /// </summary>
     private static string InPlainWords(string message) =>
         Regex.Match(message, "property '(.*)' could not be mapped .* type '(.*)'") is { Success: true } typo && Type.GetType(typo.Groups[2].Value) is { } record
             ? $"There is no value '{typo.Groups[1]}'. Known here are {string.Join(", ", Format.GetTypeInfo(record).Properties.Select(static value => value.Name))}."

@@ -1,9 +1,8 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Tells the person at the keyboard how far the build is. A build started by "dotnet run" mostly shows nothing of what its
-/// tools print, so this goes straight to the terminal. It goes to the ordinary output where there is none, and on Windows,
-/// where a build gives its tools a terminal that nobody sees.
+/// Prints the build's progress. A build started by "dotnet run" mostly shows nothing of what its tools print, so this goes straight to the terminal.
+/// It goes to the ordinary output where there is none, and on Windows, where a build gives its tools a terminal that nobody sees.
 /// </summary>
 public sealed class Terminal : IDisposable
 {

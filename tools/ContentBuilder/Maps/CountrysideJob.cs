@@ -7,7 +7,7 @@ public sealed class CountrysideJob : ContentJob
 {
     public const string Bundle = "countryside";
 
-    // What maps find in it.
+    // Files of this bundle that maps use.
     public const string LeafPicture = "leaves.dds", CardPicture = "cards.dds", CardNormals = "card-normals.dds", Mottling = "mottling.dds", Ripples = "ripples.dds", Clouds = "clouds.dds";
     public const string Houses = "houses.mat.json", Timber = "timber.mat.json", Wire = "wire.mat.json";
 
@@ -18,7 +18,7 @@ public sealed class CountrysideJob : ContentJob
     public override float TypicalSeconds => 20;
     public override int Megabytes => 500;
 
-    /// <summary>How a map's scene names a file of this bundle.</summary>
+    /// <summary>A reference from a map's scene to a file of this bundle.</summary>
     public static JsonObject Use(string path) => new() { ["$ref"] = $"{Bundle}#{path}" };
 
     public static string DetailsOf(ThirdLayer third) => $"details/{third}.dds";
@@ -73,7 +73,7 @@ public sealed class CountrysideJob : ContentJob
         HouseStyle[] styles = Enum.GetValues<HouseStyle>();
         ChartMesh[] houses = [.. styles.Select(shapes.Build)];
 
-        // Baked apart from each other, since each stands alone.
+        // Each house stands alone, so each is baked without the shade of the others.
         TextureAtlas atlas = TextureAtlas.Bake(HouseTexels, new PaintShop(HouseShapes.Paint), houses);
         new MaterialMaker(bundle).Add("houses", atlas.ToPicture);
         foreach ((HouseStyle style, ChartMesh house) in styles.Zip(houses))

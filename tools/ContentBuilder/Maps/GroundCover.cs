@@ -2,12 +2,12 @@ using static Vantrel.Core.MapData;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Ground is drawn with four grains: grass, soil, rock, and one of these.</summary>
+/// <summary>Third detail layer of the ground, beside grass, soil and rock.</summary>
 public enum ThirdLayer { Crops, Snow, Setts }
 
 /// <summary>What a piece of ground looks like.</summary>
 /// <param name="Colour">In linear light.</param>
-/// <param name="Layers">Shares of grass, soil, the <see cref="ThirdLayer"/> and rock.</param>
+/// <param name="Layers">Weights of grass, soil, the <see cref="ThirdLayer"/> and rock.</param>
 public readonly record struct Cover(Vector3 Colour, Vector4 Layers)
 {
     public Cover Under(Cover other, float share) => new(Vector3.Lerp(Colour, other.Colour, share), Vector4.Lerp(Layers, other.Layers, share));
@@ -64,7 +64,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
         return Paved(ground, position, grain, texel);
     }
 
-    /// <summary>Where only patches are told apart. Woods and fields go on as they are nearby.</summary>
+    /// <summary>Ground cover in the distance, where only patches are told apart. Woods and fields go on as they are nearby.</summary>
     public Cover FarAway(Vector2 position, float height, float slope, float texel)
     {
         float wood = land.FarWood(position), uneven = Noise.Flat(position, 2 * texel, 2);
@@ -80,7 +80,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
     /// <summary>The wind blows crests bare, and snow slides off what is steep.</summary>
     private Cover Snowy(Vector2 position, float height, float slope, float grain, float texel)
     {
-        // It holds in gullies and on ledges, however steep the mountain.
+        // Snow holds in gullies and on ledges, however steep the mountain.
         float crest = land.CrestAt(position, 3), road = land.RoadDistance(position), ledges = Noise.Fbm(new Vector3(position.X / 70, height / 8, position.Y / 70), 3);
         float torn = Min(slope, 1.1f) + (Noise.Flat(position, 3 + 2 * texel, 2) - 0.5f) * 0.4f + (ledges - 0.5f) * 0.9f + 0.07f * Math.Clamp(crest, -6, 4);
         Cover ground = Snow * (0.92f + 0.16f * Noise.Flat(position * new Vector2(0.35f, 1), 6, 2));

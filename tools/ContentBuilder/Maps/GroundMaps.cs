@@ -34,7 +34,7 @@ public sealed class GroundMaps
     public Vector3 ColourAt(Vector2 position) => _texels[IndexOf(position.Y) * _size + IndexOf(position.X)].Colour;
 
     /// <summary>Changes the ground around a place.</summary>
-    /// <param name="change">Is told the way from that place.</param>
+    /// <param name="change">Gets the cover, and the offset from that position.</param>
     public void Paint(Vector2 position, float reach, Func<Cover, Vector2, Cover> change)
     {
         if (Max(Abs(position.X), Abs(position.Y)) > Size / 2 + reach)
@@ -49,14 +49,14 @@ public sealed class GroundMaps
 
     public Picture Colours() => new(_size, _size, pixelAt: (x, z) => new Vector4(_texels[z * _size + x].Colour, 1));
 
-    /// <summary>A texel for each cell: where one kind of ground ends is seen less sharply than its colour.</summary>
+    /// <summary>Weights of the ground layers, one texel for each cell: their borders need less resolution than the colours.</summary>
     public Picture SplatMap()
     {
         int step = _size / Heights.CellsX;
         return new Picture(Heights.CellsX, Heights.CellsZ, pixelAt: (x, z) => (_texels[(z * _size + x) * step].Layers + _texels[((z + 1) * step - 1) * _size + (x + 1) * step - 1].Layers) / 2);
     }
 
-    /// <summary>Of the middle of each cell.</summary>
+    /// <summary>Normal map, with the normal in the middle of each cell.</summary>
     public Picture Normals() => new(Heights.CellsX, Heights.CellsZ, pixelAt: (x, z) =>
     {
         float near = Heights[x, z], right = Heights[x + 1, z], far = Heights[x, z + 1], beyond = Heights[x + 1, z + 1];

@@ -15,7 +15,7 @@ public readonly record struct Field(Crop Crop, float Shade, float Across, float 
 /// </summary>
 public sealed class LandUse
 {
-    /// <summary>About so much of the land is wood.</summary>
+    /// <summary>Approximate fraction of the land that is wooded.</summary>
     public const float WoodShare = 0.3f;
 
     /// <summary>How many times as wide as the map the land around it is.</summary>
@@ -72,7 +72,7 @@ public sealed class LandUse
         int cells = coarse.Grid.CellsX;
         HeightField grid = new ScalarGrid(coarse.Size, cells, position => coarse[position] - 0.1f - depth * Noise.SmoothStep(half - cell * 0.999f, half - cell * 1.001f, Max(Abs(position.X), Abs(position.Y)))).Grid;
 
-        // Whoever has fallen through the finer ground must not land on this one.
+        // A vehicle that has fallen through the finer ground must not land on this one.
         bool[] holes = [.. Enumerable.Range(0, cells * cells).Select(number => Max(Out(number % cells), Out(number / cells)) < half - cell * 1.001f)];
         return new HeightField(cells, cells, cell, grid.Heights, holes);
 
@@ -81,12 +81,12 @@ public sealed class LandUse
 
     public bool IsCleared(Vector2 position) => _land.IsCleared(position);
 
-    /// <summary>Metres from the sea; very many on a map without.</summary>
+    /// <summary>Metres from the sea; <c>float.MaxValue</c> on a map without one.</summary>
     public float Inland(Vector2 position) => _land.Shore?.Inland(position) ?? float.MaxValue;
 
     public float RiverDistance(Vector2 position) => _river[position];
 
-    /// <summary>Exact where that shows. Roads lose themselves before they would climb the hills around.</summary>
+    /// <summary>Distance to the nearest road, exact where that shows. Roads fade out before they would climb the hills around.</summary>
     public float RoadDistance(Vector2 position) => (_road[position] is var far && far > 8 + _road.Grid.CellSize / 2 ? far : _land.RoadDistance(position, 40)) + 30 * Noise.SmoothStep(350, 700, Beyond(position));
 
     /// <summary>0 in the open, 1 deep in a wood, a half at its edge. None grows in villages and around zones.</summary>

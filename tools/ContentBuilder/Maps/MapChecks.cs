@@ -7,7 +7,7 @@ public static class MapChecks
 {
     private const float LaneDepth = 8, LaneWidth = 200;
 
-    /// <summary>Aircraft come in at three degrees, and need the air free over so many metres before the runway.</summary>
+    /// <summary>Glide slope of three degrees, and the distance before the runway that must be free of obstacles, in metres.</summary>
     private const float GlideSlope = 0.052f, Approach = 800;
 
     public static void CheckSea(MapFile file, MapPlan plan)

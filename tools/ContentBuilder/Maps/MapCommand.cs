@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>"map": shows whoever makes a map where tanks can drive, where they start and what they fight for.</summary>
+/// <summary>"map": draws where tanks can drive on a map, where they start and what they fight for.</summary>
 public static class MapCommand
 {
     private const string Folder = "out/pictures";

@@ -36,7 +36,7 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     /// <summary>Along these lines no wood grows, so that one sees far.</summary>
     public Vector2[][] Clearings { get; set; } = [];
 
-    /// <summary>And along these there is one, wherever trees can stand.</summary>
+    /// <summary>Along these lines woods grow, wherever trees can stand.</summary>
     public Vector2[][] Woods { get; set; } = [];
 
     /// <summary>Later ones lie over earlier ones.</summary>
@@ -48,13 +48,13 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     public TownFile? Town { get; set; }
     public StructureFile[] Structures { get; set; } = [];
 
-    /// <summary>So many lie about, most of them below steep slopes.</summary>
+    /// <summary>Number of boulders, most of them below steep slopes.</summary>
     public int Boulders { get; set; }
 
     /// <summary>Places to rearm and repair, beside those that every base has.</summary>
     public Vector2[] Depots { get; set; } = [];
 
-    /// <summary>Whoever stays in one sinks. Bots do not know of them, so keep them away from their ways.</summary>
+    /// <summary>Vehicles that stay in a mire sink. Bots do not know about mires, so keep them away from their paths.</summary>
     public Vector2[] Mires { get; set; } = [];
 
     /// <summary>With one, the map is for practice.</summary>
@@ -83,8 +83,10 @@ public sealed record ZoneFile(string Name, Vector2 At, float Radius, bool Base =
 
 /// <param name="Shore">From edge to edge, with the sea on the right. It is a beach except at the cliffs.</param>
 /// <param name="Lanes">Each leads from where the first team's ships start to where those of the second do.</param>
-/// <param name="Berth">Between ships that start side by side; lengthways it is half as much again. No ship may lie within 40 m of another's start.</param>
-/// <param name="Margin">On an island, the land ends so far from the map's edge where there is no <paramref name="Shore"/>.</param>
+/// <param name="Berth">
+/// Between ships that start side by side; lengthways it is half as much again. No ship may lie within 40 m of another's start.
+/// </param>
+/// <param name="Margin">On an island, the distance of the coast from the map's edge where there is no <paramref name="Shore"/>.</param>
 public sealed record SeaFile(Vector2[] Shore, RiseFile[] Cliffs, RiseFile[] Islands, Vector2[][] Lanes, float Berth = 70, float? Margin = null);
 
 public sealed record RiseFile(Vector2 At, float Radius, float Height);
@@ -98,7 +100,7 @@ public sealed record RidgeFile(Vector2[] Line, float Height, float Reach, bool R
 public enum Paving { None, Setts, Concrete, Gravel }
 
 /// <summary>A rectangle of level ground on which nothing grows by itself: a town, an apron, a dredged basin.</summary>
-/// <param name="Shoulder">So far around it the land comes to meet it.</param>
+/// <param name="Shoulder">Width of the transition to the land around it.</param>
 public sealed record LevelFile(Vector2 At, Vector2 Size, float Height, float Shoulder = 50, Paving Paving = Paving.None, float Facing = 0)
 {
     private readonly Vector2 _ahead = Compass.Way(Facing);
@@ -125,16 +127,16 @@ public sealed record RunwayFile(Vector2 At, float Facing, float Height)
 /// <param name="Avenues">X of the streets that run north, the outermost ones too.</param>
 /// <param name="Streets">Z of those that run east.</param>
 /// <param name="Squares">Blocks with one of these places in them stay open.</param>
-/// <param name="Crookedness">Crossings lie up to so far from their place.</param>
-/// <param name="Kinds">So many kinds of houses there are.</param>
+/// <param name="Crookedness">Maximum offset of a crossing from the grid.</param>
+/// <param name="Kinds">Number of kinds of houses.</param>
 public sealed record TownFile(float[] Avenues, float[] Streets, Vector2[] Squares, int MostStoreys = 4, float Crookedness = 7, int Kinds = int.MaxValue);
 
 /// <param name="Kind">One of <see cref="Blueprints"/>.</param>
-/// <param name="Count">So many in a row, each a step from the last.</param>
+/// <param name="Count">Number in a row, each a step from the last.</param>
 /// <param name="Height">Where it does not stand on the ground.</param>
 public sealed record StructureFile(string Kind, Vector2 At, float Facing = 0, int Count = 1, Vector2 Step = default, float? Height = null);
 
-/// <summary>Between facings and ways on the map.</summary>
+/// <summary>Converts between facings in degrees and directions on the map.</summary>
 public static class Compass
 {
     public static Vector2 Way(float facing) => new(Sin(facing * Matrices.Degree), Cos(facing * Matrices.Degree));

@@ -5,10 +5,10 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Finds out where tanks can drive and ships sail on a map, with the game's own code.</summary>
 public sealed class MapNavigation : IDisposable
 {
-    /// <summary>One team's way to the middle may be so much longer than the other's.</summary>
+    /// <summary>Maximum ratio between the two teams' path lengths to the middle.</summary>
     private const float MaxDetourFactor = 1.15f;
 
-    /// <summary>A place that is farther from the ways is none to drive to.</summary>
+    /// <summary>Maximum distance of a reachable position from the navigation mesh.</summary>
     private const float Reach = 2;
 
     private readonly SceneHost _host = new(new StepClock());
@@ -33,7 +33,7 @@ public sealed class MapNavigation : IDisposable
         foreach ((Vector2 position, ConvexBody solid) in ShootingRange.SolidsOf(file.Range))
             AddSolid(solid, ground.OnGround(position), Quaternion.Identity);
 
-        // Ways lead past the ends of the walls at some distance. In their true place they would make the deck too narrow.
+        // Paths keep some distance from the ends of walls. In their true position, the walls would make the deck too narrow.
         const float wallsAside = 2;
         foreach (Bridge bridge in Bridge.Over(land))
         {

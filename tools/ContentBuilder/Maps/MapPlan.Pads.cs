@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A round place that does something to whoever waits on it.</summary>
+/// <summary>A round pad that acts on vehicles which wait on it.</summary>
 public sealed record Pad(PointFunctions.Function Function, Vector2 Place, float Facing)
 {
     public const float Radius = 8;
@@ -11,7 +11,9 @@ public sealed record Pad(PointFunctions.Function Function, Vector2 Place, float 
 // Behind each base, and wherever the file wants a depot, one pad rearms and one repairs.
 public sealed partial class MapPlan
 {
-    /// <summary>A pad lies so far at most from where it is wanted, and keeps so much room to everything else.</summary>
+    /// <summary>
+    /// Maximum distance of a pad from its wanted position, its minimum distance from everything else, and the maximum slope in degrees.
+    /// </summary>
     private const float PadReach = 80, PadRoom = Pad.Radius + 5, MaxPadSlope = 8;
 
     public List<Pad> Pads { get; } = [];

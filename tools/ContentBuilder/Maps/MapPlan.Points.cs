@@ -73,7 +73,7 @@ public sealed partial class MapPlan
         }
     }
 
-    /// <summary>Finds even, dry, open spots around a zone. Whoever starts there looks at the middle of the map, not at its edge.</summary>
+    /// <summary>Finds even, dry, open spots around a zone. Units that start there face the middle of the map, not its edge.</summary>
     private void Scatter(string tag, ZoneFile zone, int count, Func<Vector2, ZoneFile, bool> isReachable, ESpawnPointType[] starts)
     {
         int found = 0;

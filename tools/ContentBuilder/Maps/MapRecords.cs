@@ -3,7 +3,7 @@ using Vantrel.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What the game's lists know of a map, and how it is fought over for its zones.</summary>
+/// <summary>Fills in the records of a map: its catalogue entry, and the zones that its game modes are fought over.</summary>
 public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IReadOnlyList<Tree> trees)
 {
     private const int OutlineCorners = 16;
@@ -52,7 +52,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
             mapGuid = file.Id,
             displayName = TextKey.Of($"map_{file.Id}"),
             captureZones = [.. file.Zones.Select(zone => MakeZone(zone, zone == bases[0], zone == bases[^1]))],
-            // A base can be lost to nobody, so that no side is ever without a place to return to.
+            // Nobody can capture a base, so that no side is ever without a place to return to.
             zoneChains = [.. bases.SelectMany(from => others.Select(to => new ZoneChain { fromZone = from.Name, toZone = to.Name }))],
             backgroundCameraTransformInfo = Overlook
         };
@@ -77,7 +77,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
     {
         get
         {
-            // In degrees below the horizon: where the camera looks, and where the farthest and the nearest zone end in its picture.
+            // Angles below the horizon in degrees: the camera's pitch, and where the farthest and the nearest zone end in its picture.
             const float pitch = 52, far = 33, near = 70;
             float south = file.Zones.Min(static zone => zone.At.Y - zone.Radius), north = file.Zones.Max(static zone => zone.At.Y + zone.Radius);
             float height = (north - south) / (Reach(far) - Reach(near));

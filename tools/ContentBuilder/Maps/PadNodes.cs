@@ -26,7 +26,7 @@ public sealed class PadNodes(GroundMaps ground, BundleBuilder bundle)
             ["CircleRender"] = new JsonObject { ["$ref"] = marking.Reference }
         });
 
-        // No grass grows through it, nor where tracks churn the ground around it.
+        // Neither the pad nor the ground that tracks churn around it has grass.
         ground.Paint(pad.Place, Pad.Radius + 6, (cover, off) =>
             cover.Under(GroundCover.Road, Noise.SmoothStep(Pad.Radius + 4, Pad.Radius + 1.5f, off.Length() + 2 * Noise.At(new Vector3(off * 0.4f, 0)) - 1)));
     }

@@ -1,9 +1,9 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A number that changes slowly over the land, worked out once on a grid and looked up from then on.</summary>
+/// <summary>A value that changes slowly over the land, computed once on a grid and interpolated from then on.</summary>
 public sealed class ScalarGrid
 {
-    /// <param name="size">Of a square around the middle of the map.</param>
+    /// <param name="size">Side of a square around the middle of the map.</param>
     public ScalarGrid(float size, int cells, Func<Vector2, float> valueAt)
     {
         Size = size;
@@ -23,7 +23,7 @@ public sealed class ScalarGrid
 
     public bool Contains(Vector2 position) => Max(Abs(position.X), Abs(position.Y)) <= Size / 2;
 
-    /// <summary>How much it rises on a metre, where it rises most.</summary>
+    /// <summary>Steepness as height per metre.</summary>
     public float SlopeAt(Vector2 position, float reach) =>
         new Vector2(this[position + new Vector2(reach, 0)] - this[position - new Vector2(reach, 0)], this[position + new Vector2(0, reach)] - this[position - new Vector2(0, reach)]).Length() / (2 * reach);
 }

@@ -1,11 +1,11 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Lets the land meet the sea: with a beach, with cliffs, and with islands before it.</summary>
+/// <summary>Shapes the coast where the land meets the sea: with a beach, with cliffs, and with islands before it.</summary>
 public sealed class Shore
 {
     private const float BeachSlope = 0.05f, BeachWidth = 55, MaxDepth = 24;
 
-    /// <summary>Of an island's far coasts, where there are beaches and where there are cliffs.</summary>
+    /// <summary>Slopes of an island's far coasts: that of the beaches and that of the cliffs.</summary>
     private const float MinCoastSlope = 0.2f, MaxCoastSlope = 1.3f;
 
     private readonly MapFile _map;
@@ -27,7 +27,7 @@ public sealed class Shore
         return (_inland.Contains(position) ? _inland[position] : SideOf(position)) + bays + 36 * (Noise.Flat(position, 110, 2) - 0.5f);
     }
 
-    /// <param name="hills">The land as it would be without a sea; asked only where it is needed.</param>
+    /// <param name="hills">Height of the land without a sea; called only where it is needed.</param>
     public float Height(Vector2 position, Func<Vector2, float> hills)
     {
         float inland = Inland(position), height;
@@ -60,7 +60,7 @@ public sealed class Shore
         return Land.WaterLevel + (_file.Margin is { } margin ? Min(height, FarCoast(position, margin)) : height);
     }
 
-    /// <summary>As high as the land can be so near the map's edge.</summary>
+    /// <summary>Maximum height of the land so near the map's edge.</summary>
     private float FarCoast(Vector2 position, float margin)
     {
         // The corners are round.

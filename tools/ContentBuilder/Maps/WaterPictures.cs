@@ -1,9 +1,9 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What the surface of a map's water needs: how deep it is in each place, what it mirrors, and ripples.</summary>
+/// <summary>Textures for the surface of a map's water: its depth, what it mirrors, and ripples.</summary>
 public static class WaterPictures
 {
-    /// <summary>In metres; all below that looks alike.</summary>
+    /// <summary>In metres. All water that is deeper looks alike.</summary>
     public const float MaxDepth = 4;
 
     /// <summary>In metres above the water; nothing higher is mirrored.</summary>
@@ -21,7 +21,7 @@ public static class WaterPictures
         return new Vector4(depth / MaxDepth, depth / Core.SeaFloor.MaxDepth, 0, 1);
     });
 
-    /// <summary>What there is to be mirrored, from above: the colours of banks and woods, and in alpha how high they rise.</summary>
+    /// <summary>What the water can mirror, from above: the colours of banks and woods, and in alpha their height.</summary>
     public static Picture Banks(GroundMaps ground, IEnumerable<Tree> trees)
     {
         float texel = ground.Size / BankSize;
@@ -48,7 +48,7 @@ public static class WaterPictures
         return banks;
     }
 
-    /// <summary>Small waves from many sides, as directions of the surface. They repeat without a seam.</summary>
+    /// <summary>Normal map of small waves from many sides. It tiles.</summary>
     public static Picture Ripples()
     {
         var random = new Rand(3);

@@ -4,7 +4,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Collects the files of a bundle, from any thread, and hands out the references by which they name each other.</summary>
+/// <summary>Collects the files of a bundle, from any thread, and returns the references by which they name each other.</summary>
 public sealed class BundleBuilder(string main, params string[] needs)
 {
     private static readonly JsonSerializerOptions Format = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };

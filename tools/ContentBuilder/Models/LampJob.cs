@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the glasses that the lights of vehicles are shown with. They bulge towards Z, and are 1 wide or 1 in radius.</summary>
+/// <summary>Makes the glasses of the vehicles' lights. They bulge towards Z, and are 1 wide or 1 in radius.</summary>
 public sealed class LampJob : ContentJob
 {
     private const int Corners = 24, Rings = 3;
@@ -38,8 +38,8 @@ public sealed class LampJob : ContentJob
 
     private static Vector2 Squared(Vector2 way, float sharpness) => way * 0.5f / Pow(Pow(Abs(way.X), sharpness) + Pow(Abs(way.Y), sharpness), 1 / sharpness);
 
-    /// <param name="outline">Where the edge lies in a direction.</param>
-    /// <param name="bulge">Of its middle.</param>
+    /// <param name="outline">The edge in a direction.</param>
+    /// <param name="bulge">Height of its middle.</param>
     private static Mesh Glass(Func<Vector2, Vector2> outline, float bulge)
     {
         (Vector2 Way, float Share)[] grid = [.. Enumerable.Range(0, (Rings + 1) * Corners).Select(i => (new Vector2(Cos(i * Tau / Corners), Sin(i * Tau / Corners)), i / Corners / (float)Rings))];

@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Writes the materials of baked surfaces, with colours, relief and masks.</summary>
 public sealed class MaterialMaker(BundleBuilder bundle)
 {
-    /// <param name="bake">Gives one of the surface's pictures.</param>
+    /// <param name="bake">Makes one of the surface's textures.</param>
     /// <returns>A reference to the material.</returns>
     public JsonObject Add(string name, Func<Func<Texel, Vector2, Vector4>, Picture> bake, string shader = "lit", TextureWrap wrap = TextureWrap.Clamp)
     {

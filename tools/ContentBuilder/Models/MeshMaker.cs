@@ -1,11 +1,11 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Turns models in the making into the engine's meshes.</summary>
+/// <summary>Turns models in the making into the engine's meshes, with tangents and without duplicate vertices.</summary>
 public static class MeshMaker
 {
     private readonly record struct Corner(Vector3 Position, Vector3 Normal, Vector2 Uv);
 
-    /// <param name="place">Where a vertex lies in the texture.</param>
+    /// <param name="place">UV of a vertex.</param>
     /// <param name="pose">From the model's space into that of the node that will carry the mesh.</param>
     /// <returns>Null when nothing is left of the model at this level of detail.</returns>
     public static Mesh? Make(string name, ChartMesh model, int level, Func<Vertex, Vector2> place, Matrix4x4 pose)
@@ -57,7 +57,7 @@ public static class MeshMaker
         return new Mesh([.. positions], [.. indices]) { Name = name, Normals = [.. normals] };
     }
 
-    /// <summary>Where the texture's U runs on the surface, and in W whether V runs to the one side of it or the other.</summary>
+    /// <summary>Tangents along U. W is the handedness: on which side of the tangent V runs.</summary>
     private static Vector4[] Tangents(List<Corner> corners, int[] indices)
     {
         var alongU = new Vector3[corners.Count];
@@ -68,7 +68,7 @@ public static class MeshMaker
             Vector3 edge1 = b.Position - a.Position, edge2 = c.Position - a.Position;
             Vector2 place1 = b.Uv - a.Uv, place2 = c.Uv - a.Uv;
 
-            // Not divided by the area on the texture: large triangles should count more.
+            // Not divided by the area in the texture: large triangles should count more.
             float side = Sign(place1.X * place2.Y - place1.Y * place2.X);
             Vector3 u = (edge1 * place2.Y - edge2 * place1.Y) * side, v = (edge2 * place1.X - edge1 * place2.X) * side;
             for (int k = 0; k < 3; k++)

@@ -11,10 +11,10 @@ public sealed class SceneNode(string name)
 
     public string Name { get; } = name;
 
-    /// <summary>How the fields of components in the same tree refer to it.</summary>
+    /// <summary>Reference to this node from fields of components in the same tree.</summary>
     public string Reference => "@" + Path;
 
-    /// <summary>The way down from the root. Later ones of the same name carry their number.</summary>
+    /// <summary>Path from the root. Later nodes of the same name carry their number.</summary>
     public string Path
     {
         get
@@ -32,7 +32,7 @@ public sealed class SceneNode(string name)
     public IReadOnlyList<SceneNode> Children => _children;
     public Vector3 Position { get; init; }
 
-    /// <summary>Degrees about X, Y and Z.</summary>
+    /// <summary>Euler angles in degrees about X, Y and Z.</summary>
     public Vector3 Turn { get; init; }
     public float Scale { get; init; } = 1;
 
@@ -51,7 +51,7 @@ public sealed class SceneNode(string name)
 
     public SceneNode Add(string name, Vector3 position = default, int layer = 0) => Add(new SceneNode(name) { Position = position, Layer = layer });
 
-    /// <summary>How many children have this name already.</summary>
+    /// <summary>Number of children that have this name already.</summary>
     public int Count(string name) => _children.Count(child => child.Name == name);
 
     /// <param name="type">The component's name in files.</param>

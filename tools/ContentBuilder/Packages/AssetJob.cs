@@ -4,8 +4,8 @@ using System.Text.Json.Nodes;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Makes a bundle of one asset that somebody wrote down: a material, a shader, a template of scene objects, or a record that names
-/// its class. The game asks for it by the name of the source file.
+/// Makes a bundle of one asset that is written by hand: a material, a shader, a template of scene objects, or a record that names its class. The game
+/// asks for it by the name of the source file.
 /// </summary>
 public sealed class AssetJob(string file) : ContentJob
 {
@@ -18,7 +18,7 @@ public sealed class AssetJob(string file) : ContentJob
 
     private bool IsShader => _bundle.EndsWith(".shader");
 
-    /// <summary>Those of a shader lie beside it and have its name: glow.shader.json, glow.frag.</summary>
+    /// <summary>Those of a shader lie beside it and share its name: glow.shader.json, glow.frag.</summary>
     private IEnumerable<string> Programs =>
         IsShader ? Directory.EnumerateFiles(Path.GetDirectoryName(file)!, Path.ChangeExtension(_bundle, "*")).Where(PackageShaderFiles.IsProgram).Order(StringComparer.Ordinal) : [];
 
@@ -41,7 +41,7 @@ public sealed class AssetJob(string file) : ContentJob
         output.Write($"BuiltInRes/core/{_bundle}", bundle.ToBytes());
     }
 
-    /// <summary>Sees to it that the shader exists and knows all values.</summary>
+    /// <summary>Checks that the shader exists and has all these values.</summary>
     public static void CheckMaterial(JsonObject json)
     {
         string name = json["shader"]!.GetValue<string>();

@@ -9,7 +9,7 @@ public static class ModContent
 {
     private const string Thumbnail = "_thumbnail.sprite", EmbeddedPicture = "thumbnail.png";
 
-    /// <param name="configPaths">More folders with configuration records, from the mod's own.</param>
+    /// <param name="configPaths">More folders with configuration records, relative to the mod's own.</param>
     public static IReadOnlyList<ContentJob> JobsIn(string source, IEnumerable<string> configPaths)
     {
         var jobs = new List<ContentJob>();
@@ -21,7 +21,7 @@ public static class ModContent
             jobs.AddRange([new VehicleJob(file), new VehicleThumbnailJob(file), new VehicleRecordJob(file, guns)]);
         }
 
-        // Hulls, turrets and guns for the vehicle workshop, of vehicles that nobody can choose.
+        // Hulls, turrets and guns for the vehicle workshop. The vehicles themselves cannot be chosen.
         foreach (string file in ContentJobs.Files(source, "workshop", "*.json"))
         {
             var model = new VehicleJob(file);
@@ -44,7 +44,7 @@ public static class ModContent
         return jobs;
     }
 
-    /// <summary>Scripts of a folder in "mods" that a package has no place for.</summary>
+    /// <summary>Scripts for a folder in "mods" that a package cannot hold.</summary>
     public static IEnumerable<string> ScriptsLeftBehind(string source) =>
         new[] { "", "user/lib" }.SelectMany(folder => ScriptsIn(source, folder)).Select(file => Path.GetRelativePath(source, file));
 
@@ -55,7 +55,7 @@ public static class ModContent
             .SelectMany(static place => Directory.EnumerateFiles(place, "*.lua", new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive }).Order(StringComparer.Ordinal));
 
     /// <summary>The files of the package by their paths in it: what the jobs have made, and what lies ready in "files", with its folders.</summary>
-    /// <param name="mod">Its vehicles and maps get the package's version: rooms tell by it whether two players have the same.</param>
+    /// <param name="mod">Its vehicles and maps get the package's version: rooms compare it to see whether two players have the same.</param>
     public static SortedDictionary<string, byte[]> Collect(string source, string built, ModPackageData mod)
     {
         var files = new SortedDictionary<string, byte[]>(StringComparer.OrdinalIgnoreCase);
@@ -86,11 +86,11 @@ public static class ModContent
         return files;
     }
 
-    /// <summary>Bundles of all mods share their names, and authors call their scripts alike.</summary>
+    /// <summary>Bundles of all mods share one namespace, and authors give their scripts the same names.</summary>
     private static string NameOf(string built, ModPackageData mod) =>
         (built.EndsWith(PackedScriptJob.Common) || built.EndsWith(PackedScriptJob.GameMode) ? $"{IOHelper.ReplaceInvalidFileNameChars(mod.guid.Trim())}-" : "") + Path.GetFileName(built);
 
-    /// <summary>The entry carries its picture itself, and does not claim to have come with the game.</summary>
+    /// <summary>The entry contains its picture, and does not claim to have come with the game.</summary>
     private static byte[] AsEntryOfMod(byte[] entry, byte[] thumbnail) => Change(entry, (record, bundle) =>
     {
         using var picture = new BundleFile(new MemoryStream(thumbnail));

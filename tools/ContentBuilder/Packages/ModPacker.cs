@@ -39,7 +39,7 @@ public sealed class ModPacker(string source, string output)
             ModPackageData mod = ReadDescription();
             ModPackageBuildPiplineData pipeline = File.Exists(Path.Combine(source, Pipeline)) ? Read<ModPackageBuildPiplineData>(Pipeline) : new();
 
-            // What has been built stays beside the package, so that the next time only changes cost time.
+            // Intermediate files stay beside the package, so that the next time only changes cost time.
             var settings = new BuildSettings(source, Path.Combine(output, ".work", _name))
             {
                 TextureSize = pipeline.modelBuildQuality switch { EModelBuildQuality.HighQuality => 2048, EModelBuildQuality.LowQuality => 512, _ => 1024 }
@@ -82,7 +82,7 @@ public sealed class ModPacker(string source, string output)
             foreach ((string name, byte[] content) in files)
             {
                 ZipArchiveEntry entry = archive.CreateEntry(name);
-                // The same sources give the same bytes.
+                // A fixed time, so that the same sources give the same bytes.
                 entry.LastWriteTime = new DateTime(2000, 1, 1);
                 using Stream stream = entry.Open();
                 stream.Write(content);
@@ -173,7 +173,8 @@ public sealed class ModPacker(string source, string output)
             return;
         }
 
-        // Whoever writes scripts in the package's own folder keeps them. Where no list says what is ours, as from an archive, bundles are.
+        // Scripts that an author has written in the package's own folder stay. Where no list of our files exists, as after an archive, bundles count
+        // as ours.
         string written = Path.Combine(output, ".work", $"{_name}.packed.txt");
         foreach (string old in File.Exists(written) ? File.ReadAllLines(written).Select(name => Path.Combine(Result, name)) : LooseBundleJob.FilesBelow(Result).Where(BundleFile.IsBundle))
             RetryingFile.Delete(old);

@@ -2,9 +2,9 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Writes the <c>package.json</c> of one of the game's own packages: who it is, and which of its bundles need which.</summary>
+/// <summary>Writes the <c>package.json</c> of one of the game's own packages: its identity, and the dependencies between its bundles.</summary>
 /// <param name="package">Its folder.</param>
-/// <param name="content">Everything that may put something there.</param>
+/// <param name="content">All jobs that may write files there.</param>
 public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content) : ContentJob
 {
     private const string Root = ResourceConsts.BUILT_IN_DIR;
@@ -18,7 +18,7 @@ public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content
     {
         var info = new ModPackageInfo
         {
-            // Fixed for ever: mods and saved content name packages by it. Without an author nothing is labelled as coming from a mod.
+            // Must never change: mods and saved content refer to packages by it. Without an author nothing is labelled as coming from a mod.
             guid = $"tarnhold.{package}",
             modName = $"Tarnhold {package}",
             modVersion = 1,
@@ -39,7 +39,7 @@ public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content
         }
         catch (BadDataException)
         {
-            // Fonts, mode records and their like are no bundles.
+            // Fonts, mode records and similar files are no bundles.
             return [];
         }
     }

@@ -15,7 +15,7 @@ public sealed class ScreenJob(string key, bool isCanvas) : ContentJob
     public override int Version => 1;
     public override float TypicalSeconds => 0.01f;
 
-    /// <summary>One for each screen that the game has a controller for.</summary>
+    /// <summary>One job for each screen that the game has a controller for.</summary>
     public static IEnumerable<ScreenJob> All()
     {
         foreach (Type type in GameStart.Assemblies.SelectMany(static assembly => assembly.GetTypes()).Where(static type => !type.IsAbstract && type.IsSubclassOf(typeof(GameComponent))))

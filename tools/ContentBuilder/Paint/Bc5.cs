@@ -2,7 +2,7 @@ using System.Buffers.Binary;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Packs two channels into BC5 blocks: each on its own, eight values between its least and its greatest.</summary>
+/// <summary>Compresses two channels into BC5 blocks: each on its own, with eight values between its minimum and its maximum.</summary>
 public static class Bc5
 {
     /// <param name="pixelAt">Red in X and green in Y, from 0 to 255.</param>

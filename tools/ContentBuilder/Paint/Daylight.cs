@@ -8,7 +8,7 @@ public static class Daylight
 
     private static readonly Vector3 Horizon = new(0.80f, 0.86f, 0.93f), Zenith = new(0.22f, 0.40f, 0.72f);
 
-    /// <summary>Seen above, and what it throws on the scene.</summary>
+    /// <summary>Colour of the sky, which is also the light that it casts on the scene.</summary>
     public static Vector3 Sky(Vector3 direction)
     {
         Vector3 colour = Vector3.Lerp(Horizon, Zenith, Pow(Max(0, direction.Y), 0.55f));

@@ -11,7 +11,7 @@ public sealed class PaintShop(PaintFile file)
 {
     private const float PaintRoughness = 0.62f;
 
-    /// <summary>The black band along a waterline reaches so far up and down.</summary>
+    /// <summary>Half the height of the black band along a waterline.</summary>
     private const float BootTop = 0.3f;
 
     private static readonly Vector3 Dust = new(0.30f, 0.235f, 0.155f);
@@ -132,7 +132,7 @@ public sealed class PaintShop(PaintFile file)
         return new Texel(colour * (0.7f + 0.5f * grain.Fine), 1, 0.65f + 0.25f * rust, 0.15f * (1 - rust), 0, grain.Fine * 0.002f + spot.Relief);
     }
 
-    /// <summary>What the exhaust has burnt.</summary>
+    /// <summary>Steel that the exhaust has burnt.</summary>
     private static Texel Rust(Grain grain)
     {
         Vector3 colour = Vector3.Lerp(new Vector3(0.06f, 0.045f, 0.036f), new Vector3(0.15f, 0.07f, 0.038f), Noise.SmoothStep(0.35f, 0.65f, grain.Middle));

@@ -1,11 +1,11 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// A picture in the making: four channels from 0 to 1 a pixel, row 0 at the bottom. It knows which pixels were ever set;
-/// the others take the colour of their surroundings, so that no dark seams show from afar.
+/// An image in the making: four channels from 0 to 1 a pixel, row 0 at the bottom. Pixels that were never set take the colour of their surroundings
+/// (pull-push), so that no dark seams show from afar.
 /// </summary>
-/// <param name="isCutOut">Alpha tells where there is something at all: leaves with nothing between them.</param>
-/// <param name="pixelAt">Keeps none of its pixels, but asks for them: the ground of a map would take hundreds of megabytes.</param>
+/// <param name="isCutOut">Alpha is coverage: leaves with nothing between them.</param>
+/// <param name="pixelAt">Computes each pixel on demand: stored, the ground of a map would take hundreds of megabytes.</param>
 public sealed class Picture(int width, int height, bool isCutOut = false, Func<int, int, Vector4>? pixelAt = null)
 {
     private readonly Vector4[] _pixels = pixelAt is null ? new Vector4[width * height] : [];
@@ -35,7 +35,7 @@ public sealed class Picture(int width, int height, bool isCutOut = false, Func<i
         _weights[index] = 1;
     }
 
-    /// <summary>The picture and its halves down to one pixel, without holes.</summary>
+    /// <summary>Mipmaps down to one pixel, without holes.</summary>
     public IReadOnlyList<Picture> Mipmaps()
     {
         var levels = new List<Picture> { this };
@@ -44,7 +44,7 @@ public sealed class Picture(int width, int height, bool isCutOut = false, Func<i
         for (int level = levels.Count - 2; level >= 0; level--)
             levels[level].FillFrom(levels[level + 1]);
 
-        // In the smaller levels leaves and gaps have run together; alpha tells how much of a pixel is leaf.
+        // In the smaller mipmaps, leaves and gaps have run together. Alpha is the fraction of a pixel that is leaf.
         foreach (Picture level in isCutOut ? levels : [])
         {
             for (int i = 0; i < level._pixels.Length; i++)

@@ -1,16 +1,16 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Turns pictures into the textures that graphics cards read, with all their mipmaps.</summary>
+/// <summary>Turns images into compressed textures for the GPU, with all their mipmaps.</summary>
 public static class TextureCompressor
 {
-    /// <summary>Colours as people see them; the values are linear light.</summary>
+    /// <summary>Colours in linear light, stored as sRGB.</summary>
     public static Texture Colour(string name, Picture picture, TextureWrap wrap = TextureWrap.Clamp) =>
         Compress(name, [picture], wrap, PixelFormat.Bc7Srgb, Bc7.Compress, value => new Vector4(Color.FromLinear(value.AsVector3()).Rgb, value.W));
 
-    /// <summary>Four independent numbers.</summary>
+    /// <summary>Four independent values.</summary>
     public static Texture Mask(string name, Picture picture, TextureWrap wrap = TextureWrap.Clamp) => Masks(name, [picture], wrap);
 
-    /// <summary>Directions of a surface; red and green are enough, the third follows from them.</summary>
+    /// <summary>Normal map. Stores X and Y; the shader reconstructs Z.</summary>
     public static Texture Normals(string name, Picture picture, TextureWrap wrap = TextureWrap.Clamp) => Normals(name, [picture], wrap);
 
     /// <summary>A texture with a slice for each picture.</summary>
@@ -21,7 +21,7 @@ public static class TextureCompressor
     public static Texture Normals(string name, IReadOnlyList<Picture> slices, TextureWrap wrap) =>
         Compress(name, slices, wrap, PixelFormat.Bc5, Bc5.Compress, value => value);
 
-    /// <summary>Unpacked, for textures that the game rewrites in part.</summary>
+    /// <summary>Uncompressed, for textures that the game rewrites in part.</summary>
     public static Texture Plain(string name, Picture picture, PixelFormat format, TextureWrap wrap = TextureWrap.Clamp)
     {
         int channels = format == PixelFormat.Rg8 ? 2 : 4;
@@ -39,19 +39,19 @@ public static class TextureCompressor
         }, value => value);
     }
 
-    /// <summary>How <see cref="Normals(string, Picture, TextureWrap)"/> stores a slope.</summary>
+    /// <summary>Encodes a slope for <see cref="Normals(string, Picture, TextureWrap)"/>.</summary>
     public static Vector4 NormalFrom(Vector2 slope)
     {
         Vector3 normal = Vector3.Normalize(new Vector3(slope, 1));
         return new Vector4(normal * 0.5f + new Vector3(0.5f), 1);
     }
 
-    /// <param name="pack">Is told values from 0 to 255. They are worked out as they are asked for: a copy of a map's colours takes hundreds of megabytes.</param>
+    /// <param name="pack">Reads values from 0 to 255. They are computed on demand: a copy of a map's colours takes hundreds of megabytes.</param>
     private static Texture Compress(
         string name, IReadOnlyList<Picture> slices, TextureWrap wrap, PixelFormat format,
         Func<Func<int, int, Vector4>, int, int, byte[]> pack, Func<Vector4, Vector4> encode)
     {
-        // A level holds all slices one after the other.
+        // A mipmap holds all slices one after the other.
         IReadOnlyList<Picture>[] mipmaps = [.. slices.Select(slice => slice.Mipmaps())];
         byte[][] levels = [.. Enumerable.Range(0, mipmaps[0].Count).Select(level => mipmaps.SelectMany(slice => Packed(slice[level])).ToArray())];
         var info = new TextureInfo(slices[0].Width, slices[0].Height, format)

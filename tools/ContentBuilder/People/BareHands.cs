@@ -5,13 +5,13 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Hands that are closed around a weapon. They are made as the right one lies at rest: along X from the wrist, palm down.</summary>
 public static class BareHands
 {
-    /// <summary>The middle of what the fist holds.</summary>
+    /// <summary>The middle of the grip that the fist holds.</summary>
     public static readonly Vector3 Hollow = new(0.078f, -0.031f, 0);
 
-    /// <summary>Grips lean forward: a finger lies so much further out for each metre that it is nearer to the thumb.</summary>
+    /// <summary>Grips lean forward: offset of a finger for each metre that it is nearer to the thumb.</summary>
     private const float Rake = 0.28f;
 
-    /// <summary>Both, where they are while the skin is made.</summary>
+    /// <summary>Both hands, in the pose in which the skin is made.</summary>
     public static Sdf Pair()
     {
         Sdf right = AtWrist(Hand(CapsuleChain(0.0088f, new(0.094f, 0, 0.031f), new(0.13f, -0.006f, 0.036f), new(0.147f, -0.026f, 0.036f), new(0.142f, -0.044f, 0.035f)), gap: 0));
@@ -21,7 +21,7 @@ public static class BareHands
         static Sdf AtWrist(Sdf hand) => hand.Turned(new(0, 0, -Skeleton.ArmsDown)).Moved(Skeleton.OnArm(Skeleton.UpperArm + Skeleton.LowerArm));
     }
 
-    /// <param name="gap">By so much it is more open than around a pistol's grip.</param>
+    /// <param name="gap">Distance by which it is more open than around a pistol's grip.</param>
     private static Sdf Hand(Sdf index, float gap)
     {
         Sdf palm = SmoothUnion(0.016f,

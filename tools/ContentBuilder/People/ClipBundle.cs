@@ -12,7 +12,7 @@ public static class ClipBundle
 
     public static string ReferenceTo(AnimationClip clip) => $"#{File}/{clip.Name}";
 
-    /// <summary>A bundle of a controller and all that it plays.</summary>
+    /// <summary>Packs a controller and all clips that it plays.</summary>
     public static byte[] Pack(AnimatorController controller)
     {
         var bundle = new BundleBuilder($"{controller.Name}.json");

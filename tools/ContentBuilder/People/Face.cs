@@ -2,7 +2,7 @@ using static Vantrel.ContentBuilder.SdfShapes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>How a face is moved. The lids are given as degrees above the line of sight.</summary>
+/// <summary>A facial expression. The lids are given as degrees above the line of sight.</summary>
 /// <param name="Smile">Lifts the corners of the mouth; below 0 it draws them down.</param>
 /// <param name="Frown">Draws the brows together; below 0 it raises them.</param>
 /// <param name="Gape">Metres by which the lips part.</param>
@@ -18,7 +18,10 @@ public sealed record Mood(float Smile = 0, float Frown = 0, float Gape = 0, floa
     ];
 }
 
-/// <summary>Head and neck. The skin is kneaded like the rest; eyes, lids, brows and lips are laid on it, so that they are sharp and can move.</summary>
+/// <summary>
+/// Head and neck. The skin is a signed distance function like the rest; eyes, lids, brows and lips lie on it as sheets, so that they are sharp and
+/// can move.
+/// </summary>
 public sealed class Face
 {
     public const float EyesApart = 0.0315f;
@@ -53,9 +56,9 @@ public sealed class Face
         Cover = SmoothUnion(0, Headgear.Cover, Uniform.Body)
     };
 
-    /// <param name="skin">What has become of <see cref="Piece"/>.</param>
+    /// <param name="skin">The mesh of <see cref="Piece"/>.</param>
     /// <param name="level">Its level of detail.</param>
-    /// <param name="mood">How it looks.</param>
+    /// <param name="mood">Its expression.</param>
     public SkinMesh Finish(SkinMesh skin, int level, Mood mood)
     {
         SkinMesh mesh = skin.Copy();
@@ -81,7 +84,7 @@ public sealed class Face
         return [(Head, head), (Neck, neck * (1 - head)), (Chest, (1 - neck) * (1 - head))];
     }
 
-    /// <summary>1 at a place on either side of the face, falling off within a reach.</summary>
+    /// <summary>1 at a position on both sides of the face, falling off with the distance.</summary>
     private static float Near(Vector3 p, float x, float y, float reachX, float reachY) =>
         Exp(-Pow((Abs(p.X) - x) / reachX, 2) - Pow((p.Y - y) / reachY, 2)) * Noise.SmoothStep(0.02f, 0.05f, p.Z);
 
@@ -116,9 +119,9 @@ public sealed class Face
         return Corner(place + Vector3.UnitZ * lift, Vector3.Normalize(_head.NormalAt(place, 0.004f) + Vector3.UnitY * tilt), colour);
     }
 
-    /// <param name="mesh">Takes it.</param>
+    /// <param name="mesh">The mesh that it is added to.</param>
     /// <param name="columns">Along its length.</param>
-    /// <param name="line">For a share of its length from -1 to 1: X and Y of its middle, and half its height.</param>
+    /// <param name="line">For a position along its length from -1 to 1: X and Y of its middle, and half its height.</param>
     /// <param name="lift">How far it stands out.</param>
     private void AddHair(SkinMesh mesh, int columns, Func<float, Vector3> line, float lift) => mesh.AddSheet(Skin, 4, columns, (row, column) =>
     {

@@ -10,7 +10,7 @@ public sealed class FieldHead
     private readonly List<BodyPiece> _pieces = [];
     private readonly Vector3 _hair, _skin;
 
-    /// <summary>What hides the skull, around the middle of the head.</summary>
+    /// <summary>What hides the skull, relative to the middle of the head.</summary>
     private readonly Sdf _crown;
 
     /// <param name="skin">The bare head, where it sits on the body.</param>
@@ -40,7 +40,7 @@ public sealed class FieldHead
             Paint = p => WithHair(skin.Paint(p), p - Skeleton.HeadCenter),
             Cover = SmoothUnion(0, _crown.Moved(Skeleton.HeadCenter), Uniform.Body),
 
-            // He bends his neck to the sights. The nape goes with the chest as high as the collar stands, or it would come through.
+            // He bends his neck to the sights. Up to the height of the collar the nape follows the chest, or it would come through.
             Weights = p => skin.Weights(p with { Y = p.Y - 0.04f * Noise.SmoothStep(1.6f, 1.54f, p.Y) * Noise.SmoothStep(0.03f, -0.01f, p.Z) })
         };
     }
@@ -57,8 +57,8 @@ public sealed class FieldHead
     }
 
     /// <param name="rim">How high its edge is at a place.</param>
-    /// <param name="flare">By so much it widens for each metre below the brow.</param>
-    /// <param name="peak">It stands out so far over the eyes.</param>
+    /// <param name="flare">Width that it gains for each metre below the brow.</param>
+    /// <param name="peak">How far it stands out over the eyes.</param>
     private Sdf AddHelmet(Vector3 colour, Func<Vector3, float> rim, float flare, float peak)
     {
         Sdf bowl = Ellipsoid(new(0, 0.04f, -0.01f), new(0.1f, 0.098f, 0.118f));

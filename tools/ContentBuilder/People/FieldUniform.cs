@@ -41,8 +41,8 @@ public sealed class FieldUniform
     public IReadOnlyList<BodyPiece> Pieces => _pieces;
 
     /// <summary>
-    /// A soldier's chest is turned far from his hips, and the spine between them is not. So it has less to say than in a hatch, and the
-    /// twist spreads over the whole waist.
+    /// Skin weights of the clothes. A soldier's chest is turned far from his hips, and the spine between them is not. So the spine has less weight
+    /// than for a person in a hatch, and the twist spreads over the whole waist.
     /// </summary>
     private static IEnumerable<(int, float)> WeightsAt(Vector3 p)
     {
@@ -50,7 +50,7 @@ public sealed class FieldUniform
         IEnumerable<(int Bone, float Weight)> pulls = Uniform.PullAt(p).SelectMany(IEnumerable<(int, float)> (pull) =>
             pull.Item1 == Spine ? [(Spine, pull.Item2 * 0.3f), (Hips, pull.Item2 * 0.7f * (1 - chest)), (Chest, pull.Item2 * 0.7f * chest)] : [pull]);
 
-        // The seat goes with both legs.
+        // The seat follows both legs.
         float other = 0.5f * Noise.SmoothStep(0.06f, 0, Abs(p.X)) * Noise.SmoothStep(0.76f, 0.83f, p.Y) * Noise.SmoothStep(1, 0.98f, p.Y);
         if (other > 0)
             pulls = pulls.Select(pull => (pull.Bone, pull.Weight * (1 - other))).Concat(Uniform.PullAt(p with { X = -p.X }).Select(pull => (pull.Item1, pull.Item2 * other)));
@@ -59,7 +59,7 @@ public sealed class FieldUniform
 
     private static float AlongArm(Vector3 p) => Vector3.Dot(p with { X = Abs(p.X) } - Shoulder, OnArm(1) - Shoulder);
 
-    /// <summary>How deep the cloth is pressed in: across the knees and above the boots, and aslant over back, shoulders and thighs.</summary>
+    /// <summary>Depth of the creases: across the knees and above the boots, and aslant over back, shoulders and thighs.</summary>
     private static float Creases(Vector3 p)
     {
         float drawn = Noise.At(new Vector3((p.Y + Abs(p.X) * 0.9f) * 9, (p.Y - Abs(p.X) * 0.9f + p.Z * 0.5f) * 24, p.Z * 11));
@@ -69,10 +69,10 @@ public sealed class FieldUniform
     /// <summary>Cloth that is stuffed, or rolled.</summary>
     private static Sdf Crumpled(Sdf solid, float depth, Vector3 grain) => p => solid(p) + depth * (Noise.Fbm(p * grain, 2) - 0.5f);
 
-    /// <summary>A band around something, where a distance from its middle line is small.</summary>
+    /// <summary>A band around a body, where the distance from the band's middle line is small.</summary>
     private static Sdf Strap(Sdf around, float width, Func<Vector3, float> across, float thick = 0.005f) => around.Grown(thick).SmoothIntersect(p => Abs(across(p)) - width / 2, 0.003f);
 
-    /// <summary>Something that is made facing Z, hung on the belt so many degrees to the right of the buckle.</summary>
+    /// <summary>Hangs something that is made facing Z on the belt, by an angle to the right of the buckle.</summary>
     private static Sdf Belted(Sdf solid, float degrees, float standsOff)
     {
         (float sin, float cos) = SinCos(degrees * Turn.ToRadians);
@@ -90,7 +90,7 @@ public sealed class FieldUniform
         // The ridges of the creases are worn pale.
         Add(p => Clothed(p) + Creases(p), 0.0125f, Cloth, p => Dusty(p.Y > Hem + 0.06f || Abs(p.X) > 0.25f ? _jacket : trousers, p) * (1 - 36 * Creases(p)), WeightsAt);
 
-        // The skirt of the tunic stands off the more, the lower it hangs.
+        // The lower the skirt of the tunic hangs, the further it stands off.
         Sdf seat = SmoothUnion(0.04f, Clothed, Ellipsoid(new(0, 0.88f, -0.005f), new(0.11f, 0.12f, 0.085f)));
         Sdf skirt = p => seat(p) - 0.004f - 0.05f * (Waist - p.Y) + 0.012f * (Noise.At(p * new Vector3(34, 4, 34)) - 0.5f);
         Add(skirt.SmoothIntersect(p => Max(Max(p.Y - Waist, Hem - p.Y), Abs(p.X) - 0.24f), 0.005f), 0.011f, Cloth, p => Dusty(_jacket, p), WeightsAt, levels: 2, cover: Body);

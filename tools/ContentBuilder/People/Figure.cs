@@ -1,12 +1,12 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A whole person as a model: the skeleton, and body and face in all their forms.</summary>
+/// <summary>A whole person as a model: the skeleton, and body and face in all levels of detail.</summary>
 public sealed class Figure
 {
-    /// <summary>In the order in which the meshes name them.</summary>
+    /// <summary>In the order of the meshes' materials.</summary>
     public static readonly FigureMaterial[] Materials = [new("cloth", 0.95f, Weave), new("leather", 0.55f, Grain), new("skin", 0.62f, null), new("eyes", 0.12f, null)];
 
-    /// <summary>How each bone is turned in the figure at rest.</summary>
+    /// <summary>Rotation of each bone in the figure at rest.</summary>
     private readonly Quaternion[] _axes;
 
     public Figure(PersonFile person)
@@ -64,7 +64,7 @@ public sealed class Figure
     private static float Grain(Vector2 place) => 0.68f + 0.4f * Noise.Tiled(place, 12, 4);
 }
 
-/// <param name="Pattern">How light it is at a place of a square that repeats. The colour comes from the corners of the mesh.</param>
+/// <param name="Pattern">Brightness at a position of a square that tiles. The colour comes from the vertices of the mesh.</param>
 public sealed record FigureMaterial(string Name, float Roughness, Func<Vector2, float>? Pattern)
 {
     private const int Pixels = 256;

@@ -3,7 +3,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Adds to a finished GLB file what formats that build on it need.</summary>
+/// <summary>Adds parts to a finished GLB file, as formats that extend GLB need them.</summary>
 public sealed class GlbEditor
 {
     private const int Header = 12, ChunkHeader = 8;
@@ -24,7 +24,7 @@ public sealed class GlbEditor
 
     public int NodeNamed(string name) => Json["nodes"]!.AsArray().First(node => (string?)node!["name"] == name)!.GetElementIndex();
 
-    /// <summary>Appends a value, with its properties as they are spelled, to one of the file's lists, and gives its number there.</summary>
+    /// <summary>Appends a value to one of the file's lists, with its properties as they are spelled, and returns its index.</summary>
     public int Append(string list, object value)
     {
         JsonArray items = (Json[list] ??= new JsonArray()).AsArray();
@@ -32,7 +32,7 @@ public sealed class GlbEditor
         return items.Count - 1;
     }
 
-    /// <summary>Gives the number of a new buffer view.</summary>
+    /// <summary>Adds a buffer view and returns its index.</summary>
     public int AddView(byte[] content)
     {
         int view = Append("bufferViews", new { buffer = 0, byteOffset = _binary.Length, byteLength = content.Length });
@@ -42,7 +42,7 @@ public sealed class GlbEditor
         return view;
     }
 
-    /// <summary>Gives the file, or a thing in it, an extension.</summary>
+    /// <summary>Adds an extension to the file, or to an object in it.</summary>
     public void Extend(JsonNode owner, string name, object content)
     {
         (owner["extensions"] ??= new JsonObject())[name] = JsonSerializer.SerializeToNode(content);

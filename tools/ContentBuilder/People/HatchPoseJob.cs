@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Makes the clips of a person in a hatch and in the showcase, and the controllers that choose among them.</summary>
 public sealed class HatchPoseJob : ContentJob
 {
-    /// <summary>The place that a hatch names for its person lies so far below its rim.</summary>
+    /// <summary>Height of a hatch's rim above the slot that it names for its person.</summary>
     public const float RimAboveSlot = 0.45f;
 
     private const string Controller = "hatchvrmanimationcontroller";
@@ -101,7 +101,7 @@ public sealed class HatchPoseJob : ContentJob
 
     /// <param name="Sunk">Metres by which the hips are lower than upright.</param>
     /// <param name="Bow">Degrees by which the trunk bends forward.</param>
-    /// <param name="Arms">Degrees by which they hang.</param>
-    /// <param name="Elbows">Degrees by which they are bent.</param>
+    /// <param name="Arms">Degrees by which the arms hang.</param>
+    /// <param name="Elbows">Degrees by which the elbows are bent.</param>
     private sealed record Stance(float Sunk, float Bow, float Arms, float Elbows);
 }

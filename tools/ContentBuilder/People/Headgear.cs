@@ -36,16 +36,16 @@ public sealed class Headgear
         _pieces.Add(new BodyPiece(cable, 0.003f, Uniform.Leather, _ => Rubber, PullOfCable) { Levels = 1 });
     }
 
-    /// <summary>What hides the head.</summary>
+    /// <summary>The region that the headgear hides.</summary>
     public static Sdf Cover { get; } = Hood.Moved(Skeleton.HeadCenter);
 
     public IReadOnlyList<BodyPiece> Pieces => _pieces;
 
-    /// <summary>Each link moves the stretch below it.</summary>
+    /// <summary>Skin weights of the cable: each link moves the stretch below it.</summary>
     private static IEnumerable<(int, float)> PullOfCable(Vector3 p) => Enumerable.Range(0, Skeleton.Cable.Length - 1).Select(link =>
         (Skeleton.NumberOf($"Cable{link}"), Pow(TaperedCapsule(Skeleton.Cable[link], Skeleton.Cable[link + 1], 0, 0)(p) + 0.002f, -4)));
 
-    /// <summary>A disc on each ear, whose outside is so far from the middle.</summary>
+    /// <summary>A disc on each ear, with its outer side at a distance from the middle.</summary>
     private static Sdf Cups(float outside, float radius, float depth) => p =>
     {
         var corner = new Vector2(float.Hypot((p.Y + 0.014f) * 0.88f, p.Z + 0.004f) - radius + 0.008f, Abs(Abs(p.X) - outside + depth / 2) - depth / 2 + 0.008f);

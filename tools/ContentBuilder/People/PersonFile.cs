@@ -27,7 +27,7 @@ public sealed record PersonFile
     /// <summary>Of the bags of his kit.</summary>
     public string Canvas { get; init; } = "#7a7252";
 
-    /// <summary>His bones have axes of their own, as in avatars from other tools. He must look and move just the same.</summary>
+    /// <summary>Gives his bones axes of their own, as in avatars from other tools. He must look and move just the same.</summary>
     public bool TurnedBones { get; init; }
 
     /// <summary>Of gloves, belt and boots.</summary>
@@ -50,10 +50,10 @@ public sealed record PersonFile
 
     public float Nose { get; init; } = 1;
 
-    /// <summary>Also as a plain model without face and springs, under this GUID.</summary>
+    /// <summary>GUID of a plain model without face and springs, which is made as well.</summary>
     public string? PlainModel { get; init; }
 
-    /// <summary>As light.</summary>
+    /// <summary>Converts a colour to linear light.</summary>
     public static Vector3 Paint(string colour) =>
         Color.TryParse(colour, out Color parsed) ? ((Vector4)parsed.Linear).AsVector3() : throw new ContentException($"'{colour}' is not a colour. Write it like \"#4a5238\".");
 }

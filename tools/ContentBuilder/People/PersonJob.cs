@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Makes the model of a person, and the record by which the game knows it.</summary>
 public sealed class PersonJob(string file) : ContentJob
 {
-    /// <summary>The rim of a hatch is at this share of a person's height.</summary>
+    /// <summary>Height of a hatch's rim as a fraction of a person's height.</summary>
     private const float RimShare = 0.6f;
 
     private readonly string _id = Path.GetFileNameWithoutExtension(file);

@@ -1,9 +1,9 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>How far a place is from the surface of a body; negative inside.</summary>
+/// <summary>A signed distance function (SDF): the distance of a position from the surface of a body, negative inside.</summary>
 public delegate float Sdf(Vector3 place);
 
-/// <summary>Soft bodies, and ways to knead them together.</summary>
+/// <summary>Soft bodies as signed distance functions, and operations that blend them.</summary>
 public static class SdfShapes
 {
     public static Sdf Sphere(Vector3 center, float radius) => p => Vector3.Distance(p, center) - radius;
@@ -14,24 +14,24 @@ public static class SdfShapes
         return slope > 1e-6f ? scaled * (scaled - 1) / slope : -radii.X;
     };
 
-    /// <summary>A stick with round ends that tapers from one radius to the other.</summary>
+    /// <summary>A tapered capsule: the radius changes from one end to the other.</summary>
     public static Sdf TaperedCapsule(Vector3 from, Vector3 to, float thick, float thin) => p =>
     {
         float share = Math.Clamp(Vector3.Dot(p - from, to - from) / Vector3.DistanceSquared(from, to), 0, 1);
         return Vector3.Distance(p, Vector3.Lerp(from, to, share)) - float.Lerp(thick, thin, share);
     };
 
-    /// <summary>Sticks from point to point.</summary>
+    /// <summary>Capsules from point to point.</summary>
     public static Sdf CapsuleChain(float radius, params Vector3[] points) => SmoothUnion(0, [.. points.Zip(points.Skip(1), (a, b) => TaperedCapsule(a, b, radius, radius))]);
 
-    /// <summary>A box with rounded edges, which reaches so far from its centre.</summary>
+    /// <summary>A box with rounded edges. Its reach is half its size.</summary>
     public static Sdf RoundedBox(Vector3 center, Vector3 reach, float rounding) => p =>
     {
         Vector3 outside = Vector3.Abs(p - center) - reach + new Vector3(rounding);
         return Vector3.Max(outside, Vector3.Zero).Length() + Min(Max(outside.X, Max(outside.Y, outside.Z)), 0) - rounding;
     };
 
-    /// <summary>All together, with the creases between them filled so wide.</summary>
+    /// <summary>Union of bodies with a polynomial smooth minimum, which fills the creases between them.</summary>
     public static Sdf SmoothUnion(float blend, params Sdf[] solids) => p =>
     {
         float distance = solids[0](p);
@@ -42,12 +42,12 @@ public static class SdfShapes
 
     public static Sdf SmoothSubtract(this Sdf solid, Sdf hollow, float blend) => p => -SmoothMin(-solid(p), hollow(p), blend);
 
-    /// <summary>Only what lies in both.</summary>
+    /// <summary>The part that lies in both.</summary>
     public static Sdf SmoothIntersect(this Sdf solid, Sdf region, float blend) => p => -SmoothMin(-solid(p), -region(p), blend);
 
     public static Sdf Grown(this Sdf solid, float by) => p => solid(p) - by;
 
-    /// <summary>What is on the right is on the left as well.</summary>
+    /// <summary>Mirrors the right side to the left.</summary>
     public static Sdf Mirrored(this Sdf solid) => p => solid(p with { X = Abs(p.X) });
 
     public static Sdf Moved(this Sdf solid, Vector3 to) => p => solid(p - to);
@@ -65,7 +65,7 @@ public static class SdfShapes
         return slope == Vector3.Zero ? Vector3.UnitY : Vector3.Normalize(slope);
     }
 
-    /// <summary>Where somebody who comes from the front meets it.</summary>
+    /// <summary>Sphere tracing (Hart): where a ray from the front meets the body.</summary>
     public static Vector3 SphereTraceFront(this Sdf solid, float x, float y)
     {
         var p = new Vector3(x, y, 0.4f);

@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Parent">Its number; -1 for the hips.</param>
 public sealed record PersonBone(string Name, int Parent, Vector3 Rest)
 {
-    /// <summary>Where and how it is while the skin is made: with the arms half down, shoulders come out round in both directions.</summary>
+    /// <summary>The bone's pose while the skin is made: with the arms half down, shoulders come out round in both directions.</summary>
     public Matrix4x4 Made { get; init; } = Matrix4x4.CreateTranslation(Rest);
 }
 
@@ -34,11 +34,11 @@ public static class Skeleton
     public static int NumberOf(string name) => Bones.Index().First(bone => bone.Item.Name == name).Index;
     public static int NumberOf(HumanBone bone) => NumberOf(bone.ToString());
 
-    /// <summary>A place on the right arm while the skin is made, from its distances along the arm and above it.</summary>
+    /// <summary>A position on the right arm while the skin is made, from its distances along the arm and above it.</summary>
     public static Vector3 OnArm(float along, float above = 0) => Shoulder + Vector3.Transform(new Vector3(along, above, 0), Turn.Euler(0, 0, -ArmsDown));
 
     /// <summary>The skeleton as nodes at rest, in the order of <see cref="Bones"/>; the first holds all others.</summary>
-    /// <param name="axes">How each is turned in the figure, if at all.</param>
+    /// <param name="axes">Rotation of each in the figure, if it has any.</param>
     public static GlbNode[] Nodes(float scale, Quaternion[]? axes = null)
     {
         GlbNode[] nodes = [.. Bones.Select((bone, number) =>

@@ -1,31 +1,31 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>How much each bone of the <see cref="Skeleton"/> pulls at a place.</summary>
+/// <summary>Skin weights: how much each bone of the <see cref="Skeleton"/> moves a position.</summary>
 public delegate IEnumerable<(int Bone, float Weight)> SkinWeights(Vector3 place);
 
 /// <summary>A part of a person with a surface of its own.</summary>
-/// <param name="Cell">Length of its edges in the finest form.</param>
+/// <param name="Cell">Length of its edges at the finest level of detail.</param>
 /// <param name="Material">The first or the second of its mesh.</param>
 public sealed record BodyPiece(Sdf Solid, float Cell, int Material, Func<Vector3, Vector3> Paint, SkinWeights Weights)
 {
-    /// <summary>In how many forms it is there, from the finest on.</summary>
+    /// <summary>Number of its levels of detail, from the finest on.</summary>
     public int Levels { get; init; } = SkinMesh.Levels;
 
-    /// <summary>What lies deep in this is never seen, and left out.</summary>
+    /// <summary>Parts that lie deep inside this body are never seen, and left out.</summary>
     public Sdf? Cover { get; init; }
 }
 
 public readonly record struct BodyVertex(Vector3 Position, Vector3 Normal, Vector3 Colour, SkinWeights Weights);
 
-/// <summary>A mesh of a person in the making, with two materials.</summary>
+/// <summary>The skinned mesh of a person in the making, with two materials and up to four bones a vertex.</summary>
 public sealed class SkinMesh
 {
     public const int Levels = 3;
 
-    /// <summary>So often the picture of cloth or leather fits into a metre.</summary>
+    /// <summary>Repeats of the texture of cloth or leather in a metre.</summary>
     private const float Repeats = 7;
 
-    /// <summary>Colours are chosen as they shall look in the sun, which is brighter than white.</summary>
+    /// <summary>Colours are chosen for how they look in the sun, which is brighter than white.</summary>
     private const float Dimming = 0.66f;
 
     private static readonly float[] Coarseness = [1.15f, 2.6f, 4.4f];
@@ -34,9 +34,9 @@ public sealed class SkinMesh
 
     public List<BodyVertex> Vertices { get; } = [];
 
-    /// <param name="pieces">Those that this form has are taken.</param>
+    /// <param name="pieces">Those that have this level are taken.</param>
     /// <param name="level">0 is the finest.</param>
-    /// <param name="whole">All of the person: folds and creases are darker where it is near.</param>
+    /// <param name="whole">The whole person: folds and creases near it are darker.</param>
     public static SkinMesh Of(IEnumerable<BodyPiece> pieces, int level, Sdf whole)
     {
         var mesh = new SkinMesh();
@@ -77,7 +77,7 @@ public sealed class SkinMesh
 
     /// <param name="name">Of the mesh.</param>
     /// <param name="scale">Of the person.</param>
-    /// <param name="shapes">The same mesh in other moods.</param>
+    /// <param name="shapes">The same mesh with other expressions.</param>
     public Mesh ToMesh(string name, float scale, params (string Name, SkinMesh Mesh)[] shapes)
     {
         (int Bone, float Weight)[][] pulls = [.. Vertices.Select(Strongest)];

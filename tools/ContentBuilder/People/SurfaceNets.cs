@@ -1,6 +1,9 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The surface of a soft body as triangles: a corner in every cell that it passes through, faces between neighbouring cells.</summary>
+/// <summary>
+/// Triangulates the surface of a signed distance function by naive surface nets (Gibson): a vertex in every cell that it passes through, faces
+/// between neighbouring cells.
+/// </summary>
 public sealed class SurfaceNets
 {
     private readonly Sdf _solid;
@@ -8,8 +11,8 @@ public sealed class SurfaceNets
     private readonly Dictionary<(int X, int Y, int Z), int> _corners = [];
     private readonly Dictionary<(int X, int Y, int Z), float> _distances = [];
 
-    /// <param name="solid">It lies within a person's reach of the origin.</param>
-    /// <param name="cell">About so long the edges become.</param>
+    /// <param name="solid">It must lie within a person's reach of the origin.</param>
+    /// <param name="cell">Approximate length of the edges.</param>
     public SurfaceNets(Sdf solid, float cell)
     {
         (_solid, _cell) = (solid, cell);
@@ -20,7 +23,7 @@ public sealed class SurfaceNets
     private List<Vector3> Points { get; } = [];
     private List<int> Triangles { get; } = [];
 
-    /// <summary>The triangles of which a corner can be seen, and only their corners.</summary>
+    /// <summary>The triangles with a visible corner, and only their corners.</summary>
     public (Vector3[] Points, int[] Triangles) Where(Func<Vector3, bool> isSeen)
     {
         int[] seen = [.. Triangles.Chunk(3).Where(face => face.Any(corner => isSeen(Points[corner]))).SelectMany(face => face)];
@@ -28,7 +31,7 @@ public sealed class SurfaceNets
         return ([.. numbers.Keys.Select(corner => Points[corner])], [.. seen.Select(corner => numbers[corner])]);
     }
 
-    /// <summary>Halves a cube of cells until it is one, and leaves out what is too far from the surface to hold any of it.</summary>
+    /// <summary>Octree search: halves a cube down to single cells, and skips cubes that are too far from the surface to contain any of it.</summary>
     private void Search(int x, int y, int z, int size)
     {
         if (size == 1)
@@ -58,7 +61,7 @@ public sealed class SurfaceNets
         Triangles.AddRange(isShorter ? [a, b, c, a, c, d] : [a, b, d, b, c, d]);
     }
 
-    /// <summary>The mean of the places where the cell's edges cross the surface, drawn onto it.</summary>
+    /// <summary>Mean of the points where the cell's edges cross the surface, moved onto it.</summary>
     private int CornerIn((int X, int Y, int Z) cell)
     {
         if (_corners.TryGetValue(cell, out int known))

@@ -20,7 +20,7 @@ public static class Uniform
     private static readonly Sdf Leg = SmoothUnion(0.03f,
         TaperedCapsule(new(0.09f, 0.9f, 0), new(0.1f, 0.5f, 0.01f), 0.088f, 0.066f), TaperedCapsule(new(0.1f, 0.5f, 0.01f), new(0.103f, 0.33f, -0.005f), 0.066f, 0.055f)).Mirrored();
 
-    /// <summary>Without folds.</summary>
+    /// <summary>The body without folds.</summary>
     public static readonly Sdf Body = SmoothUnion(0.03f, Trunk, Sleeve, Leg);
 
     private static readonly int Hips = NumberOf(HumanBone.Hips), Spine = NumberOf(HumanBone.Spine), Chest = NumberOf(HumanBone.Chest);
@@ -51,7 +51,7 @@ public static class Uniform
     /// <summary>Paint on steel, which has come off here and there.</summary>
     public static Vector3 Chipped(Vector3 colour, Vector3 p) => Vector3.Lerp(Worn(colour, p * 1.5f), new Vector3(0.11f, 0.095f, 0.08f), 0.6f * Noise.SmoothStep(0.64f, 0.74f, Noise.Fbm(p * 55, 3)));
 
-    /// <summary>Along each limb and up the trunk, one bone hands over to the next around their joint.</summary>
+    /// <summary>Skin weights: along each limb and up the trunk, one bone hands over to the next around their joint.</summary>
     public static IEnumerable<(int, float)> PullAt(Vector3 place)
     {
         int[] limb = Limbs[place.X < 0 ? 1 : 0];

@@ -51,7 +51,7 @@ public static class VrmWriter
         }
     }
 
-    /// <summary>Takes them out of the scene, and names them with the finest.</summary>
+    /// <summary>Takes the coarse levels of detail out of the scene, and lists them at the finest (MSFT_lod).</summary>
     private static void HideCoarseForms(GlbEditor file, List<Mesh> forms)
     {
         int[] ids = [.. forms.Skip(1).Select(form => file.NodeNamed(form.Name))];
@@ -65,7 +65,7 @@ public static class VrmWriter
         shape = new { capsule = new { offset = (float[])[-0.15f, height, 0], tail = (float[])[0.15f, height, 0], radius } }
     };
 
-    /// <summary>It swings with the forces that the game hands to it, and lies against shoulders and chest.</summary>
+    /// <summary>The cable swings with the forces that the game applies to it, and collides with shoulders and chest.</summary>
     private static void AddCable(GlbEditor file, float scale) => file.Extend(file.Json, "VRMC_springBone", new
     {
         specVersion = "1.0",

@@ -8,7 +8,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="GunMarks">By their GUIDs.</param>
 public sealed record DecalFile(Dictionary<string, string[]> Decals, Dictionary<string, GunMarkFile> GunMarks);
 
-/// <param name="Variants">For more and more kills.</param>
+/// <param name="Variants">In the order of rising kills.</param>
 public sealed record GunMarkFile(string Nation, string[][] Variants);
 
 /// <summary>Draws the decals and gun marks that come with the game.</summary>
@@ -47,7 +47,7 @@ public sealed class DecalJob(string file) : ContentJob
         }
     }
 
-    /// <summary>Where it is clear it has the colour of its lowest shape, or its edges would get a dark seam from afar.</summary>
+    /// <summary>Transparent pixels have the colour of the lowest shape, or the edges would get a dark seam from afar.</summary>
     public static Texture Draw(string name, string[] shapes)
     {
         var field = new Vector2(Field);

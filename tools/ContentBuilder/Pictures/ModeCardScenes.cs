@@ -3,7 +3,7 @@ using static Vantrel.ContentBuilder.ModeCardJob;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Cards that tell a scene. They are drawn upright, on a card 1,000 wide with 0 in its middle, whatever the size of the map.</summary>
+/// <summary>Cards that show a scene. They are drawn upright, on a card 1,000 wide with 0 in its middle, whatever the size of the map.</summary>
 internal static class ModeCardScenes
 {
     private const float CardWidth = 1000;

@@ -1,28 +1,31 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Turns what books say about a vehicle into the numbers of a fair game. What differs on purpose between two vehicles is
-/// their armour, speed, gun and weight; what follows from those is the same formula for all.
+/// Turns what books say about a vehicle into the numbers of a fair game. Only armour, speed, gun and weight differ on purpose between two vehicles;
+/// all else follows from them by the same formulas.
 /// </summary>
 public static class Balance
 {
-    /// <summary>What the brakes take off the speed, in metres a second each second. They hold a vehicle on a little over 30 degrees.</summary>
+    /// <summary>Deceleration of the brakes in m/s². They hold a vehicle on a little over 30 degrees.</summary>
     public const float Braking = 5.5f;
 
-    /// <summary>A hull sinks when this share of its cells is full of water.</summary>
+    /// <summary>A hull sinks when this fraction of its cells is full of water.</summary>
     public const float FloodedToSink = 0.33f;
 
-    /// <summary>The share of a shell's or missile's blast that is felt behind armour. With all of it, none would need to pierce. Bombs, torpedoes, loads and missiles against aircraft keep theirs.</summary>
+    /// <summary>
+    /// Fraction of a shell's or missile's blast that is felt behind armour. With all of it, no shell would need to pierce. Bombs, torpedoes, loads
+    /// and missiles against aircraft keep all of theirs.
+    /// </summary>
     public const float BlastFeltInside = 0.6f;
 
     /// <summary>What a reactive brick is worth against a shaped charge, in millimetres, and the radius of the gap that it leaves.</summary>
     public const int BrickAgainstJets = 380;
     public const float BrickGap = 0.3f;
 
-    /// <summary>By this share a gun loads slower once the racks beside it are empty.</summary>
+    /// <summary>Fraction by which a gun loads more slowly once the racks beside it are empty.</summary>
     public const float FetchedFromAfar = 0.33f;
 
-    /// <summary>How far artillery can be laid from above, in metres.</summary>
+    /// <summary>Range in metres within which the top-down view can aim artillery.</summary>
     public const float ArtilleryRange = 1200;
 
     /// <summary>Degrees a second that a search radar turns.</summary>
@@ -30,10 +33,10 @@ public static class Balance
 
     private const float OrdinaryMass = 35000;
 
-    /// <summary>What the lowest gear pulls with, in metres a second each second: enough for the 30 degrees that tanks are built to climb.</summary>
+    /// <summary>Acceleration in the lowest gear, in m/s²: enough for the 30 degrees that tanks are built to climb.</summary>
     private const float MostPull = 5.8f;
 
-    /// <summary>The share of an engine's power that is left after fans, gearbox and tracks.</summary>
+    /// <summary>Fraction of an engine's power that is left after fans, gearbox and tracks.</summary>
     private const float Efficiency = 0.65f;
     private const float WattsPerHorsepower = 735.5f;
 
@@ -43,7 +46,7 @@ public static class Balance
     /// <summary>Hit points that a piercing shell takes. A high-explosive one does more, but seldom pierces.</summary>
     public static short Damage(float calibre, bool isExplosive) => (short)Math.Max(2, RoundTo(5, calibre * calibre / 41 * (isExplosive ? 1.25f : 1)));
 
-    /// <summary>The share of its speed that the water takes from a hull each second.</summary>
+    /// <summary>Fraction of its speed that a hull loses to the water each second.</summary>
     public static float WaterDrag(bool isBoat) => isBoat ? 0.06f : 0.3f;
 
     /// <summary>Seconds until a gun is loaded again. Heavy shells are slow to handle, which makes up for their damage.</summary>
@@ -55,7 +58,7 @@ public static class Balance
     /// <summary>The same for a missile that bursts in passing: its fragments are many, and light.</summary>
     public static short FragmentPenetration(float calibre) => (short)Round(calibre / 10);
 
-    /// <summary>How far a shell hurts, in metres, by its filling in grams of TNT.</summary>
+    /// <summary>Blast radius of a shell in metres, by its filling in grams of TNT.</summary>
     public static float BlastRadius(float filling) => 0.26f * Cbrt(filling);
 
     /// <summary>Radius in which a gun of this calibre hits, in metres at 100 metres. Long barrels are steadier.</summary>
@@ -69,8 +72,8 @@ public static class Balance
     public static float HullTurnSpeed(float horsepower, float mass) => Math.Clamp(14 + PowerPerTon(horsepower, mass), 24, 40);
 
     /// <summary>
-    /// What a vehicle gains on level ground at a speed, in metres a second each second. A gearbox keeps the power the same, so a tank
-    /// starts with a jerk, takes long for its last kilometres an hour, and climbs as fast as its engine can lift it.
+    /// Acceleration on level ground at a speed, in m/s². A gearbox keeps the power the same, so a tank starts with a jerk, takes long for its last
+    /// kilometres an hour, and climbs as fast as its engine can lift it.
     /// </summary>
     public static float Acceleration(float horsepower, float mass, float speed) => Min(MostPull, Efficiency * horsepower * WattsPerHorsepower / (mass * speed));
 

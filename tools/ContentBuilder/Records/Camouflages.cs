@@ -3,10 +3,10 @@ using Season = Vantrel.Core.MapData.Season;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Where the second, third and fourth colour of a pattern cover the ground, each from 0 to 1, at a place on its tile.</summary>
+/// <summary>Coverage of the second, third and fourth colour of a pattern at a position on its tile, each from 0 to 1.</summary>
 public delegate Vector3 CamouflageShape(Vector2 place);
 
-/// <summary>Makes camouflage patterns. A tile covers four metres, and meets itself at its edges.</summary>
+/// <summary>Makes camouflage patterns. A pattern tiles, every four metres.</summary>
 public static class Camouflages
 {
     private const int Pixels = 256, ThumbnailPixels = 96;
@@ -42,7 +42,7 @@ public static class Camouflages
         return Above(1 - cover * (1 - 0.12f * layer), 0.5f + 0.2f * wave + 0.7f * (Noise.Tiled(place + Shift(layer + 3), 5, 2) - 0.5f));
     });
 
-    /// <summary>Fields with straight edges, each around a point of its own.</summary>
+    /// <summary>Voronoi cells: fields with straight edges, each around a point of its own.</summary>
     public static CamouflageShape Shards(int across)
     {
         var lot = new Rand((ulong)across);
@@ -52,7 +52,7 @@ public static class Camouflages
         ];
         return place =>
         {
-            // Many places in each pixel, or the straight edges would be stairs on the tank.
+            // 16 samples a pixel, or the straight edges would be stairs on the tank.
             Vector3 sum = default;
             for (int i = 0; i < 16; i++)
                 sum += At(place + (new Vector2(i % 4, i / 4) - new Vector2(1.5f)) / (4 * Pixels));
@@ -65,11 +65,11 @@ public static class Camouflages
             return ForLayers(layer => layer == colour ? 1 : 0);
         }
 
-        // The shortest way on a tile that repeats, counting less along one slant.
+        // The shortest distance on a tile that repeats, stretched along one diagonal.
         static float Stretched(Vector2 way) => (way -= Vector2.Round(way)).LengthSquared() + 1.2f * way.X * way.Y;
     }
 
-    /// <summary>Its last colour comes in small flecks instead.</summary>
+    /// <summary>Replaces the last colour by small flecks.</summary>
     public static CamouflageShape Flecked(CamouflageShape shape, int waves) => place => shape(place) with { Z = Above(0.68f, Noise.Tiled(place, waves, 2)) };
 
     public static CamouflageShape Squared(CamouflageShape shape, int across) =>
@@ -83,7 +83,7 @@ public static class Camouflages
         return camouflage;
     }
 
-    /// <summary>A picture with more shades than four colours give. The player cannot change them.</summary>
+    /// <summary>A texture with more shades than four colours give. The player cannot change them.</summary>
     public static CamouflageData MakeInFullColour(string name, Season season, CamouflageShape shape, string ground, string red, string green, string blue)
     {
         CamouflageData camouflage = Make(name, season, shape, ground, red, green, blue);

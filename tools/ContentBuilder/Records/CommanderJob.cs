@@ -2,20 +2,20 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A commander, as people write one down. The file's name is that of the portrait too.</summary>
+/// <summary>The source file of a commander. Its name is also that of the portrait.</summary>
 public sealed class CommanderFile
 {
     public required string Name { get; init; }
     public required int Age { get; init; }
 
-    /// <summary>With "Short" and "Story" behind it, the keys of the two texts.</summary>
+    /// <summary>Prefix of the keys of two texts, which end in "Short" and "Story".</summary>
     public required string Texts { get; init; }
 
     /// <summary>A file in <c>people</c>, and one in <c>voices</c>. Both may be left out.</summary>
     public string Model { get; init; } = "";
     public string Voice { get; init; } = "";
 
-    /// <summary>Shares, by what they change: "ReloadTime": -0.05.</summary>
+    /// <summary>Fractions by what they change: "ReloadTime": -0.05.</summary>
     public Dictionary<string, float> Bonuses { get; init; } = [];
 
     /// <summary>At each level the player picks one skill. Behind each stands the friendship that it needs, up to 100.</summary>

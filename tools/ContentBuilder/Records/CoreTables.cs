@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>The tables that come with the game itself, before any package is known.</summary>
 public static class CoreTables
 {
-    /// <summary>Every vehicle of the game carries it. One with another identifier counts as a mod.</summary>
+    /// <summary>Identifier that every vehicle of the game carries. A vehicle with another one counts as a mod.</summary>
     public const string Identifier = "tarnhold";
 
     /// <param name="tables">The folder with the tables that are not code.</param>
@@ -56,7 +56,7 @@ public static class CoreTables
 
     private static CompatibleBulletSndxSound Guns()
     {
-        // The last one also serves whatever fits none.
+        // The last one is also the fallback for guns that match none.
         (int From, int To)[] ranges = [(0, 19), (20, 69), (70, 109), (110, 1000)];
         return new CompatibleBulletSndxSound
         {
@@ -74,7 +74,7 @@ public static class CoreTables
 
     private static CompatibleVehicleEngineSndxSound Engines()
     {
-        // The last one also serves whatever fits none.
+        // The last one is also the fallback for vehicles that match none.
         VehicleType[] types = [VehicleType.LT, VehicleType.HT, VehicleType.MT];
         return new CompatibleVehicleEngineSndxSound
         {

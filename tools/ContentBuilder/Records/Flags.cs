@@ -10,7 +10,7 @@ public static class Flags
 
     /// <param name="Across">Stripes from top to bottom.</param>
     /// <param name="Along">Stripes from left to right.</param>
-    /// <param name="Before">What it looked like in other years.</param>
+    /// <param name="Before">The flag in other years.</param>
     private sealed record FlagFile(string Code = "", string[]? Across = null, string[]? Along = null, string[]? Shapes = null, FlagFile[]? Before = null, int From = 0, int To = 0);
 
     public static Flag[] Table(string file) => [.. SourceFile.Read<FlagFile[]>(file).Select(flag => new Flag
@@ -38,7 +38,7 @@ public static class Flags
 
     private static void Fill(SKCanvas canvas, SKRect area, string color)
     {
-        // Sharp, or the seams between the stripes show what is behind them.
+        // No antialiasing, or the seams between the stripes would show what is behind them.
         using var paint = new SKPaint { Color = SKColor.Parse(color), IsAntialias = false };
         canvas.DrawRect(area, paint);
     }

@@ -7,7 +7,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>The files of the guns that a vehicle can name.</summary>
 public sealed class GunFolder(string folder)
 {
-    /// <summary>What only meets the eye: games that differ there may fight each other.</summary>
+    /// <summary>Values that change only looks: two games that differ in them may still play together.</summary>
     private static readonly string[] Looks = ["name", "firstName", "description", "paint"];
 
     private readonly SortedSet<string> _read = new(StringComparer.Ordinal);
@@ -24,8 +24,8 @@ public sealed class GunFolder(string folder)
     }
 
     /// <summary>
-    /// The version of a vehicle whose numbers have been made with this object: online rooms tell by it whether all have the same. Packages
-    /// give their vehicles their own.
+    /// The version of a vehicle whose numbers have been made with this object. Online rooms compare it to see whether all players have the same.
+    /// Packages give their vehicles their own.
     /// </summary>
     /// <param name="vehicle">Its file.</param>
     /// <param name="job">The version of the job that has made the numbers.</param>
@@ -37,7 +37,7 @@ public sealed class GunFolder(string folder)
         return hash.GetCurrentHashAsUInt32() & int.MaxValue;   // the workshop's versions have a sign
     }
 
-    /// <summary>Without comments and white space, too.</summary>
+    /// <summary>The values of a file without comments, white space and looks.</summary>
     private static string ValuesOf(string file)
     {
         using JsonDocument text = JsonDocument.Parse(File.ReadAllText(file), SourceFile.Reading);

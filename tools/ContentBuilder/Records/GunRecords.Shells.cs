@@ -2,12 +2,12 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-// What guns fire, family by family.
+// Makes the shells of all kinds.
 public sealed partial class GunRecords
 {
     private const float Gravity = 9.8f;
 
-    /// <summary>A load that goes off by itself.</summary>
+    /// <summary>The charge with which a vehicle blows itself up.</summary>
     /// <param name="filling">Grams of TNT.</param>
     public static SelfExplodeBullet Charge(float filling)
     {
@@ -34,7 +34,7 @@ public sealed partial class GunRecords
         if (round.Kind == nameof(BulletWarHead.ROCKET))
             shell.bulletVFX!.weaponProjectileEffect = "Rocket";
 
-        // It must come down again before it expires.
+        // The shell lives long enough to come down again.
         if (round.HighArc)
         {
             shell.parabolaType = EParabolaType.High;
@@ -70,12 +70,12 @@ public sealed partial class GunRecords
             fuseSensitivity = isExplosive ? 0.1f : calibre / 5f
         };
 
-        // Left to itself, the game finds the constant in steps so coarse that a worse shell may pierce more than a better one.
+        // Without a constant the game searches for one, in steps so coarse that a worse shell may pierce more than a better one.
         if (shell.IsDemarrePeneration() && shell.penetration > 0)
             shell.warHeadMaterial = new WarheadMaterial { Name = $"{round.Name} warhead", drag = shell.GetDefaultDrag(), demarreConst = DeMarreConst(shell) };
     }
 
-    /// <summary>With which the formula gives just the penetration that the card tells.</summary>
+    /// <summary>The constant with which de Marre's formula gives exactly the penetration on the card.</summary>
     private static float DeMarreConst(BulletData shell)
     {
         float diameter = shell.caliber / 100f, mass = shell.moduleData.mass;
@@ -92,7 +92,7 @@ public sealed partial class GunRecords
 
         BulletWarHead.Bomb => new Bomb(),
 
-        // It flies as a shell does, so that artillery can lay it.
+        // The rocket flies as a shell does, so that artillery can be laid with it.
         BulletWarHead.ROCKET => Lives(new ExplosionBullet(), 2.2f * round.Speed / Gravity),
         _ when Enum.IsDefined((ExplosionWarhead)kind) => round.Proximity > 0
             ? new VTExplosionBullet { explosionWarhead = (ExplosionWarhead)kind, vtRange = round.Proximity }
@@ -102,7 +102,7 @@ public sealed partial class GunRecords
         _ => throw new ContentException($"Guns fire no {kind}.")
     };
 
-    /// <summary>Lists show it with the figures of its first shell.</summary>
+    /// <summary>Lists show the belt with the figures of its first shell.</summary>
     private ChainBulletData MixedBelt(RoundFile round)
     {
         if (round.Mixed.Length == 0)
@@ -162,7 +162,7 @@ public sealed partial class GunRecords
             missile = blast;
         }
 
-        // With any weight, a bot's gun would loft it.
+        // With any gravity, a bot's gun would loft the missile.
         missile.gravityDamper = 0;
         return Lives(missile, seconds);
     }

@@ -3,7 +3,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Fills in the record of a gun from its file.</summary>
-/// <param name="name">Tells its records from those of the vehicle's other guns.</param>
+/// <param name="name">Prefix that distinguishes its records from those of the vehicle's other guns.</param>
 public sealed partial class GunRecords(GunTypeFile gun, string name)
 {
     // Two mounts with the same gun share these.
@@ -12,7 +12,7 @@ public sealed partial class GunRecords(GunTypeFile gun, string name)
 
     private bool IsLauncher => gun.Rounds[0].Kind is "ROCKET" or "ATGM" or "TORPEDO";
 
-    /// <param name="shells">What the vehicle's racks hold for it.</param>
+    /// <param name="shells">Number of shells that the vehicle's racks hold for it.</param>
     public TankFireParameter Make(int shells)
     {
         var record = new TankFireParameter
@@ -49,7 +49,7 @@ public sealed partial class GunRecords(GunTypeFile gun, string name)
 
     private void FeedFrom(BeltFile belt, TankFireParameter record)
     {
-        // Cannons get none: it holds under every rule, and a player who has set the range must hit. Bots scatter by themselves.
+        // Cannons have no dispersion: it would apply under every rule, and a player who has set the range must hit. Bots scatter by themselves.
         record.dispersion = Balance.Dispersion(gun.Calibre, record.bulletData[0].velocity);
         record.fireState = FireState.Advance;
         record.advanceFireClass = new TankFireParameter.AdvanceFireClass

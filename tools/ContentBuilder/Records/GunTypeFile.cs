@@ -14,7 +14,7 @@ public sealed record GunTypeFile(
 /// <param name="Shots">Shots until the next one is needed.</param>
 /// <param name="Seconds">To change it.</param>
 /// <param name="PerMinute">How fast the gun fires.</param>
-/// <param name="Belts">So many are on board, unless the vehicle has racks for this gun.</param>
+/// <param name="Belts">Number on board, unless the vehicle has racks for this gun.</param>
 public sealed record BeltFile(int Shots, float Seconds, float PerMinute, int Belts = 0);
 
 /// <summary>A drum that is filled again shell by shell.</summary>
@@ -22,11 +22,11 @@ public sealed record BeltFile(int Shots, float Seconds, float PerMinute, int Bel
 /// <param name="Seconds">For each shell.</param>
 public sealed record DrumFile(float Between, float[] Seconds);
 
-/// <summary>What a flame thrower or a laser draws on.</summary>
+/// <summary>The supply of a flame thrower or a laser.</summary>
 /// <param name="Lasts">Seconds of fire.</param>
 /// <param name="Seconds">To renew it.</param>
-/// <param name="PerSecond">So many gouts or pulses come out in a second.</param>
-/// <param name="Charges">So many are on board.</param>
+/// <param name="PerSecond">Gouts or pulses in a second.</param>
+/// <param name="Charges">Number on board.</param>
 public sealed record ChargeFile(float Lasts, float Seconds, float PerSecond, int Charges);
 
 /// <param name="Kind">The name of a <see cref="BulletWarHead"/>, "Laser", or "Mixed" for a belt of several.</param>
@@ -42,13 +42,13 @@ public sealed record RoundFile(string Name, string Kind, float Speed = 0, float 
     /// <summary>Hit points, if they do not follow from the calibre.</summary>
     public short? Damage { get; init; }
 
-    /// <summary>It bursts when it passes an enemy within so many metres.</summary>
+    /// <summary>Distance in metres at which it bursts when it passes an enemy (proximity fuse).</summary>
     public float Proximity { get; init; }
 
-    /// <summary>Artillery takes the steeper of the two ways to the target.</summary>
+    /// <summary>Artillery takes the steeper of the two trajectories to the target.</summary>
     public bool HighArc { get; init; }
 
-    /// <summary>What steers a missile: "sight", "television", "homing" or "radar".</summary>
+    /// <summary>Guidance of a missile: "sight", "television", "homing" or "radar".</summary>
     public string Guidance { get; init; } = "sight";
 
     /// <summary>Degrees a second that a missile turns.</summary>

@@ -9,8 +9,8 @@ public static class Icons
     private const int Grid = 24, Pixels = 96;
     private const string Suffix = "Icon";
 
-    /// <summary>Gives a record all the pictures that it has fields for.</summary>
-    /// <param name="file">Outlines by the names of the fields, without "Icon" behind them.</param>
+    /// <summary>Draws an icon for each texture field of a record.</summary>
+    /// <param name="file">Outlines by the names of the fields without the suffix "Icon".</param>
     public static T Draw<T>(string file, T record) where T : class
     {
         var outlines = SourceFile.Read<Dictionary<string, string>>(file);

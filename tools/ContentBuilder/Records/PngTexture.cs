@@ -26,7 +26,7 @@ public sealed class PngTexture : Texture
         return new PngTexture(new TextureInfo(bitmap.Width, bitmap.Height, PixelFormat.Rgba8Srgb), png.ToArray()) { Name = name };
     }
 
-    /// <summary>A painted picture for the interface, which does not read textures that are packed for graphics cards.</summary>
+    /// <summary>An image for the interface, which does not read compressed textures.</summary>
     public static PngTexture Of(string name, Picture picture) => Make(name, new Vector2(picture.Width, picture.Height), picture.Width, canvas =>
     {
         using var paint = new SKPaint();
@@ -39,7 +39,7 @@ public sealed class PngTexture : Texture
         }
     });
 
-    /// <summary>An outline as web pages have them: "M2,2H6V22Z". Parts that overlap cut each other out.</summary>
+    /// <summary>An SVG path such as "M2,2H6V22Z". Parts that overlap cut each other out (even-odd rule).</summary>
     public static SKPath Outline(string data)
     {
         SKPath path = SKPath.ParseSvgPathData(data) ?? throw new ContentException($"'{data}' is not an outline.");

@@ -11,7 +11,7 @@ public sealed class RecordBundle
 
     private RecordBundle(BundleBuilder bundle) => _bundle = bundle;
 
-    /// <param name="edit">Puts in what only a bundle can hold, such as references to trees.</param>
+    /// <param name="edit">Adds what only a bundle can hold, such as references to trees.</param>
     public static byte[] Pack(RecordAsset record, Action<JsonObject, BundleBuilder>? edit = null, params string[] needs)
     {
         string main = PathOf(record);
@@ -21,7 +21,7 @@ public sealed class RecordBundle
         return bundle._bundle.ToBytes();
     }
 
-    /// <summary>The values of something that stands within a tree of scene objects. The records that it refers to go into the bundle.</summary>
+    /// <summary>JSON of a value that stands in a tree of scene objects. The records that it refers to go into the bundle.</summary>
     public static JsonNode Embed<T>(T value, BundleBuilder bundle) where T : class => JsonNode.Parse(RecordJson.WriteBytes(value, referenceTo: new RecordBundle(bundle).ReferenceTo))!;
 
     private string ReferenceTo(object thing)

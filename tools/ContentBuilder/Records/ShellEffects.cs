@@ -2,14 +2,14 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Says which pooled effects belong to which shells: solid shot throws up earth and sparks, all others burst.</summary>
+/// <summary>Assigns pooled effects to shells: solid shot throws up earth and sparks, all others burst.</summary>
 public static class ShellEffects
 {
     private static readonly (string Name, bool Bursts)[] Families = [("Ap", false), ("Apfsd", false), ("Cannon", false), ("Atgm", true), ("HE", true), ("HEAT", true)];
 
     public static BuiltInBulletVFX Table() => new()
     {
-        // The first one serves for all types that are missing here.
+        // The first one is the fallback for all types that are missing here.
         bulletVFXWrappers =
         [
             Wrap(EBulletVFXType.DefaultAP, "Middle", bursts: false),
@@ -46,7 +46,7 @@ public static class ShellEffects
         return look;
     }
 
-    /// <summary>For a flame thrower whose gouts fly at 30 m/s for 1.5 s.</summary>
+    /// <summary>Made for a flame thrower whose gouts fly at 30 m/s for 1.5 s.</summary>
     public static TankFireEnergyVFX Flame() => Stream("FlameJet", eEnergyVFXType.Emit, "weapons/flame");
 
     public static TankFireEnergyVFX Beam() => Stream("LaserBeam", eEnergyVFXType.LineRenderer, "weapons/beam");

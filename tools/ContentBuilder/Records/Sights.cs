@@ -11,10 +11,10 @@ public static class Sights
     // From the middle, in units of a screen that is 1080 high.
     private const float Gap = 5, PostsBegin = 280, PostsEnd = 4000;
 
-    /// <summary>Of what is lit from within.</summary>
+    /// <summary>Colours of lit marks.</summary>
     private static readonly Color Amber = new(1, 0.62f, 0.15f), Red = new(1, 0.16f, 0.1f), Green = new(0.35f, 1, 0.4f);
 
-    /// <summary>What every gun has unless its player chooses another: a telescope with a fine cross between heavy posts.</summary>
+    /// <summary>The default of every gun: a telescope with a fine cross between heavy posts.</summary>
     public static UserSightData Standard() => new()
     {
         Name = "Standard",
@@ -108,7 +108,7 @@ public static class Sights
         overrideFireCrossEffectData = Rim("Stadia rim")
     };
 
-    /// <summary>For what moves fast: rings and spokes to aim ahead by, whichever way it goes.</summary>
+    /// <summary>Against fast targets: rings and spokes to aim ahead by, whichever way the target goes.</summary>
     public static UserSightData Rings() => new()
     {
         Name = "Rings",
@@ -171,10 +171,10 @@ public static class Sights
     private static UserSightData.Circle Ring(float radius, Color color, bool isFilled = false) =>
         new() { pos = new Vector2(0.5f), radius = radius, thickness = 2.5f, isOverrideColor = true, color = color, isFill = isFilled };
 
-    /// <summary>Not black: the rim goes with the gun, and covers the whole picture while a slow turret catches up.</summary>
+    /// <summary>Never fully black: the rim follows the gun, and covers the whole picture while a slow turret catches up.</summary>
     private static VehicleFireCrossEffectData Rim(string name) => new() { Name = name, minIntensity = 0.92f, maxIntensity = 0.92f, isSmoothness = 0.22f };
 
-    /// <summary>Its tip lies on the middle line.</summary>
+    /// <summary>The tip of the chevron lies on the middle line.</summary>
     private static UserSightData.Line Chevron(float x, float size) =>
         new() { points = [new(x - size * 0.7f, -size), new(x, 0), new(x + size * 0.7f, -size)], thickness = 2 };
 
@@ -183,7 +183,7 @@ public static class Sights
     private static Mark Plain(int range) => new() { range = range };
     private static Mark Numbered(int range, float notch) => new() { range = range, number = range / 100, notchSize = notch };
 
-    /// <summary>How far to aim ahead.</summary>
+    /// <summary>A mark for the lead angle.</summary>
     private static Mark Lead(int mils) => mils % 16 == 0
         ? new Mark { range = mils, number = Math.Abs(mils), notchSize = 0.01f }
         : new Mark { range = mils, notchSize = 0.005f };

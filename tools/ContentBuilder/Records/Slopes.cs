@@ -2,10 +2,10 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What each kind of warhead does on sloped armour.</summary>
+/// <summary>How sloped armour deflects each kind of warhead.</summary>
 public static class Slopes
 {
-    /// <summary>To a shell that is so many times as thick, a plate is mere sheet.</summary>
+    /// <summary>A plate counts as mere sheet for a shell that is this many times as thick.</summary>
     private const float SheetRatio = 10;
 
     public static BuiltInWarheadSlope Table()
@@ -42,7 +42,7 @@ public static class Slopes
     }
 
     /// <param name="bite">How far it turns into the plate, compared with an ordinary shell.</param>
-    /// <param name="slip">By how many degrees it bounces off more readily than that; null if it never does.</param>
+    /// <param name="slip">Degrees by which it bounces off earlier than an ordinary shell; null if it never does.</param>
     private static WarheadSlope Make(string name, float bite, float? slip)
     {
         var normalization = new WarheadNormalization { Name = $"{name}-bite" };
@@ -59,7 +59,7 @@ public static class Slopes
             angles = slip is null ? [new(0, 0)] : [.. row.angles.Select(point => point with { strikeAngle = Shifted(point.strikeAngle, slip.Value) }).DistinctBy(point => point.strikeAngle)]
         })];
 
-        // Sheet gives way at any angle, or the wing of an aircraft would turn away the shell of a tank.
+        // Sheet never deflects a shell, or the wing of an aircraft would turn away the shell of a tank.
         ricochet.ricochets.Add(new WarheadRicochet.Ricochet { caliberToArmor = SheetRatio, angles = [new(0, 0)] });
         return new WarheadSlope { Name = name, warheadNormalization = normalization, warheadRicochet = ricochet };
     }

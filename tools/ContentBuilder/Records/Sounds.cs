@@ -30,7 +30,7 @@ public static class Sounds
         };
     }
 
-    /// <summary>A tank that swims keeps its own engine, and only adds the water.</summary>
+    /// <summary>An amphibious tank keeps its own engine, and only adds the water.</summary>
     public static VehicleEngineSndxSoundData Propellers(bool isBoat) => new()
     {
         Name = "afloat",

@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Puts the vehicles of each nation into a tree: tiers from left to right, each vehicle behind one of the tier before.</summary>
+/// <summary>Builds the tech tree of each nation: tiers from left to right, each vehicle behind one of the tier before.</summary>
 public static class TechTrees
 {
     private const int CellSize = 300, ExperiencePerTier = 1200;
@@ -35,7 +35,7 @@ public static class TechTrees
     {
         foreach (ICatalogued vehicle in nation)
         {
-            // One of its own class comes first, as long as there is one.
+            // A predecessor of the same class comes first, if there is one.
             ICatalogued? before = nation.Where(other => other.Rank < vehicle.Rank)
                 .OrderByDescending(other => other.Rank).ThenByDescending(other => other.Class == vehicle.Class).FirstOrDefault();
             if (before is not null)

@@ -27,7 +27,7 @@ public static class Titles
         };
         title.conditionRef.SetValue(condition);
 
-        // The account lists what took some doing.
+        // The account lists only titles that have a condition.
         title.syncToGooglePlay = condition is not AvatarTitleNonCondition;
         title.googlePlayAchievementId = title.guid;
         return title;

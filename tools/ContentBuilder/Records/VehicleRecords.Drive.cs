@@ -2,19 +2,19 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-// How it drives, swims and walks.
+// Records of driving, swimming and walking.
 public sealed partial class VehicleRecords
 {
-    /// <summary>The air slows every vehicle by this share of its speed each second.</summary>
+    /// <summary>Fraction of its speed that every vehicle loses to the air each second.</summary>
     private const float Drag = 0.1f;
 
-    /// <summary>What the game takes off the turning of a hull each second, as a share: that of a boat, and of a tank.</summary>
+    /// <summary>Angular drag of hulls in the game, as a fraction each second: that of a boat, and of a tank.</summary>
     private const float BoatTurnDrag = 2.5f, TankTurnDrag = 0.85f;
     private const float Gravity = 9.81f;
 
     internal TankControllerParameter Drive()
     {
-        // Boats and walkers have no use for more, but lists and bots read their mass, speed and turning here.
+        // Boats and walkers do not drive with these values, but lists and bots read their mass, speed and turning here.
         var drive = new TankControllerParameter
         {
             Mass = (int)file.Mass,
@@ -49,10 +49,10 @@ public sealed partial class VehicleRecords
         return drive;
     }
 
-    /// <summary>The most degrees a second that steered wheels turn a rolling hull.</summary>
+    /// <summary>Maximum turn rate of a rolling hull with steered wheels, in degrees a second.</summary>
     private static float WheelTurnSpeed(TyreFile tyres)
     {
-        // In a full turn the tyres scrub until the hull rolls at about this many metres a second, however tight the circle is.
+        // At full lock the tyres scrub until the hull rolls at about this speed in m/s, however tight the circle is.
         const float pace = 3.65f;
         float middle = tyres.Axles.Average(static axle => axle.X);
         float bend = tyres.Axles.Sum(axle => (axle.X - middle) * Tan(axle.Y * Matrices.Degree)) / tyres.Axles.Sum(axle => (axle.X - middle) * (axle.X - middle));
@@ -61,14 +61,16 @@ public sealed partial class VehicleRecords
 
     private void DriveWheels(TankControllerParameter drive, int wheels, float radius)
     {
-        // All wheels are driven with the full torque, each pushing by it over its radius. This one accelerates by 1 m/s each second.
+        // All wheels are driven with the full torque, and each pushes with torque / radius. This torque accelerates the vehicle by 1 m/s².
         float torque = file.Mass * radius / wheels;
         drive.engineTorqueCurve = Pull();
         drive.engineTorque = drive.reversingEngineTorque = torque;
         drive.brakeTorque = torque * Balance.Braking;
     }
 
-    /// <summary>The engine's pull by speed, in metres a second each second. It makes up for the drag, which is far more than tracks and air really take.</summary>
+    /// <summary>
+    /// The engine's acceleration by speed, in m/s². It compensates for the game's drag, which is far more than tracks and air really take.
+    /// </summary>
     private AnimationCurve Pull()
     {
         float[] speeds = [1, 2, 3, 4, 5, 7, 10, 14, 20, 28, 40, 56, 80];
@@ -100,7 +102,7 @@ public sealed partial class VehicleRecords
 
     private SharedShipEngineData Propellers(SwimFile swim)
     {
-        // Thrust ends at the top speed; up to there it must be well above the drag. Boats that plane lean into a turn.
+        // The thrust ends at the top speed; up to there it must be well above the drag. Boats that plane lean into a turn.
         const float reserve = 1.5f, planingKnots = 30;
         float thrust = swim.Knots / ShipSimComponent.KnotsPerMetreASecond * (Drag + Balance.WaterDrag(file.IsBoat)) * reserve;
         return new SharedShipEngineData
@@ -127,8 +129,8 @@ public sealed partial class VehicleRecords
 
     private SharedShipBuoyancyData Buoyancy(SwimFile swim)
     {
-        // The lift grows with the cube of a depth. For a boat that is measured from below its keel, so that it lies softly; on a
-        // tank it must end at the tracks, or the water would lift it on the shore.
+        // The lift grows with the cube of a depth. A boat's is measured from below its keel, so that it floats softly; a tank's must end at the
+        // tracks, or the water would lift it on the shore.
         float depth = file.IsBoat ? 3 : swim.Draught;
         var buoyancy = new SharedShipBuoyancyData
         {
@@ -177,7 +179,7 @@ public sealed partial class VehicleRecords
         isFlyable = jets is not null,
         hasFlyAnimation = jets is not null,
 
-        // The game covers twice this.
+        // The game reaches twice this speed.
         flyVelocity = (jets?.Speed ?? 0) / Conversions.KmhPerMetreASecond / 2,
         flyDrag = 1.2f,
         flyAngularVelocity = 75,

@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-// Guns and what lays them. Mounts count from the main one, which is 0.
+// Records of guns and their drives. Mounts count from the main one, which is 0.
 public sealed partial class VehicleRecords
 {
     private readonly Dictionary<string, GunRecords> _guns = [];
@@ -28,7 +28,7 @@ public sealed partial class VehicleRecords
         }
         else if (gun.Trigger == "main")
         {
-            // Its own button keeps it off the trigger of the machine guns.
+            // A button of its own keeps the gun off the trigger of the machine guns.
             record.canFireIfMainClick = record.isInRangeFire = record.isEnableSeparateFireButton = true;
         }
         else if (gun.Trigger is { } key)
@@ -39,7 +39,7 @@ public sealed partial class VehicleRecords
         }
         else
         {
-            // A gun that cannot bear keeps silent.
+            // A gun that cannot point at the target does not fire.
             record.isInRangeFire = mount > 0;
         }
 
@@ -76,7 +76,7 @@ public sealed partial class VehicleRecords
 
     private TurretParameter Turret(int number)
     {
-        // A stabiliser runs so many degrees ahead of the drives, and so fast.
+        // The stabiliser's lead over the drives in degrees, and its speed in degrees a second.
         const float lead = 5, leadSpeed = 40;
         MountFile mount = file.AllMounts[number];
         GunFile gun = mount.Gun;
@@ -118,7 +118,7 @@ public sealed partial class VehicleRecords
         hasRadar = true,
         maxDetectionRange = radar.Range,
 
-        // It sees whatever the gun can reach.
+        // The radar sees whatever the gun can reach.
         searchElevationHalfAngle = Max(LowestBeam, file.Gun.Elevation.Y),
         trackConeHalfAngle = Max(LowestBeam, file.Gun.Elevation.Y),
         acmMaxRange = radar.Range / 2,

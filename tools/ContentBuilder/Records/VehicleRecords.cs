@@ -31,7 +31,7 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
         return entry;
     }
 
-    /// <summary>What the entries of all kinds have in common.</summary>
+    /// <summary>The fields that the entries of all kinds of vehicles share.</summary>
     public static VehicleInfo Entry(ICatalogued file) => new()
     {
         Name = file.Id,
@@ -52,7 +52,7 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
         vehicleInfoVersion = GameDataManager.groundInfoVersion
     };
 
-    /// <summary>How it drives, aims, shoots and lives.</summary>
+    /// <summary>The vehicle's numbers: drive, turret, weapons and health.</summary>
     public VehicleTextData Numbers() => new()
     {
         Name = file.Id,
@@ -113,7 +113,7 @@ public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTyp
             }
         };
 
-        // What is much larger than a tank is looked at from farther off.
+        // The camera keeps a larger distance from vehicles that are much larger than a tank.
         if (file.IsBoat || file.Legs is not null)
         {
             float size = file.Legs is { } legs ? legs.Hip.Y * 3.2f : HullBox.Size.Z;

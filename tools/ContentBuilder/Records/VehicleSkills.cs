@@ -33,7 +33,7 @@ public static class VehicleSkills
             distance = 0,
             sizeScale = new Vector3(1.2f)
         }),
-        // For weapons that a bot would never miss with.
+        // A handicap for weapons with which a bot would never miss.
         ["bot-handicap"] = static () => Refer(new BotDedicatedBuff { buffRef = Fire(eFireBuff.DamageBuff, -0.3f) })
     };
 
@@ -41,7 +41,7 @@ public static class VehicleSkills
         ? make()
         : throw new ContentException($"There is no skill '{name}'. There are {string.Join(", ", All.Keys)}.");
 
-    /// <summary>The same skill, as one that a commander can learn.</summary>
+    /// <summary>The same skill, in the form that a commander can learn.</summary>
     public static CrewSkillBuffRef NamedForCrew(string name)
     {
         SerializableBuffCasterRef named = Named(name);
@@ -55,7 +55,7 @@ public static class VehicleSkills
     }
 
     /// <param name="name">What it changes, as in "ReloadTime".</param>
-    /// <param name="share">By how much: -0.05 takes five hundredths off.</param>
+    /// <param name="share">The change as a fraction: -0.05 takes 5 % off.</param>
     public static SerializableBuffCasterRef Bonus(string name, float share) =>
         Enum.TryParse($"{name}Buff", out eFireBuff fire) ? Fire(fire, share)
         : Enum.TryParse($"{name}Buff", out eEngineBuff engine) ? Engine(engine, share)

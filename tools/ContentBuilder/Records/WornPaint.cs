@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes masks that let the factory's paint show through a pattern. They lie on a vehicle as its own texture does, and suit any.</summary>
+/// <summary>Makes masks that let the factory's paint show through a pattern. They use a vehicle's own UVs, and suit any vehicle.</summary>
 public static class WornPaint
 {
     private const int Pixels = 512;
@@ -17,7 +17,7 @@ public static class WornPaint
         ]
     };
 
-    /// <param name="left">How much of the pattern is left at a place.</param>
+    /// <param name="left">Fraction of the pattern that is left at a position.</param>
     private static MaskTexture Make(string name, Func<Vector2, float> left) => new()
     {
         Name = name,

@@ -5,7 +5,7 @@ public sealed record ShelfFile(ShelfPackage[] Packages, ShelfSkin[] Skins);
 
 /// <param name="Mod">The folder with its sources, beside the list.</param>
 /// <param name="Shows">The vehicle on its pictures.</param>
-/// <param name="Featured">The garage advertises it.</param>
+/// <param name="Featured">Whether the garage advertises it.</param>
 public sealed record ShelfPackage(string Mod, string Shows = "", bool Featured = false);
 
 /// <summary>One of the game's vehicles in other colours.</summary>

@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The reference of what scripts can call, for the developers' tools in the game.</summary>
+/// <summary>Writes the reference of the script API, for the developers' tools in the game.</summary>
 public sealed class LuaApiJob : ContentJob
 {
     public override string Name => "data/lua-api";

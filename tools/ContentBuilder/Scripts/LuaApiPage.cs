@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The reference as a page for modders.</summary>
+/// <summary>Formats the reference of the script API as a page for modders.</summary>
 public static class LuaApiPage
 {
     private const string Head = """

@@ -5,7 +5,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Writes down what scripts can call, from the opened classes and the comments in the code.</summary>
+/// <summary>Reads the script API from the classes that are open to scripts and from the comments in the code.</summary>
 public sealed partial class LuaApiReader
 {
     private const BindingFlags Own = BindingFlags.Public | BindingFlags.Instance | BindingFlags.Static | BindingFlags.DeclaredOnly;
@@ -21,10 +21,10 @@ public sealed partial class LuaApiReader
             _comments[member.Attribute("name")!.Value] = member;
     }
 
-    /// <summary>The compiler writes them beside the programs.</summary>
+    /// <summary>XML documentation files, which the compiler writes beside the assemblies.</summary>
     public static IReadOnlyList<string> CommentFiles => [.. Assemblies.Select(static assembly => Path.ChangeExtension(assembly.Location, ".xml"))];
 
-    /// <summary>The fronts come first, then what they hand out.</summary>
+    /// <summary>Global objects come first, then the types that they return.</summary>
     public static LuaApiDoc Read()
     {
         var reader = new LuaApiReader();
@@ -110,7 +110,7 @@ public sealed partial class LuaApiReader
         return text;
     }
 
-    /// <summary>Its own, or that of what it overrides or refers to.</summary>
+    /// <summary>The comment of a member, or of the one that it overrides or refers to.</summary>
     private XElement? CommentOf(MemberInfo member)
     {
         XElement? comment = _comments.GetValueOrDefault(IdOf(member));
@@ -121,7 +121,7 @@ public sealed partial class LuaApiReader
             : comment;
     }
 
-    /// <summary>A type as a script knows it.</summary>
+    /// <summary>Name of a type in scripts.</summary>
     private static string LuaTypeName(Type type, NullabilityInfo? info = null)
     {
         if (type.IsByRef)
@@ -162,7 +162,7 @@ public sealed partial class LuaApiReader
         _ => $"F:{IdOf(member.DeclaringType!)}.{member.Name}"
     };
 
-    /// <summary>Comments belong to the generic class, not to one of its forms.</summary>
+    /// <summary>Comments belong to the generic class, not to a constructed one.</summary>
     private static MethodInfo Definition(MethodInfo method) => method.DeclaringType is { IsConstructedGenericType: true } type
         ? (MethodInfo)MethodBase.GetMethodFromHandle(method.MethodHandle, type.GetGenericTypeDefinition().TypeHandle)!
         : method;

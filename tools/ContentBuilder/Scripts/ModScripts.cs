@@ -17,7 +17,7 @@ public sealed class ModScripts(string vehicle)
 
     public IReadOnlyList<string> Files => Directory.Exists(_folder) ? [.. Directory.EnumerateFiles(_folder, "*.lua").Order(StringComparer.Ordinal)] : [];
 
-    /// <summary>What a record holds for a part of the vehicle.</summary>
+    /// <summary>The records of all scripts on a part of the vehicle.</summary>
     public InstanceLuaBehaviorConfig[] On(string part, IEnumerable<ScriptFile> uses) =>
     [
         .. uses.Where(use => use.On == part).Select(use => new InstanceLuaBehaviorConfig { luaBehavior = Find(use.Script), instanceLuaProperty = PropertyOf(use.Values) })

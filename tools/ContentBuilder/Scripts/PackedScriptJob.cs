@@ -4,7 +4,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes a bundle of a script that runs by itself: "*.luacommon" or "*.luagamemode", by its marker.</summary>
+/// <summary>Makes a bundle of a script that runs by itself: "*.luacommon" or "*.luagamemode", depending on its marker.</summary>
 public sealed class PackedScriptJob(string file) : ContentJob
 {
     public const string Common = ".luacommon", GameMode = ".luagamemode";
@@ -16,7 +16,7 @@ public sealed class PackedScriptJob(string file) : ContentJob
     public override IReadOnlyList<string> Inputs => [file];
     public override float TypicalSeconds => 0.1f;
 
-    /// <summary>A mistake in the text must not wait for a player to find it.</summary>
+    /// <summary>Compiles a script, so that no player has to find a mistake in its text.</summary>
     public static void Check(byte[] text, string file)
     {
         using var host = new LuaHost();

@@ -3,8 +3,8 @@ namespace Vantrel.ContentBuilder;
 // Bent sheet metal: fuselages, wings, propeller blades.
 public sealed partial class Shapes
 {
-    /// <summary>A bent surface over a grid of two parameters. Its front is the side that bulges, or else the one towards <paramref name="facing"/>.</summary>
-    /// <param name="panel">With a size it gets a chart of its own, divided into panels so wide and so long.</param>
+    /// <summary>A bent surface over a grid of two parameters. Its front is the convex side, or the one towards <paramref name="facing"/>.</summary>
+    /// <param name="panel">Size of the panels that its own chart is divided into. Null for the swatch of the surface.</param>
     public ChartMesh Skin(Func<float, float, Vector3> at, float[] across, float[] along, Surface surface, Vector2? panel = null, Vector3? facing = null)
     {
         var grid = new SkinGrid(at, across, along, facing);
@@ -37,7 +37,7 @@ public sealed partial class Shapes
 
         void Triangle(int level, int a, int b, int c)
         {
-            // Where a skin has shrunk to a point, half of them have no area.
+            // Where a skin shrinks to a point, half of the triangles have no area.
             if (new[] { a, b, c }.Select(corner => mesh.Vertices[corner].Position).Distinct().Count() == 3)
                 mesh.Triangle(level, a, grid.IsFlipped ? c : b, grid.IsFlipped ? b : c);
         }
@@ -64,7 +64,7 @@ public sealed partial class Shapes
         return mesh;
     }
 
-    /// <summary>Both ends and what lies evenly between them.</summary>
+    /// <summary>Evenly spaced values, both ends included.</summary>
     public static float[] Range(float from, float to, int steps) => [.. Enumerable.Range(0, steps + 1).Select(step => float.Lerp(from, to, (float)step / steps))];
 
     private sealed class SkinGrid
@@ -96,7 +96,7 @@ public sealed partial class Shapes
         public Vector3[,] Normals { get; }
         public bool IsFlipped { get; }
 
-        /// <summary>Where the columns and rows lie on the chart, in metres.</summary>
+        /// <summary>Positions of the columns and rows on the chart, in metres.</summary>
         public float[] Across { get; }
         public float[] Along { get; }
 

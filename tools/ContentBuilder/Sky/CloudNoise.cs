@@ -5,10 +5,12 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Bakes a layer of noise into a texture that repeats without a seam.</summary>
 public static class CloudNoise
 {
-    /// <summary>The usual distance of a value from the middle, which shaders count on.</summary>
+    /// <summary>Standard deviation of the values, which shaders rely on.</summary>
     private const float Spread = 0.19f;
 
-    /// <summary>A flat texture in which each value is as frequent as any other, so that a threshold covers just its share of the sky.</summary>
+    /// <summary>
+    /// A flat texture in which each value is equally frequent (histogram equalisation), so that a threshold covers just its fraction of the sky.
+    /// </summary>
     public static Texture Coverage(string name, CloudNoiseSpec spec, int size)
     {
         float[] values = Sample(spec, size, depth: 1, seed: 0), sorted = [.. values.Order()];
@@ -35,13 +37,13 @@ public static class CloudNoise
         }
     }
 
-    /// <summary>All octaves at a place between 0 and 1; about 0.5 on average.</summary>
+    /// <summary>Sum of all octaves at a position, from 0 to 1; about 0.5 on average.</summary>
     public static float At(in CloudNoiseSpec spec, Vector3 place, bool isFlat, int seed = 0)
     {
         float sum = 0, total = 0, strength = 1, fineness = 1;
         for (int octave = 0; octave < spec.octaves && !spec.IsConstant; octave++, strength *= spec.octaveMultiplier, fineness *= spec.octaveScale)
         {
-            // Whole numbers of cells, or it would not repeat.
+            // Whole numbers of cells, or the texture would not tile.
             Vector2 cells = Vector2.Max(Vector2.Round(spec.scale * fineness), Vector2.One);
             var grid = new Grid((int)cells.X, (int)cells.Y, isFlat ? 1 : (int)cells.X, seed * 31 + octave);
             Vector3 at = (place + spec.offset) * new Vector3(grid.X, grid.Y, grid.Z);
@@ -82,10 +84,10 @@ public static class CloudNoise
 
     private static int Wrap(int number, int count) => (number % count + count) % count;
 
-    /// <summary>Cells that repeat after so many along each axis. With one along Z, the noise is flat.</summary>
+    /// <summary>Lattice that repeats after this number of cells along each axis. With one cell along Z, the noise is flat.</summary>
     private readonly record struct Grid(int X, int Y, int Z, int Seed)
     {
-        /// <summary>Perlin's noise with slopes, value noise without.</summary>
+        /// <summary>Perlin noise with slopes, value noise without.</summary>
         public float Smooth(Vector3 at, bool hasSlopes)
         {
             (int x, int y, int z) = ((int)Floor(at.X), (int)Floor(at.Y), (int)Floor(at.Z));
@@ -101,7 +103,7 @@ public static class CloudNoise
             return sum;
         }
 
-        /// <summary>Worley's noise: the distance to the nearest of the cells' points.</summary>
+        /// <summary>Worley noise: the distance to the nearest feature point.</summary>
         public float Nearest(Vector3 at)
         {
             (int x, int y, int z) = ((int)Floor(at.X), (int)Floor(at.Y), (int)Floor(at.Z));

@@ -13,7 +13,7 @@ public sealed class CloudVariantJob(string file) : ContentJob
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [file];
 
-    /// <summary>What the catalogue says of this look.</summary>
+    /// <summary>The catalogue's entry for this look.</summary>
     public CloudVariantEntry Describe()
     {
         CloudVariant look = Read();

@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Ready-made gradings: the look of the common edition, and the filters of the photo camera.</summary>
+/// <summary>Colour grading tables: the look of the common edition, and the filters of the photo camera.</summary>
 public sealed class ColorLutJob : ContentJob
 {
     private const int Size = 32;

@@ -1,11 +1,11 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Textures of numbers from 0 to 1, a byte each and not packed: tables and noise, in which blocks would show.</summary>
+/// <summary>Uncompressed textures with values from 0 to 1, a byte each: tables and noise, in which compression blocks would show.</summary>
 public static class RawTexture
 {
     public static Texture Flat(string name, in TextureInfo info, Func<int, int, Vector4> valueAt) => Of(name, info, (x, y, _) => valueAt(x, y));
 
-    /// <summary>Of any shape; the formats are those with 8 bits a channel. Smaller levels are the means of the larger ones.</summary>
+    /// <summary>A texture of any shape, in a format with 8 bits a channel. Mipmaps are the means of the larger levels.</summary>
     public static Texture Of(string name, TextureInfo info, Func<int, int, int, Vector4> valueAt)
     {
         (int width, int height, int depth) = (info.Width, info.Height, info.Layers);

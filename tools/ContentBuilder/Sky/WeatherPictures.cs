@@ -2,13 +2,13 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The small textures of the weather.</summary>
+/// <summary>Makes the small textures of the weather.</summary>
 public static class WeatherPictures
 {
     public static CloudNoiseSpec Layer(ECloudNoiseType type, int cells, int octaves) =>
         new() { type = type, scale = new Vector2(cells), octaves = octaves, octaveScale = 2, octaveMultiplier = 0.5f };
 
-    /// <summary>Noise without clumps: each next value goes where the ones before have left most room.</summary>
+    /// <summary>Blue noise by void-and-cluster (Ulichney): each next value goes into the largest gap.</summary>
     public static Texture BlueNoise()
     {
         const int Size = 64, Reach = 6;
@@ -46,7 +46,9 @@ public static class WeatherPictures
             new Vector4(1, 0, 0, flakes.Max(flake => 1 - Noise.SmoothStep(0.45f, 1, Vector2.Distance(flake.Place, new Vector2(x, y)) / flake.Radius))));
     }
 
-    /// <summary>Red: hollows that fill with water. Green: drifts. Blue: cones around the places where drops fall. Alpha: when each does.</summary>
+    /// <summary>
+    /// Red: hollows that fill with water. Green: drifts. Blue: cones around the points where drops fall. Alpha: the moment at which each falls.
+    /// </summary>
     public static Texture Surface()
     {
         const int Size = 256, Cell = 32;

@@ -25,7 +25,7 @@ public sealed class AircraftSounds(Rand random)
 
     private float[] Band(float frequency, float q) => AudioDsp.BandPassLoop(AudioDsp.Noise(random, Length), frequency, q);
 
-    /// <summary>Whole numbers of hertz close the loop.</summary>
+    /// <summary>A tone with overtones. Whole numbers of hertz close the loop.</summary>
     private static float[] Tone(int hertz, int overtones) =>
         [.. Enumerable.Range(0, Length).Select(i => Enumerable.Range(1, overtones).Sum(n => Sin(Phase(i, hertz * n) + n * n) / n))];
 

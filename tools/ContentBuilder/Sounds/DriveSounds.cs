@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Drives other than pistons and tracks: turbines, hulls in the water, tyres and legs.</summary>
+/// <summary>Sounds of drives other than pistons and tracks: turbines, hulls in the water, tyres and legs.</summary>
 public sealed class DriveSounds(Rand random)
 {
     private const int LoopLength = AudioDsp.Rate * 2;
@@ -13,7 +13,7 @@ public sealed class DriveSounds(Rand random)
             0.5f * rush[i] + 0.22f * hiss[i] + 0.45f * rumble[i] + 0.3f * Sin(turn * 4400 + 2 * Sin(turn * 9)) + 0.14f * Sin(turn * 6630) + 0.12f * Sin(turn * 1460));
     }
 
-    /// <summary>It winds up from silence to idling.</summary>
+    /// <summary>A turbine that winds up from silence to idling.</summary>
     public float[] TurbineStarting()
     {
         const float seconds = 2.6f;
@@ -21,7 +21,7 @@ public sealed class DriveSounds(Rand random)
         return Once(seconds, (i, t) => (0.4f * air[i] * t / seconds + 0.5f * Sin(Tau * (120 * t + 230 * t * t))) * Noise.SmoothStep(0, 0.5f, t) * (1 - Noise.SmoothStep(seconds - 0.7f, seconds, t)));
     }
 
-    /// <summary>Water along a hull, in surges. No two of them are alike for a good while, or one hears a pump.</summary>
+    /// <summary>Water along a hull, in surges. They differ for a good while, or one would hear a pump.</summary>
     public float[] Wash()
     {
         const int length = 7 * LoopLength;
@@ -52,11 +52,11 @@ public sealed class DriveSounds(Rand random)
 
     private float[] Looped(float frequency, float q, int length = LoopLength) => AudioDsp.BandPassNormalized(AudioDsp.Noise(random, length), frequency, q);
 
-    /// <param name="at">By the number of the sample, and the angle that goes round once in the loop.</param>
+    /// <param name="at">Value for the number of a sample and an angle that goes round once in the loop.</param>
     private static float[] Loop(Func<int, float, float> at, int length = LoopLength) =>
         Enumerable.Range(0, length).Select(i => Tanh(0.5f * at(i, Tau * i / length))).ToArray().RemoveDcOffset().NormalizePeak(0.75f);
 
-    /// <param name="at">By the number of the sample, and its time.</param>
+    /// <param name="at">Value for the number of a sample and its time.</param>
     private static float[] Once(float seconds, Func<int, float, float> at) =>
         Enumerable.Range(0, (int)(seconds * AudioDsp.Rate)).Select(i => Tanh(0.6f * at(i, i / (float)AudioDsp.Rate))).ToArray().RemoveDcOffset().NormalizePeak(0.85f);
 }

@@ -21,7 +21,7 @@ public static class Fanfares
         new(0, 0.65f, [-4, 3, 12]), new(0.75f, 0.65f, [-5, 2, 11]), new(1.5f, 1.7f, [-12, 0, 3, 7])
     ]);
 
-    /// <param name="brightness">How loud each overtone is beside the one below it.</param>
+    /// <param name="brightness">Loudness of each overtone relative to the one below it.</param>
     /// <param name="drumAt">In seconds.</param>
     private static float[] Play(float brightness, float[] drumAt, Chord[] chords)
     {

@@ -30,7 +30,7 @@ public sealed class Machinery(Rand random)
             .ToArray().RemoveDcOffset().NormalizePeak(0.75f);
     }
 
-    /// <summary>An electric motor turns the turret through its gears.</summary>
+    /// <summary>An electric motor that turns the turret through its gears.</summary>
     public float[] TurretMotor()
     {
         const int length = AudioDsp.Rate * 2, teeth = 310;
@@ -43,10 +43,10 @@ public sealed class Machinery(Rand random)
         }).ToArray().RemoveDcOffset().NormalizePeak(0.6f);
     }
 
-    /// <summary>The ground gives way under the tracks, grain by grain.</summary>
+    /// <summary>Ground that gives way under the tracks, grain by grain.</summary>
     /// <param name="grains">A second.</param>
-    /// <param name="pitch">Of a single one, in hertz.</param>
-    /// <param name="dullness">How much of it all is a low rumble, from 0 to 1.</param>
+    /// <param name="pitch">Of a single grain, in hertz.</param>
+    /// <param name="dullness">Fraction of low rumble in the mix, from 0 to 1.</param>
     public float[] Ground(int grains, float pitch, float dullness)
     {
         const int length = AudioDsp.Rate * 3;
@@ -81,7 +81,7 @@ public sealed class Machinery(Rand random)
             }
         }
 
-        // The walls throw each blow back and forth.
+        // The walls reflect each blow several times.
         float[] far = AudioDsp.FilterLoop(blows, static twice =>
         {
             float[] echoes = AudioDsp.LowPass(twice, static _ => 900);

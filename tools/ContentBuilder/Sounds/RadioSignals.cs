@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What a line of the crew is, for the ear.</summary>
+/// <summary>The kind of message that a line of the crew carries.</summary>
 public enum News { Good, Bad, Order, Report }
 
 /// <summary>
@@ -9,12 +9,12 @@ public enum News { Good, Bad, Order, Report }
 /// </summary>
 public sealed class RadioSignals(VoiceFile voice)
 {
-    /// <summary>So long after its start the end of a line follows.</summary>
+    /// <summary>Delay from the start of a line to its ending.</summary>
     public const float OpeningSeconds = 0.56f;
 
     private const float SquelchSeconds = 0.06f, PipSeconds = 0.055f;
 
-    /// <summary>In semitones. Any of these notes go together.</summary>
+    /// <summary>Pentatonic scale in semitones: any of these notes go together.</summary>
     private static readonly int[] Scale = [0, 2, 4, 7, 9, 12];
 
     public float[] Opening(News news, int line)
@@ -80,6 +80,6 @@ public sealed class RadioSignals(VoiceFile voice)
         return heard.RemoveDcOffset().NormalizePeak(notes.Length > 0 ? 0.5f : 0.3f);
     }
 
-    /// <summary>A rest has no semitones. It may glide by some while it sounds.</summary>
+    /// <summary>A rest has no semitones. The pitch of a note may glide by some semitones while it sounds.</summary>
     private sealed record Note(int? Semitones, float Seconds, float Glide = 0);
 }

@@ -1,11 +1,11 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Weapons that rush and hum instead of banging.</summary>
+/// <summary>Weapons that hiss and hum instead of banging.</summary>
 public sealed class RocketSounds(Rand random)
 {
     private const int LoopSeconds = 2, Loop = AudioDsp.Rate * LoopSeconds;
 
-    /// <summary>The charge that throws it out of the tube, then the motor, which grows duller as it leaves.</summary>
+    /// <summary>The charge that throws the rocket out of the tube, then the motor, which grows duller as it leaves.</summary>
     public float[] Launch()
     {
         const float seconds = 2.4f;

@@ -1,9 +1,9 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What is heard of a soldier's weapon: its shot, and the hands that load it.</summary>
+/// <summary>Sounds of a soldier's weapon: its shot, and the hands that load it.</summary>
 public sealed class SmallArms(Rand random)
 {
-    /// <summary>A crack, a short bark that is deeper for more powder, the action, and what the land throws back.</summary>
+    /// <summary>A crack, a short bark that is deeper for more powder, the action, and the echo of the land.</summary>
     /// <param name="powder">In grams: 0.4 for a pistol, 3 for a rifle.</param>
     public float[] Shot(float powder)
     {

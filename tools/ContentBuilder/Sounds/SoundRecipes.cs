@@ -1,18 +1,18 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A voice of a sound event, with its takes still as samples.</summary>
+/// <summary>One layer of a sound event, with its takes still as samples.</summary>
 public sealed record SoundLayerSource(string Name, float[][] Takes, bool Loops = false)
 {
     public SoundCurve[] Curves { get; init; } = [];
 
-    /// <summary>What the right ear hears, if that differs from its only take.</summary>
+    /// <summary>Samples for the right ear, if they differ from the only take.</summary>
     public float[]? Right { get; init; }
 }
 
-/// <summary>Makes the voices of an event by its kind.</summary>
+/// <summary>Makes the layers of an event by its kind.</summary>
 public static class SoundRecipes
 {
-    /// <summary>Through steel only the lows are heard, in hertz.</summary>
+    /// <summary>Cutoff in hertz of the low-pass for sounds that come through steel.</summary>
     private const float InsideLimit = 650;
 
     public static IEnumerable<SoundLayerSource> Make(SoundFile file)
@@ -82,7 +82,7 @@ public static class SoundRecipes
         Curves = [Curve(parameter, SoundTarget.Volume, (0, volume.Low), (100, volume.High)), Curve(parameter, SoundTarget.Pitch, (0, pitch.Low), (100, pitch.High))]
     };
 
-    /// <summary>Aircraft tell "rpm" as it is, not in percent. Below idling their sound runs down and out.</summary>
+    /// <summary>Aircraft report "rpm" as it is, not in percent. Below idling their sound runs down and out.</summary>
     private static IEnumerable<SoundLayerSource> ByTurns(SoundFile file, params SoundLayerSource[] voices)
     {
         if (file.Speeds is not [float idle, .., float full])
@@ -98,8 +98,12 @@ public static class SoundRecipes
         });
     }
 
-    /// <summary>A loop for each engine speed. By "rpm", in percent from idling to full speed, they fade into each other and change their pitch.</summary>
-    /// <param name="bend">With 2 the pitch rises late. A gearbox keeps an engine near its full speed, and there the ear wants to tell gears apart.</param>
+    /// <summary>
+    /// A loop for each engine speed. The parameter "rpm", in percent from idling to full speed, crossfades them and changes their pitch.
+    /// </summary>
+    /// <param name="bend">
+    /// With 2 the pitch rises late. A gearbox keeps an engine near its full speed, and there the player should hear the gears.
+    /// </param>
     private static IEnumerable<SoundLayerSource> Engine(SoundFile file, float bend = 1)
     {
         float[] speeds = file.Speeds;
@@ -122,7 +126,7 @@ public static class SoundRecipes
         float Share(int i) => (speeds[i] - speeds[0]) / (speeds[^1] - speeds[0]);
         float Percent(int i) => 100 * Pow(Share(i), 1 / bend);
 
-        // The firing of two loops adds up, as they keep step; their noise does less so.
+        // Not a power-preserving crossfade: the firing of two loops adds up, as they keep step; their noise does less so.
         IEnumerable<Vector2> Fade(int i)
         {
             const float crossing = 0.6f;
@@ -141,7 +145,7 @@ public static class SoundRecipes
         }
     }
 
-    /// <summary>By "speed", in percent of the vehicle's own. Tracks also run when it turns on the spot.</summary>
+    /// <summary>Follows "speed", in percent of the vehicle's own. Tracks are also heard when the vehicle turns on the spot.</summary>
     private static IEnumerable<SoundLayerSource> Tracks()
     {
         float[] links = new Machinery(new Rand(4)).Tracks(linksPerSecond: 34);
@@ -159,7 +163,7 @@ public static class SoundRecipes
         };
     }
 
-    /// <summary>Earth, snow and water under the tracks, by "speed". "material" tells them apart: 3 is snow, and water lies below 0.</summary>
+    /// <summary>Earth, snow and water under the tracks, by "speed". "material" selects among them: 3 is snow, and water lies below 0.</summary>
     private static IEnumerable<SoundLayerSource> Ground()
     {
         yield return Under("earth", new Machinery(new Rand(9)).Ground(grains: 300, pitch: 1500, dullness: 0.7f), (-1, 0), (0, 1), (2, 1), (3, 0), (4, 1));
@@ -177,7 +181,7 @@ public static class SoundRecipes
         };
     }
 
-    /// <summary>By the speed of turret and gun, in degrees a second. Turned by hand, only the gears are heard.</summary>
+    /// <summary>Follows the speed of turret and gun, in degrees a second. When they are turned by hand, only the gears are heard.</summary>
     private static IEnumerable<SoundLayerSource> Turret()
     {
         float[] motor = new Machinery(new Rand(5)).TurretMotor();

@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>A file of <c>content/voices</c>: how the radio of a crew sounds.</summary>
 /// <param name="TextKey">Of its name.</param>
-/// <param name="Nation">Whose crews have it; SPECIAL for one that a commander names as his own.</param>
+/// <param name="Nation">The nation whose crews have it; SPECIAL for one that a single commander has.</param>
 /// <param name="Pitch">Of its lowest note, in hertz.</param>
 /// <param name="Grit">From 0 for a pure tone to 1 for a buzzer.</param>
 /// <param name="Hiss">Of the open channel, from 0 to 1.</param>
@@ -23,7 +23,7 @@ public sealed class VoiceJob(string file) : ContentJob
     public override int Version => 1;
     public override IReadOnlyList<string> Inputs => [file];
 
-    /// <summary>Writes a bank whose sounds are heard in the headset, and its list.</summary>
+    /// <summary>Writes a bank whose sounds play in the headset, and its list.</summary>
     public static void WriteBank(JobOutput output, string name, BundleBuilder bundle, IReadOnlyList<(SoundEventRef Sound, string Name, JsonObject[] Layers)> events)
     {
         bundle.Add("bank.json", new JsonObject
@@ -94,7 +94,7 @@ public sealed class VoiceJob(string file) : ContentJob
     };
 }
 
-/// <summary>Makes the sound that confirms a kill. It is whole at size 0; a larger kill adds a lower bell.</summary>
+/// <summary>Makes the sound that confirms a kill. It is complete at size 0; a larger kill adds a lower bell.</summary>
 public sealed class KillSoundJob : ContentJob
 {
     public override string Name => "voices/kill";

@@ -1,15 +1,15 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Rain, wind, thunder, and what lives in the fields by day and by night.</summary>
+/// <summary>Rain, wind, thunder, and the animals of the fields by day and by night.</summary>
 public sealed class WeatherSounds(Rand random)
 {
     private const int Seconds = 8, Length = AudioDsp.Rate * Seconds;
 
-    /// <summary>A loop with another take for each ear, so that it is heard all around.</summary>
+    /// <summary>A loop with a different take for each ear, so that it is heard all around.</summary>
     public static SoundLayerSource Bed(string name, Func<WeatherSounds, float[]> make, params SoundCurve[] curves) =>
         new(name, [make(new WeatherSounds(new Rand(21)))], Loops: true) { Right = make(new WeatherSounds(new Rand(22))), Curves = curves };
 
-    /// <summary>Single drops over a hiss; so many of them run together into a roar.</summary>
+    /// <summary>Single drops over a hiss. Many of them merge into a roar.</summary>
     public float[] Rain(int dropsASecond, float roar)
     {
         float[] drops = new float[Length];
@@ -23,7 +23,7 @@ public sealed class WeatherSounds(Rand random)
     }
 
     /// <summary>A rush that swells and sinks, with a howl on top of each gust.</summary>
-    /// <param name="seconds">Long, and another length for each wind: nobody should recognise a gust.</param>
+    /// <param name="seconds">Long, and different for each wind, so that players do not recognise a gust.</param>
     public float[] Wind(float howl, int seconds)
     {
         float shift = random.Range(0f, 0.8f);
@@ -39,7 +39,7 @@ public sealed class WeatherSounds(Rand random)
 
     public float[] Birds()
     {
-        // So long that nobody recognises a phrase when it comes again. None of them is cut in two by the seam.
+        // Long enough that players do not recognise a phrase when it comes again. The loop's seam cuts no phrase in two.
         const int rounds = 5;
         float[] song = new float[Length * rounds];
         for (int phrase = 0; phrase < 4.5f * rounds; phrase++)
@@ -68,7 +68,7 @@ public sealed class WeatherSounds(Rand random)
         return Mix(0.04f, (chirps, 1), (Band(500, 0.5f), 0.3f));
     }
 
-    /// <summary>A crack, and then the same from ever further parts of the bolt, lower and lower.</summary>
+    /// <summary>A crack, and then the same from ever more distant parts of the bolt, lower and lower.</summary>
     public float[] Thunder()
     {
         float[] swell = new float[Length];
@@ -82,7 +82,7 @@ public sealed class WeatherSounds(Rand random)
         return AudioDsp.BandPass([.. rumble.Select((value, i) => value * swell[i] * (1 + 2f * i / Length))], 130, 0.25f).NormalizePeak(0.9f);
     }
 
-    /// <summary>What runs past the end goes on at the beginning.</summary>
+    /// <summary>Adds a sound to a loop. The part beyond the end continues at the beginning.</summary>
     private static void Add(float[] loop, int start, float seconds, Func<float, float> valueAt)
     {
         for (int i = 0; i < seconds * AudioDsp.Rate; i++)

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A man on his seat, as shells meet him and pictures of the inside show him. He sits on the origin and looks along Z.</summary>
+/// <summary>A seated man, as the target of shells and for pictures of the inside. He sits on the origin and looks along Z.</summary>
 public static class Crewman
 {
     private const int Sides = 16;
@@ -15,10 +15,10 @@ public static class Crewman
         (new(0, 0.5f, -0.02f), new(0, 0.7f, 0), 0.066f), (new(0, 0.755f, 0), new(0, 0.82f, 0), 0.1f)
     ];
 
-    /// <summary>Where his outline turns. The first and the last close it.</summary>
+    /// <summary>Heights at which his outline bends. The first and the last close it.</summary>
     private static readonly float[] Heights = [-0.01f, 0, 0.04f, 0.13f, 0.17f, 0.2f, 0.24f, 0.3f, 0.34f, 0.44f, 0.51f, 0.55f, 0.6f, 0.66f, 0.71f, 0.8f, 0.88f, Crown, Crown + 0.01f];
 
-    /// <summary>One skin over all of him: every face that a shell meets does damage, so limbs of their own would wound him several times.</summary>
+    /// <summary>One skin over the whole body: every face that a shell hits does damage, so separate limbs would wound him several times.</summary>
     public static ChartMesh Seated(Shapes shapes) => shapes.Skin(SkinAt, Shapes.Range(0, 360, Sides), Heights, Surface.Canvas);
 
     private static Vector3 SkinAt(float turn, float height)

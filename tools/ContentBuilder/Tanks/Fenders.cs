@@ -7,7 +7,7 @@ public sealed class Fenders(Shapes shapes, FenderFile file)
 
     private readonly float _width = file.Outer - file.Inner, _length = file.Front - file.Rear, _middle = (file.Front + file.Rear) / 2;
 
-    /// <summary>What fittings can stand on.</summary>
+    /// <summary>The surfaces that fittings can stand on.</summary>
     public IEnumerable<ConvexBody> Bodies => new[] { -1, 1 }.Select(side =>
         ConvexBody.Box(new(MiddleX(side), file.Y, _middle), new(_width, SheetThickness, _length)));
 

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-// What later tanks, boats and walkers carry.
+// Fittings of later tanks, boats and walkers.
 public sealed partial class FittingShapes
 {
     /// <summary>Parts that stand upright on the origin whatever the armour does there, their front towards Z.</summary>
@@ -24,7 +24,7 @@ public sealed partial class FittingShapes
         };
     }
 
-    /// <summary>A search antenna, bent like a slice of peel, on its post.</summary>
+    /// <summary>A search antenna on its post, curved like a slice of peel.</summary>
     public ChartMesh Dish(FittingFile fitting)
     {
         const int panels = 5;
@@ -123,7 +123,7 @@ public sealed partial class FittingShapes
         return launchers;
     }
 
-    /// <summary>A machine gun on a post, which nobody mans.</summary>
+    /// <summary>A machine gun on a post. No crewman operates it.</summary>
     private ChartMesh RoofGun(float length)
     {
         var gun = new ChartMesh();
@@ -153,7 +153,7 @@ public sealed partial class FittingShapes
         return mast;
     }
 
-    /// <summary>A ventilator that gapes forwards.</summary>
+    /// <summary>A ventilator that opens forwards.</summary>
     private ChartMesh Cowl(float radius, float height)
     {
         ChartMesh cowl = shapes.Tube([Vector3.Zero, new(0, height - radius, 0), new(0, height - radius * 0.2f, radius * 0.3f), new(0, height, radius)], radius * 0.7f, 8);
@@ -162,7 +162,7 @@ public sealed partial class FittingShapes
         return cowl;
     }
 
-    /// <summary>Hangs below the hull on its shaft, with a rudder behind it.</summary>
+    /// <summary>A propeller that hangs below the hull on its shaft, with a rudder behind it.</summary>
     private ChartMesh Propeller(float radius)
     {
         var hub = new Vector3(0, -radius * 1.1f, 0);

@@ -1,27 +1,27 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Where a limb's upper joint is, and how the limb is turned from hanging straight down.</summary>
+/// <summary>Position of a limb's upper joint, and the limb's rotation from hanging straight down.</summary>
 public readonly record struct LimbPose(Vector3 Joint, Quaternion Turn)
 {
     public Matrix4x4 Matrix => Matrix4x4.CreateFromQuaternion(Turn) * Matrices.At(Joint);
 }
 
 /// <summary>
-/// How a walker moves its legs. A step is worked out backwards from the way that the body takes: a foot on the ground stays
-/// where it is in the world, and the knee goes where it must.
+/// Animates the legs of a walker. Steps are solved by IK from the path of the body: a foot on the ground stays where it is in the world, and the knee
+/// follows.
 /// </summary>
 public sealed class Gait(LegsFile legs)
 {
-    /// <summary>The track of the clips that holds the way of the whole walker.</summary>
+    /// <summary>The animation track that holds the root motion of the walker.</summary>
     public const string MotionNode = "Motion";
     public const string StepEvent = "WalkSound";
 
-    /// <summary>Backwards it is so much slower.</summary>
+    /// <summary>Speed backwards, as a fraction of the speed forwards.</summary>
     public const float ReverseShare = 0.5f;
 
     private const int Keys = 40;
 
-    /// <summary>As shares of the leg's length: how high a foot is lifted, and how far the body dips with each step.</summary>
+    /// <summary>Fractions of the leg's length: how high a foot is lifted, and how far the body dips with each step.</summary>
     private const float Lift = 0.14f, Dip = 0.035f;
 
     private float Length => legs.Thigh.Length + legs.Shin.Length;
@@ -32,7 +32,7 @@ public sealed class Gait(LegsFile legs)
     /// <summary>Two steps, or standing still if it neither walks nor turns.</summary>
     /// <param name="speed">Metres a second.</param>
     /// <param name="turn">Degrees a second.</param>
-    /// <param name="seconds">For both steps; the same for all clips that are mixed.</param>
+    /// <param name="seconds">For both steps; the same for all clips that are blended.</param>
     public AnimationClip Walk(string name, Tank tank, float speed, float turn, float seconds)
     {
         float effort = speed == 0 && turn == 0 ? 0 : 1;
@@ -50,21 +50,21 @@ public sealed class Gait(LegsFile legs)
             ? Vector3.UnitZ * (speed * time)
             : new Vector3(1 - Cos(turn * time * Matrices.Degree), 0, Sin(turn * time * Matrices.Degree)) * (speed / (turn * Matrices.Degree));
 
-        // It is lowest when the legs are farthest apart, and leans over the foot that carries it.
+        // The body is lowest when the legs are farthest apart, and leans over the foot that carries it.
         Vector3 Body(float phase) => new Vector3(-0.5f * Sin(phase * Tau), -1 - Cos(2 * phase * Tau), 0) * (effort * Dip * Length);
 
         LimbPose[] Leg(int side, float phase)
         {
             float own = (phase + (side < 0 ? 0 : 0.5f)) % 1, swing = Max(0, own * 2 - 1);
 
-            // On the ground the foot is at home half way through; in the air it catches up, leaving and arriving at rest.
+            // On the ground the foot passes its rest position half way through; in the air it catches up, leaving and arriving at rest.
             float time = (0.25f - own + Noise.SmoothStep(0, 1, swing)) * seconds;
             Vector3 ankle = Way(time) + Vector3.Transform(Home(side), Heading(time)) + Vector3.UnitY * (effort * Lift * Length * Sin(swing * PI));
             return SolveTwoBoneIk(side, Body(phase), ankle, turn * time, effort * 14 * Sin(swing * Tau));
         }
     }
 
-    /// <summary>From one pose to another: the body sinks by a share of the leg's length, and the feet trail by one.</summary>
+    /// <summary>Blends from one pose to another. The body sinks and the feet trail by fractions of the leg's length.</summary>
     public AnimationClip Bend(string name, Tank tank, float seconds, Func<float, (float Crouch, float Trail)> at)
     {
         return new AnimationClip(name, seconds) { Nodes = [.. Tracks(tank, seconds, Body, Leg)] };
@@ -80,7 +80,7 @@ public sealed class Gait(LegsFile legs)
 
     private Vector3 Home(int side) => new(side * legs.Hip.X, legs.Foot.Length, legs.Hip.Z);
 
-    /// <summary>Bends a leg so that it ends at the ankle, as far as it reaches.</summary>
+    /// <summary>Two-bone IK: bends a leg so that it ends at the ankle, as far as it reaches.</summary>
     private LimbPose[] SolveTwoBoneIk(int side, Vector3 body, Vector3 ankle, float heading, float toesDown)
     {
         float thigh = legs.Thigh.Length, shin = legs.Shin.Length;
@@ -93,7 +93,7 @@ public sealed class Gait(LegsFile legs)
         LimbPose Limb(Vector3 from, Vector3 to) => new(from, Turn.Look(Vector3.Cross(to - from, across), from - to));
     }
 
-    /// <summary>All limbs hang from the root, not from each other: in a mixture of clips a planted foot then stays planted.</summary>
+    /// <summary>All limbs hang from the root, not from each other: a planted foot then stays planted when clips are blended.</summary>
     private IEnumerable<NodeTrack> Tracks(Tank tank, float seconds, Func<float, Vector3> body, Func<int, float, LimbPose[]> leg)
     {
         float[] times = Times(seconds);

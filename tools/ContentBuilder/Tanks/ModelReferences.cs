@@ -3,12 +3,12 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Tells the game which part of a vehicle's model is what. Single parts are found by their names, which are those of the fields.</summary>
+/// <summary>Lists the nodes of a vehicle's model for the game. Single parts are found by their names, which are those of the fields.</summary>
 public static class ModelReferences
 {
     public const string MachineGunPoint = "MachineGunFFPoint";
 
-    /// <summary>Where the load of a vehicle goes off.</summary>
+    /// <summary>Where a vehicle's own charge explodes.</summary>
     public const string LoadPoint = "SelfExplosionPoint";
 
     /// <summary>Every vehicle has these; a missing one is a fault of this builder, not of the vehicle's file.</summary>
@@ -26,8 +26,8 @@ public static class ModelReferences
     /// <summary>The name of a tyre's node.</summary>
     public static string Tyre(int side, int axle) => $"{(side < 0 ? "Left" : "Right")}Tyre{axle}";
 
-    /// <param name="levels">Of detail: down to which size in the picture each is shown, and by which nodes.</param>
-    /// <param name="fields">What is known already.</param>
+    /// <param name="levels">LOD levels: the size on the screen down to which each is shown, and its nodes.</param>
+    /// <param name="fields">Fields that are filled in already.</param>
     public static SceneNode AddTo(SceneNode root, IEnumerable<(float Height, List<SceneNode> Nodes)> levels, JsonObject fields)
     {
         List<SceneNode> nodes = [.. root.Tree];
@@ -47,7 +47,7 @@ public static class ModelReferences
         fields["HitBoxs"] = List(nodes.Where(static node => node.Component("HitBox") is not null));
         fields["InternalModules"] = List(nodes.Where(static node => node.Component("InternalModule") is not null));
 
-        // Plates and modules have renderers, too, but nobody sees them. Nor is anything of the link that others are copies of.
+        // Only renderers that are visible: neither those of plates and modules, nor those of the track link that the game copies.
         fields["renderers"] = List(nodes.Where(static node => node.Component("MeshRenderer")?["materials"] is not null && !node.Path.Contains("/TrackLink/")));
         return root.With(nameof(VehicleComponentsReferenceManager), fields);
 

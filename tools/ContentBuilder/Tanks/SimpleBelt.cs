@@ -1,8 +1,8 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// The belt of distant and of most other players' tanks: a band whose links are only painted on. Its texture shows a few links
-/// and is repeated, so that the game can make the belt run by moving it.
+/// The track of distant tanks and of most other players: a band whose links are only painted on. Its texture shows a few links and repeats, so that
+/// the game can make the belt run by scrolling it.
 /// </summary>
 public static class SimpleBelt
 {
@@ -10,8 +10,8 @@ public static class SimpleBelt
     private static readonly int[] LinksPerPiece = [1, 1, 3, 6];
 
     /// <summary>
-    /// The game runs through two textures a metre, so one has to be half a metre long. It holds as many links as fit best, and
-    /// fits the whole track without a seam.
+    /// The game scrolls through two textures a metre, so one has to be about half a metre long. It holds as many links as fit best, and tiles the
+    /// whole track without a seam.
     /// </summary>
     public static Chart Chart(GearFile gear, TrackBelt way)
     {
@@ -71,7 +71,10 @@ public static class SimpleBelt
         }
     }
 
-    /// <summary>A cleat across two pads, holes for the teeth beside the middle, a dark gap at the joint. Both places from 0 to 1.</summary>
+    /// <summary>
+    /// Height of the relief at a position from 0 to 1 on both axes: a cleat across two pads, holes for the teeth beside the middle, a dark gap at the
+    /// joint.
+    /// </summary>
     private static float Relief(float x, float y)
     {
         float side = Abs(x - 0.5f), along = Abs(y - 0.5f);
@@ -79,7 +82,7 @@ public static class SimpleBelt
             return -0.03f;
 
         float pad = side is > 0.2f and < 0.46f && along < 0.38f ? 0.001f : -0.004f;
-        // One flank of the cleat looks up, the other lies in its shade.
+        // One flank of the cleat faces up, the other lies in its shade.
         float cleat = along < 0.05f ? 0.005f : y is > 0.5f and < 0.63f ? -0.005f : 0;
         return pad + cleat;
     }

@@ -25,7 +25,7 @@ public sealed partial class TankModel
             SceneNode track = dynamics.Add(name + "Track", layer: SceneLayers.VehicleRig);
             for (int level = 0; level < _levels.Length; level++)
             {
-                // Only the finest belt runs, so it serves as long as the wheels turn.
+                // Only the finest belt runs, so it is shown as long as the wheels turn.
                 if (level is > 0 and < FirstRigidLevel)
                     _levels[level].Add(track);
                 else
@@ -39,7 +39,9 @@ public sealed partial class TankModel
         AddLink(dynamics, gear);
     }
 
-    /// <summary>The drive finds tyres by the paths in its numbers, not in the lists of road wheels: it would turn the hull as tracks do.</summary>
+    /// <summary>
+    /// The drive finds tyres by the paths in its record, not in the lists of road wheels: with those, it would turn the hull as tracks do.
+    /// </summary>
     private void AddTyres(SceneNode dynamics, TyreFile tyres)
     {
         foreach ((int number, GearWheel tyre) in _tank.Wheels.Index())
@@ -56,7 +58,7 @@ public sealed partial class TankModel
             AddLevel(dynamics, level, AddMesh("wheels", wheels, level, _atlas.UvOf, Matrix4x4.Identity), _paint);
     }
 
-    /// <summary>What tracks of links are made of. The game wants its Y axis to point to the wheels.</summary>
+    /// <summary>Adds the link that the game copies for detailed tracks. Its Y axis has to point to the wheels.</summary>
     private void AddLink(SceneNode dynamics, RunningGear gear)
     {
         Mesh link = MeshMaker.Make("link", gear.Link, 0, _atlas.UvOf, Matrix4x4.Identity)!;

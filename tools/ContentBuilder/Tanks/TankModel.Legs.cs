@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-// Walkers. The model's root is the rig: the steps carry it, and with it all that the game reads its place from.
+// Walkers. The model's root is the rig: the steps move it, and with it every node from which the game reads the vehicle's position.
 public sealed partial class TankModel
 {
     private const string ClipFile = "gait.glb";
@@ -23,7 +23,7 @@ public sealed partial class TankModel
             Refer("mechLegEndPointList", sole.Reference);
         }
 
-        // It walks as one capsule. A slimmer one within stops what drives into its legs.
+        // One capsule for walking, and a slimmer one inside it that stops vehicles from driving into the legs.
         float radius = legs.Hip.X + 0.4f, height = _tank.Extent.Max.Y;
         _root.With(nameof(CharacterController), new JsonObject
         {
@@ -48,7 +48,7 @@ public sealed partial class TankModel
         Refer("mechFireBursts", jet.With(nameof(MechFireBurst), new JsonObject { ["isControlBurstLifeTime"] = true, ["minLifeTime"] = 0.05f, ["maxLifeTime"] = 0.15f, ["sizeDelta"] = 0.3f }).Reference);
     }
 
-    /// <summary>Nine ways to walk, by "Turn" from 0 to 1 and "Walk" from -1 to 1, and the jump on the jets with its landing.</summary>
+    /// <summary>Nine walking clips, blended by "Turn" from 0 to 1 and "Walk" from -1 to 1, and the jump on the jets with its landing.</summary>
     private JsonObject AddController(LegsFile legs)
     {
         var gait = new Gait(legs);

@@ -3,10 +3,12 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-// What a vehicle needs to swim, and to sink.
+// Nodes that a vehicle needs to swim, and to sink.
 public sealed partial class TankModel
 {
-    /// <summary>So far below where they are drawn the screws push. A boat whose bow is holed lifts its stern, and has to get home all the same.</summary>
+    /// <summary>
+    /// Distance below the visible propellers at which their thrust acts. A boat whose bow is holed lifts its stern, and still has to get home.
+    /// </summary>
     private const float ScrewDepth = 1;
 
     private void AddBuoyancy(SwimFile swim)
@@ -37,12 +39,12 @@ public sealed partial class TankModel
         });
         Refer("buoyancyComponentList", node.Reference);
 
-        // What has no propellers to be seen pushes the water out below its stern.
+        // Without visible propellers, the thrust acts below the stern.
         IEnumerable<Vector3> propellers = _tank.Hull.Footprints.Where(mark => mark.Kind == "propeller").Select(mark => mark.At - Vector3.UnitY * ScrewDepth);
         foreach (Vector3 propeller in propellers.DefaultIfEmpty(stern with { Y = swim.Draught / 2 }))
             Refer("propellerPoints", node.Add("Propeller", propeller).Reference);
 
-        // It is lost when the water has closed over its deck at both ends, and over its hatches.
+        // The vehicle is lost when the water has closed over its deck at both ends, and over its hatches.
         SceneNode sink = _root.Add("Sink");
         float deck = swim.Hold.Z;
         Vector3[] last = [bow with { Y = deck }, stern with { Y = deck }, hull.Center with { Y = hull.Max.Y }];

@@ -8,13 +8,13 @@ public sealed partial class TankModel
 {
     public const string TreeFile = "model.node.json";
 
-    /// <summary>In metres. From behind, the player aims past the turret and not at it.</summary>
+    /// <summary>Height of the camera above the roof, in metres. From behind, the player aims past the turret and not at it.</summary>
     private const float ViewAboveRoof = 1.4f;
 
     /// <summary>From this level of detail on the wheels no longer turn, and are one mesh.</summary>
     private const int FirstRigidLevel = 2;
 
-    /// <summary>Each level serves until the vehicle is no longer than this share of the picture's height.</summary>
+    /// <summary>LOD thresholds: each level is drawn down to this fraction of the screen's height.</summary>
     private static readonly float[] LevelHeights = [0.22f, 0.06f, 0.02f, 0];
 
     private readonly Tank _tank;
@@ -26,10 +26,10 @@ public sealed partial class TankModel
     private readonly Dictionary<(ChartMesh Shape, int Level), JsonObject?> _wheelMeshes = [];
     private readonly SceneNode _root;
 
-    /// <summary>What the game is told about the model beyond what <see cref="ModelReferences"/> finds by name.</summary>
+    /// <summary>References to parts of the model beyond those that <see cref="ModelReferences"/> finds by name.</summary>
     private readonly JsonObject _references = [];
 
-    /// <summary>The nodes that are seen at each level of detail.</summary>
+    /// <summary>The visible nodes of each level of detail.</summary>
     private readonly List<SceneNode>[] _levels = [.. LevelHeights.Select(static _ => new List<SceneNode>())];
 
     private TankModel(Tank tank, int textureSize, ModScripts scripts)
@@ -131,8 +131,8 @@ public sealed partial class TankModel
     /// <summary>Adds an entry to one of the lists by which the game finds the model's parts.</summary>
     private void Refer(string list, JsonNode entry) => ((JsonArray)(_references[list] ??= new JsonArray())).Add(entry);
 
-    /// <summary>What is seen of a section, the plates that protect it and the modules that it carries.</summary>
-    /// <param name="origin">Where the node stands in the vehicle.</param>
+    /// <summary>Adds a section's visible shape, its armour plates and its modules.</summary>
+    /// <param name="origin">Position of the node in the vehicle.</param>
     private void AddSection(SceneNode node, Section section, Vector3 origin)
     {
         Matrix4x4 pose = Matrices.At(-origin);
@@ -164,14 +164,14 @@ public sealed partial class TankModel
         Attach(node, new JsonObject { ["$type"] = nameof(VehicleRadarAttachment), ["radarTransform"] = node.Reference, ["rotateSpeed"] = Balance.RadarSweep });
     }
 
-    /// <summary>An attachment of any kind that names its class.</summary>
+    /// <summary>Adds an attachment of any kind, which names its class.</summary>
     private void Attach(SceneNode node, JsonObject attachment)
     {
         node.With(nameof(VehicleAttachmentMonoComponent), new JsonObject { ["slot"] = new JsonObject { ["attachment"] = attachment } });
         Refer("attachments", node.Reference);
     }
 
-    /// <summary>An attachment that has a component of its own to hold it.</summary>
+    /// <summary>Adds an attachment that has a component of its own to hold it.</summary>
     private void Attach(SceneNode node, string holder, string slot, JsonObject attachment)
     {
         node.With(holder, new JsonObject { [slot] = new JsonObject { ["attachment"] = attachment } });
@@ -184,8 +184,8 @@ public sealed partial class TankModel
     }
 
     /// <summary>
-    /// A plate or module: shells meet its collider. Its renderer has no material, so it draws nothing, but it tells how large
-    /// the thing is, and pictures of the inside give it a material of their own.
+    /// Adds a plate or module, whose collider shells hit. Its renderer has no material, so it draws nothing, but it holds the part's size, and
+    /// pictures of the inside give it a material of their own.
     /// </summary>
     private SceneNode AddShape(SceneNode parent, string name, string folder, int layer, Mesh mesh)
     {
@@ -236,7 +236,7 @@ public sealed partial class TankModel
         foreach (string role in module.Roles.Split('_', StringSplitOptions.RemoveEmptyEntries))
             fields[$"is{role}"] = true;
 
-        // A track that is hit is no vehicle pierced, and no sight may say so.
+        // A hit on a track must not count as penetration, and no sight may report it so.
         if (module.Kind == nameof(EInternalModuleType.WheelOrTrack))
             fields["actAsPenetratedType"] = (int)EActAsPenetratedType.Off;
         if (module.Rack is { } rack)
@@ -270,7 +270,7 @@ public sealed partial class TankModel
         return MeshMaker.Make(module.NodeName, faces, pose);
     }
 
-    /// <summary>What pushes against the world: the armour blocks themselves, being convex.</summary>
+    /// <summary>Colliders against the world: the armour blocks themselves, being convex.</summary>
     private void AddColliders(SceneNode node, IReadOnlyList<ConvexBody> bodies, Vector3 origin)
     {
         for (int i = 0; i < bodies.Count; i++)
@@ -290,7 +290,7 @@ public sealed partial class TankModel
     private JsonObject? AddMesh(string name, ChartMesh shape, int level, Func<Vertex, Vector2> place, Matrix4x4 pose) =>
         MeshMaker.Make(name, shape, level, place, pose) is { } mesh ? _bundle.Add(level == 0 ? $"{name}.glb" : $"lod{level}/{name}.glb", mesh) : null;
 
-    /// <summary>The finest form of a part is shown by its own node, the others by nodes below it.</summary>
+    /// <summary>Shows a part: its finest LOD on the part's own node, the others on child nodes.</summary>
     private void AddLevel(SceneNode part, int level, JsonObject? mesh, JsonObject material)
     {
         if (mesh is null)
@@ -304,14 +304,14 @@ public sealed partial class TankModel
     private static void AddRenderer(SceneNode node, JsonObject mesh, JsonObject material) =>
         node.With("MeshRenderer", new JsonObject { ["mesh"] = mesh.DeepClone(), ["materials"] = new JsonArray(material.DeepClone()) });
 
-    /// <summary>Places that the game asks for by name.</summary>
+    /// <summary>Adds the points that the game finds by name.</summary>
     private void AddPoints()
     {
         Bounds hull = Tank.Around(_tank.Hull.Bodies), all = _tank.Extent;
         Vector3 middle = hull.Center with { X = 0 }, pivot = _tank.Main.Ring with { X = 0 };
         if (_tank.File is { IsBoat: true, Swim: { } swim })
         {
-            // Not the middle of mast and keel: bots would aim at the air above the deck. The camera stands over the bridge.
+            // Not the middle between mast and keel: bots would aim at the air above the deck. The camera stands over the bridge.
             middle.Y = swim.Draught + (swim.Hold.Z - swim.Draught) * 0.6f;
             _root.Add("CenterOfGravity", middle with { Y = swim.Draught });
             foreach (float share in new[] { -0.5f, 0.5f })
@@ -327,7 +327,7 @@ public sealed partial class TankModel
         if (_tank.File.Bursts > 0)
             Refer("selfExplosionPoints", _root.Add(ModelReferences.LoadPoint, _tank.Main.Trunnion).Reference);
 
-        // Smoke and noise come out of the exhausts. Where none is to be seen, they end below the rear edge of the deck.
+        // Smoke and noise come out of the exhausts. Without visible ones, they come from below the rear edge of the deck.
         Vector3[] exhausts = [.. _tank.Hull.Footprints.Where(mark => mark.Kind is "exhaust" or "muffler").Select(mark => mark.At + mark.Normal * 0.1f)
             .DefaultIfEmpty(new Vector3(0, middle.Y, hull.Min.Z))];
         _root.Add("EngineSmoke", exhausts[0]);

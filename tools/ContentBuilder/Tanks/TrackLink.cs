@@ -40,7 +40,7 @@ public sealed class TrackLink(Shapes shapes, GearFile gear)
         }
     }
 
-    /// <summary>Runs between the discs of the wheels and keeps the track on them.</summary>
+    /// <summary>The horn that runs between the discs of the wheels and keeps the track on them.</summary>
     private ChartMesh GuideHorn()
     {
         static Plate Wall(Vector3 normal, Vector3 point) => new("", HalfSpace.Through(point, normal), 0);

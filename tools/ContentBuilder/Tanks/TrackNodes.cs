@@ -8,13 +8,13 @@ namespace Vantrel.ContentBuilder;
 /// </summary>
 public static class TrackNodes
 {
-    /// <summary>About so far apart lie the nodes that no wheel carries, in metres.</summary>
+    /// <summary>Approximate distance between nodes that no wheel carries, in metres.</summary>
     private const float Spacing = 0.3f;
 
-    /// <summary>The game adds so many links to what fits.</summary>
+    /// <summary>Number of links that the game adds to those that fit.</summary>
     private const int ExtraLinks = 3;
 
-    /// <summary>The game moves a track by ten times the way over its length.</summary>
+    /// <summary>The game scrolls a track by this factor times the distance over its length.</summary>
     private const float TravelFactor = 10;
 
     /// <summary>Nodes this far from the wheels on top hang free and swing.</summary>
@@ -42,7 +42,7 @@ public static class TrackNodes
             RightTrackCenter = new Vector3(gear.TrackX, 0, 0),
             RelativeBones = [.. belt.Axles.Select(z => new Vector3(0, ground, z)), .. free.Select(place => new Vector3(0, place.Y, place.X))],
 
-            // The nodes beside the first and the last wheel go up and down with them, and so does what lies on a wheel.
+            // Nodes beside the first and the last wheel move up and down with them, and so do those that lie on a wheel.
             PairNodes =
             [
                 new PairNode { baseNode = wheels, connectNode = wheels + 1 },
@@ -55,10 +55,10 @@ public static class TrackNodes
         };
     }
 
-    /// <summary>How far the picture of a track of this length runs for each metre driven.</summary>
+    /// <summary>Scroll of the texture for each metre driven, for a track of this length.</summary>
     public static float TravelScale(GearFile gear) => new TrackBelt(gear).Length / TravelFactor;
 
-    /// <summary>The way from behind the last wheel over the top to before the first one.</summary>
+    /// <summary>The part of the belt from behind the last wheel over the top to before the first one.</summary>
     private static List<Vector2> FreeRun(TrackBelt belt)
     {
         // Links run the other way round, seen from the side: rear to front on the ground.
@@ -82,7 +82,7 @@ public static class TrackNodes
         return run;
     }
 
-    /// <summary>Ties the track on top to the wheel that carries it; null where there is no node just above.</summary>
+    /// <summary>Ties the upper run to the wheel that carries it; null if no node lies just above the wheel.</summary>
     private static PairNode? Above(TrackBelt belt, int wheel, List<Vector2> free)
     {
         int node = free.FindIndex(place => place.Y > belt.AxleHeight && Abs(place.X - belt.Axles[wheel]) <= Spacing / 2);
@@ -96,7 +96,7 @@ public static class TrackNodes
         return place.Y > (gear.Idler.Y + gear.Sprocket.Y) / 2 && carriers.Append(gear.Idler.X).Append(gear.Sprocket.X).All(x => Abs(x - place.X) > FreeSpan);
     }
 
-    /// <summary>Handles of the curve at both ends of the ground, a third of the way to the next node as everywhere else.</summary>
+    /// <summary>Tangents of the curve at both ends of the ground, a third of the distance to the next node as everywhere else.</summary>
     private static TrackKnot Knot(Vector2 first, Vector2 beforeFirst, float[] axles, Vector2 afterLast, Vector2 last) => new()
     {
         headTangentIn = -Vector2.Distance(first, beforeFirst) / 3,

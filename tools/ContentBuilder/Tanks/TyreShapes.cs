@@ -5,7 +5,7 @@ public static class TyreShapes
 {
     private const int Segments = 24, Lugs = 18;
 
-    /// <summary>The left side and then the right one, each in the order of the axles.</summary>
+    /// <summary>Places the left tyres and then the right ones, each in the order of the axles.</summary>
     public static GearWheel[] Place(Shapes shapes, TyreFile tyres)
     {
         ChartMesh wheel = Wheel(shapes, tyres.Radius, tyres.Width);
@@ -27,7 +27,7 @@ public static class TyreShapes
         wheel.Add(shapes.Revolve(
             [(half * 0.75f, rim * 1.03f), (half * 0.3f, rim * 0.88f), (half * 0.55f, rim * 0.45f), (half * 1.05f, rim * 0.32f), (half * 1.1f, 0)], Segments, Surface.Paint, own: true));
 
-        // Lugs from either side meet like a herring's bones.
+        // Lugs from both sides meet in a herringbone pattern.
         ChartMesh lug = shapes.Box(Vector3.Zero, new Vector3(radius * 0.13f, tread * 2, half * 0.95f), 0, Surface.Rubber);
         lug.Levels[1].Clear();
         for (int i = 0; i < Lugs * 2; i++)

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-// Figures that no vehicle can have: most are a value left out, or one in the wrong unit.
+// Limits that no real vehicle exceeds. Most values beyond them were left out, or have the wrong unit.
 public sealed partial record VehicleFile : ICheckedFile
 {
     public IEnumerable<(string Place, string WayOut)> FindFaults() => Name.ContainsKey("EN") ?

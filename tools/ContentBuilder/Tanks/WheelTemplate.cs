@@ -2,21 +2,23 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What the game makes the sprung wheels of a tank from: the same for all tanks, but stronger for heavy ones.</summary>
+/// <summary>
+/// Makes the template from which the game creates the sprung wheels of a tank. It is the same for all tanks, but stronger for heavy ones.
+/// </summary>
 public static class WheelTemplate
 {
-    // Half pressed in at rest and a little more for the weight, so that it can give way up and down.
+    // At rest the spring is compressed by half its travel, and a little more for the weight, so that it can move up and down.
     private const float Travel = 0.3f, Rest = 0.5f, Sinking = 0.07f, Gravity = 9.81f, Damping = 0.28f;
 
-    /// <summary>How much higher than in the model the wheels are hung, so that the vehicle stands on the ground at rest.</summary>
+    /// <summary>Distance by which the wheels hang higher than in the model, so that the vehicle stands on the ground at rest.</summary>
     public static float Lift(GearFile gear) => Travel * (1 - Rest) - Sinking - gear.LinkHeight;
 
-    /// <summary>Null for what has no wheels.</summary>
+    /// <summary>Null for a vehicle without wheels.</summary>
     public static SceneNode? For(VehicleFile vehicle) => vehicle switch
     {
         { Gear: { } gear } => Make(vehicle.Mass / (new TrackBelt(gear).Axles.Length * 2), gear.WheelRadius, lift: 0, grip: 3, pushedAt: 0.4f),
 
-        // Tyres slide before the vehicle tips over, and push so high up that it hardly leans.
+        // Tyres slide before the vehicle tips over. Their forces act so high up that it hardly leans.
         { Tyres: { } tyres } => Make(vehicle.Mass / (tyres.Axles.Length * 2), tyres.Radius, Travel * (1 - Rest) - Sinking, grip: 1.6f, pushedAt: tyres.Radius * 1.5f),
         _ => null
     };

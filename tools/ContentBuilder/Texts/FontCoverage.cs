@@ -4,18 +4,18 @@ using SkiaSharp;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The letters that the game can show without any font of the system.</summary>
+/// <summary>The characters that the game can show without any font of the system.</summary>
 public sealed class FontCoverage : IDisposable
 {
     private const string MainFace = "avares://Avalonia.Fonts.Inter/Assets/Inter-Regular.ttf";
 
     private readonly SKTypeface[] _faces;
 
-    /// <param name="asianFaces">The files of the fetched faces. Without them Asian letters are taken on trust.</param>
+    /// <param name="asianFaces">The files of the fetched faces. Without them, Asian characters are not checked.</param>
     public FontCoverage(IEnumerable<string> asianFaces) =>
         _faces = [SKTypeface.FromStream(new StandardAssetLoader().Open(new Uri(MainFace))), .. asianFaces.Select(file => SKTypeface.FromFile(file))];
 
-    /// <summary>The first letter of a text that would show as a box.</summary>
+    /// <summary>The first character of a text that would show as a box.</summary>
     public Rune? FirstMissing(string text)
     {
         foreach (Rune letter in text.EnumerateRunes())
@@ -33,7 +33,10 @@ public sealed class FontCoverage : IDisposable
             face.Dispose();
     }
 
-    /// <summary>Scripts from Armenian to Ethiopic, Thai and Hindi among them; Khmer; joiners and marks of direction. No face of the game has them, the system's do.</summary>
+    /// <summary>
+    /// Whether a character needs a font of the system, since no face of the game has it: scripts from Armenian to Ethiopic, Thai and Hindi among
+    /// them; Khmer; joiners and marks of direction.
+    /// </summary>
     private static bool IsOfSystem(Rune letter) => letter.Value is (>= 0x0530 and <= 0x139F) or (>= 0x1780 and <= 0x17FF) or (>= 0x200C and <= 0x200F);
 
     /// <summary>Punctuation, kana and ideographs; Hangul; forms of full width.</summary>

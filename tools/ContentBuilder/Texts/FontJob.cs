@@ -5,15 +5,15 @@ using SkiaSharp;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Fetches the faces for Chinese, Japanese and Korean that <c>content/fonts/package.json</c> names, and keeps the regular and the bold
-/// weight of each with its licence. They lie in <c>data</c>, because the start screen speaks before any package is known.
+/// Fetches the faces for Chinese, Japanese and Korean that <c>content/fonts/package.json</c> names, and keeps the regular and the bold weight of each
+/// with its licence. They lie in <c>data</c>, because the start screen needs them before any package is known.
 /// </summary>
-/// <param name="isRequired">A release must not go out without them. Any other build goes on and leaves it to the system's fonts.</param>
+/// <param name="isRequired">Fails without them, as a release must. Any other build goes on and uses the system's fonts.</param>
 public sealed class FontJob(string folder, bool isRequired) : ContentJob
 {
     /// <summary>
-    /// What the packages call the weights of the theme, and what their files end in here. The game adds them by name, and the first one of a
-    /// family writes what asks for no weight. Without a bold one the toolkit smears the regular one, and full letters turn into blobs.
+    /// Weights of the theme: their names in the packages, and the suffixes of their files here. The game adds them by name, and the first one of a
+    /// family is the default. Without a bold face the toolkit smears the regular one, and dense characters turn into blobs.
     /// </summary>
     private static readonly (string Package, string File)[] Weights = [("400Regular", ""), ("600SemiBold", "_600")];
 
@@ -24,10 +24,10 @@ public sealed class FontJob(string folder, bool isRequired) : ContentJob
     public override IReadOnlyList<string> Inputs { get; } = [.. new[] { "package.json", "package-lock.json", ".npmrc" }.Select(file => Path.Combine(folder, file))];
     public override float TypicalSeconds => 30;
 
-    /// <summary>The program that fetches.</summary>
+    /// <summary>The program that fetches the packages.</summary>
     public string Npm { get; init; } = OperatingSystem.IsWindows() ? "npm.cmd" : "npm";
 
-    /// <summary>Most desktops have faces of their own, and are spared 150 MB of downloads.</summary>
+    /// <summary>Whether the system has faces for these scripts. Most desktops do, and are spared 150 MB of downloads.</summary>
     public static bool SystemHasFaces() => "战戰の전".All(letter => SKFontManager.Default.MatchCharacter(letter) is not null);
 
     public override void Build(JobOutput output)
@@ -51,10 +51,10 @@ public sealed class FontJob(string folder, bool isRequired) : ContentJob
         }
     }
 
-    /// <returns>What was in the way; null when the packages are there.</returns>
+    /// <returns>The problem; null when the packages are there.</returns>
     private string? Fetch(string into)
     {
-        // The lock file's checksums vouch for what arrives, and nothing of it is run.
+        // npm verifies the checksums of the lock file, and runs no scripts of the packages.
         var command = new ProcessStartInfo(Locate(Npm), ["ci", "--ignore-scripts", "--prefer-offline", "--fetch-retries=0", "--no-audit", "--no-fund"])
         {
             WorkingDirectory = into,
@@ -63,7 +63,7 @@ public sealed class FontJob(string folder, bool isRequired) : ContentJob
         };
         try
         {
-            // Its output is dropped: the build takes any line with "error" in it for a failure of its own.
+            // Its output is dropped: the build would treat any line with "error" in it as a failure of its own.
             using Process npm = Process.Start(command)!;
             npm.BeginOutputReadLine();
             npm.BeginErrorReadLine();
@@ -80,7 +80,7 @@ public sealed class FontJob(string folder, bool isRequired) : ContentJob
         }
     }
 
-    /// <summary>On Windows npm is a batch file, which finds its own folder only when it is called by its whole path.</summary>
+    /// <summary>On Windows npm is a batch file, which finds its own folder only when it is called by its full path.</summary>
     private static string Locate(string program) =>
         (Environment.GetEnvironmentVariable("PATH") ?? "").Split(Path.PathSeparator).Select(place => Path.Combine(place, program)).FirstOrDefault(File.Exists) ?? program;
 

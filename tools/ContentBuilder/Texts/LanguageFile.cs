@@ -34,7 +34,7 @@ public sealed partial class LanguageFile
         return file;
     }
 
-    /// <summary>The places of a text that the game fills, as in "{0}", each once.</summary>
+    /// <summary>The distinct placeholders of a text, such as "{0}".</summary>
     public static HashSet<string> PlaceholdersOf(string text) => [.. Placeholder().Matches(text).Select(match => match.Value)];
 
     [GeneratedRegex(@"\{\d+[^}]*\}")]

@@ -3,15 +3,15 @@ using System.Text;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Makes the language tables from <c>content/lang/&lt;code&gt;/&lt;area&gt;.txt</c>. English has every text; where another
-/// language has none yet, it shows the English one.
+/// Makes the language tables from <c>content/lang/&lt;code&gt;/&lt;area&gt;.txt</c>. English has every text; where another language has none yet, it
+/// shows the English one.
 /// </summary>
-/// <param name="fonts">What fetches further faces, if anything does. No text may have a letter that the game's faces lack.</param>
+/// <param name="fonts">Jobs that fetch further faces. No text may have a character that the game's faces lack.</param>
 public sealed class LanguageJob(string folder, params FontJob[] fonts) : ContentJob
 {
     private const string Reference = "EN";
 
-    /// <summary>Holds what reads the same in every language.</summary>
+    /// <summary>File of the texts that are the same in every language.</summary>
     private const string NeutralArea = "neutral.txt";
 
     public override string Name => "lang";
@@ -36,7 +36,7 @@ public sealed class LanguageJob(string folder, params FontJob[] fonts) : Content
         }
     }
 
-    /// <summary>What is still shown in English, for each other language.</summary>
+    /// <summary>The keys that still show in English, for each other language.</summary>
     public IEnumerable<(string Language, string[] Keys)> Untranslated()
     {
         Dictionary<string, string> english = Read(Reference, null);
@@ -60,7 +60,7 @@ public sealed class LanguageJob(string folder, params FontJob[] fonts) : Content
 
     private IEnumerable<string> FilesOf(string language) => Directory.EnumerateFiles(Path.Combine(folder, language), "*.txt").Order(StringComparer.Ordinal);
 
-    /// <param name="english">What the texts are compared with; null for the English ones themselves.</param>
+    /// <param name="english">The English texts, for comparison; null while these themselves are read.</param>
     private Dictionary<string, string> Read(string language, Dictionary<string, string>? english)
     {
         var texts = new Dictionary<string, string>();

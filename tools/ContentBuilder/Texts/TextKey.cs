@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A name that stands in the tables of texts, in every language.</summary>
+/// <summary>Makes names that refer to the tables of texts.</summary>
 internal static class TextKey
 {
     public static LocalizedName Of(string key) => new() { isLocalizeTable = true, localizeTableKey = key };

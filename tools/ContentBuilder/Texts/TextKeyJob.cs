@@ -2,9 +2,9 @@ using System.Text.RegularExpressions;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes nothing, and looks whether the texts are there that other files name: players would read the key.</summary>
+/// <summary>Checks that the texts exist to which other files refer: otherwise players would read the key. Makes no files.</summary>
 /// <param name="texts">The folder with the English ones.</param>
-/// <param name="files">Whatever names texts.</param>
+/// <param name="files">The files that refer to texts.</param>
 public sealed partial class TextKeyJob(string texts, IReadOnlyList<string> files) : ContentJob
 {
     public override string Name => "text-keys";

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>"texts": tells translators what still shows in English.</summary>
+/// <summary>"texts": lists for translators what still shows in English.</summary>
 public static class TextsCommand
 {
     public static int Run(CommandLine line)

@@ -6,18 +6,18 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes the part from which players compose a running gear, and the wheels, mounts and tracks among which they choose.</summary>
 /// <param name="engine">The vehicle whose engine drives it.</param>
-/// <param name="guns">Where that one's guns are.</param>
+/// <param name="guns">The folder with the files of its guns.</param>
 public sealed class ChassisJob(string engine, string guns) : ContentJob
 {
-    /// <summary>Designs name the part by this: it never changes.</summary>
+    /// <summary>The GUID by which designs refer to the part. It must never change.</summary>
     public const string Guid = "5e1f7c52-3a0d-4b7e-9c14-8a26d1b0f3c1";
 
     private const string Paint = "chassis-paint.mat";
 
-    /// <summary>In kilograms, when nothing stands on it.</summary>
+    /// <summary>Mass in kilograms without any other parts on it.</summary>
     private const int Mass = 30000;
 
-    /// <summary>The springs give way by so much under that weight.</summary>
+    /// <summary>Compression of the springs under that weight, in metres.</summary>
     private const float Sinking = 0.115f;
 
     private static readonly BlockFile Tub = new()
@@ -28,7 +28,7 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
         Side = [[-2.4f, 0.55f], [-2.1f, 0.4f], [1.9f, 0.4f], [2.4f, 0.66f], [2.3f, 1], [-2.4f, 1]]
     };
 
-    /// <summary>Where other parts can hang: in the middle, before and behind it, and below.</summary>
+    /// <summary>Slots for other parts: in the middle, before and behind it, and below.</summary>
     private static readonly Vector3[] Slots = [new(0, 1, 0.1f), new(0, 1, 1.5f), new(0, 1, -1.5f), new(0, 0.7f, 0)];
 
     private readonly ChassisShapes _shapes = new();
@@ -232,10 +232,12 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
         return drive;
     }
 
-    /// <summary>Without load a wheel hangs so far below its place.</summary>
+    /// <summary>Distance by which an unloaded wheel hangs below its position.</summary>
     private static float SuspensionRest => 0.28f * (1 - 0.3f);
 
-    /// <summary>The same springs and grip that the inspector shows for an untouched part: the first change of a value changes nothing else.</summary>
+    /// <summary>
+    /// The same springs and grip that the inspector shows for an untouched part, so that the first change of a value changes nothing else.
+    /// </summary>
     private static SceneNode WheelTemplate()
     {
         var values = new DIYUserCustomizeProceduralTrackProperty(new DIYProceduralTrackData());

@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Wheels, links and mounts of the running gear that players compose. All are made for the right side, their outside towards X.</summary>
 public sealed class ChassisShapes
 {
-    /// <summary>What an untouched running gear looks like.</summary>
+    /// <summary>The default running gear.</summary>
     public static readonly GearFile Gear = new()
     {
         TrackX = 1.25f,
@@ -18,10 +18,10 @@ public sealed class ChassisShapes
         Rollers = [new(1.56f, 0.92f, 0.15f), new(0.78f, 0.92f, 0.15f), new(0, 0.92f, 0.15f), new(-0.78f, 0.92f, 0.15f), new(-1.56f, 0.92f, 0.15f)]
     };
 
-    /// <summary>A belt lies so far inside the nominal radius of a road wheel.</summary>
+    /// <summary>Distance by which the belt lies inside the nominal radius of a road wheel.</summary>
     private const float BeltDepth = 0.045f;
 
-    /// <summary>Between the two discs of a wheel run the horns of the links.</summary>
+    /// <summary>Distance of each disc from the middle of a wheel. The horns of the links run between the two.</summary>
     private const float DiscPlace = 0.11f;
 
     private readonly Shapes _shapes = new();
@@ -50,7 +50,7 @@ public sealed class ChassisShapes
         return arm;
     }
 
-    /// <summary>Carries a roller from the side of the hull.</summary>
+    /// <summary>A bracket that carries a roller from the side of the hull.</summary>
     public ChartMesh Bracket(bool isPlate)
     {
         ChartMesh bracket = Axle(0.045f, -0.32f, 0.1f);
@@ -60,7 +60,7 @@ public sealed class ChassisShapes
         return bracket;
     }
 
-    /// <summary>The last gears before the sprocket.</summary>
+    /// <summary>The final drive: the last gears before the sprocket.</summary>
     public ChartMesh FinalDrive(bool isRound)
     {
         ChartMesh drive = Axle(0.1f, -0.36f, 0.05f);
@@ -70,7 +70,7 @@ public sealed class ChassisShapes
         return drive;
     }
 
-    /// <summary>Holds the idler, and the belt tight.</summary>
+    /// <summary>The arm that holds the idler and tightens the belt.</summary>
     public ChartMesh Tensioner(bool isScrew)
     {
         ChartMesh arm = Axle(0.055f, -0.3f, 0.14f);

@@ -10,16 +10,16 @@ public sealed class DesignDraft(string name)
 {
     public DIYUserDefined Design { get; } = new() { guid = PartRecords.GuidOf($"example/{name}"), definedName = name };
 
-    /// <summary>Switched on, with a value.</summary>
+    /// <summary>A value that is switched on.</summary>
     public static JsonObject On(JsonNode value) => new() { ["isEnabled"] = true, ["value"] = value };
 
-    /// <summary>Nothing but a switch.</summary>
+    /// <summary>A switch without a value.</summary>
     public static JsonObject Switch(bool isOn) => new() { ["isEnabled"] = isOn };
 
     /// <param name="part">The GUID of the part.</param>
-    /// <param name="on">What it hangs on; nothing for the hull.</param>
-    /// <param name="slot">Of that part.</param>
-    /// <param name="at">From the slot.</param>
+    /// <param name="on">The part that carries it; null for the hull.</param>
+    /// <param name="slot">Slot of that part.</param>
+    /// <param name="at">Position relative to the slot.</param>
     /// <param name="values">Only those that differ from the part's own.</param>
     public Rule Add(string part, Rule? on = null, int slot = 0, Vector3 at = default, Vector3? size = null, JsonObject? values = null, bool isMain = false)
     {
@@ -38,7 +38,7 @@ public sealed class DesignDraft(string name)
         return rule;
     }
 
-    /// <summary>A body of polygons that is seen and stops shells.</summary>
+    /// <summary>Adds a visible body of polygons that stops shells.</summary>
     public Rule AddBody(PolyMesh shape, int armour, Rule on, int slot = 0, Vector3 at = default)
     {
         var values = new DIYUserCustomizePlyformProperty(materialPresets: 1);

@@ -5,12 +5,12 @@ using Rule = Vantrel.Core.Data.DIYUserDefined.Rule;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Vehicles that show what the workshop can do, each something else.</summary>
+/// <summary>Vehicles that each show something else that the workshop can do.</summary>
 public static class ExampleDesigns
 {
     public static DIYUserDefined[] All() => [Mongrel(), Anvil(), Wasp(), Twins(), Smuggler()];
 
-    /// <summary>Parts of three tanks, and what lay around.</summary>
+    /// <summary>Parts of three tanks, and scrap.</summary>
     private static DIYUserDefined Mongrel()
     {
         var draft = new DesignDraft("Mongrel");
@@ -22,7 +22,7 @@ public static class ExampleDesigns
         return draft.Design;
     }
 
-    /// <summary>Modelled by hand, on a running gear whose wheels overlap. The turret below the modelled one turns it, and is not seen.</summary>
+    /// <summary>A body modelled by hand, on a running gear whose wheels overlap. The turret below the modelled one turns it, and is hidden.</summary>
     private static DIYUserDefined Anvil()
     {
         var draft = new DesignDraft("Anvil");
@@ -110,10 +110,10 @@ public static class ExampleDesigns
     private static string Of(string vehicle, string part) => PartRecords.GuidOf($"{vehicle}/{part}");
     private static string Item(string item) => PartRecords.GuidOf($"item/{item}");
 
-    /// <summary>From its outline from above.</summary>
+    /// <summary>A prism from its outline as seen from above.</summary>
     private static PolyMesh Standing(Vector2[] outline, float height, float narrowing) => Bevelled(PolyMesh.Prism(outline, height), corner => corner, narrowing);
 
-    /// <summary>From its outline from the side: forward, up.</summary>
+    /// <summary>A prism from its outline as seen from the side: forward, up.</summary>
     private static PolyMesh Lying(Vector2[] outline, float width, float narrowing) => Bevelled(PolyMesh.Prism(outline, width), static corner => new Vector3(corner.Y, corner.Z, corner.X), narrowing);
 
     private static PolyMesh Bevelled(PolyMesh shape, Func<Vector3, Vector3> turn, float narrowing)

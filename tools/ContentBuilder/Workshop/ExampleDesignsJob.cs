@@ -5,10 +5,9 @@ using Vantrel.Core.Data;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Writes the examples as files that players open in the workshop. Those whose parts keep no bytes of their own also stand in the
-/// garage.
+/// Writes the examples as files that players open in the workshop. Those whose parts hold no binary data also stand in the garage.
 /// </summary>
-/// <param name="pictures">Where their pictures lie. The bench "example-pictures" takes them.</param>
+/// <param name="pictures">The folder with their pictures, which the bench "example-pictures" makes.</param>
 public sealed class ExampleDesignsJob(string pictures) : ContentJob
 {
     public override string Name => "vehicles/examples";
@@ -20,7 +19,7 @@ public sealed class ExampleDesignsJob(string pictures) : ContentJob
     {
         foreach (DIYUserDefined design in ExampleDesigns.All())
         {
-            // What players make of it is theirs: with one GUID, only one of them could publish it.
+            // The file has no GUID, so that each player gets one: with a shared one, only one of them could publish his vehicle.
             DIYUserDefined example = design.GetDeepCopied();
             example.guid = "";
             output.Write($"examples/{design.definedName}.yaml", DesignFile.Write(example));

@@ -6,7 +6,7 @@ using Mesh = Vantrel.Engine.Mesh;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A model as players bring it from their own tools: a textured body whose nodes say what is a plate, a module or a collider.</summary>
+/// <summary>A model as players bring it from their own tools: a textured body whose nodes are named as plate, module or collider.</summary>
 public static class ExampleModel
 {
     private const int TextureSize = 512;
@@ -56,7 +56,7 @@ public static class ExampleModel
         }
     }
 
-    /// <summary>The format looks along the other way, and counts pictures from above.</summary>
+    /// <summary>Converts the mesh to glTF, which looks along the opposite axis and has V = 0 at the top.</summary>
     private static SharpGLTF.Schema2.Mesh ToFile(ModelRoot file, Mesh mesh, Material? paint)
     {
         SharpGLTF.Schema2.Mesh written = file.CreateMesh(mesh.Name);

@@ -5,7 +5,7 @@ using Vantrel.Core.Data;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes the parts that go onto and into vehicles: boxes and lamps, armour, modules, small guns, a sight, a trailer.</summary>
-/// <param name="donor">The vehicle whose paint they wear.</param>
+/// <param name="donor">The vehicle whose paint they have.</param>
 /// <param name="guns">Where the files of guns are.</param>
 public sealed class ItemPartsJob(string donor, string guns) : ContentJob
 {
@@ -33,7 +33,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             (part.Name, part.itemGUID) = ($"item-{item.Id}", PartRecords.GuidOf($"item/{item.Id}"));
             (part.displayName, part.description) = (TextKey.Of($"part_{item.Id}"), TextKey.Of($"part_{item.About}_about"));
 
-            // Behind the parts of vehicles in every list: whoever looks for a turret must not have to pass all boxes.
+            // Behind the parts of vehicles in every list: a player who looks for a turret must not have to scroll past all boxes.
             part.weight = 10_000;
             part.icon = PartPicture.Draw(item.Id, item.Seen, paint);
             var model = new PartModel(item.Id, atlas, Paint);
@@ -135,7 +135,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
         ];
     }
 
-    /// <summary>Two wheels under a box. It is placed by its hitch. Legs before and behind the axle let it stand when it is dropped.</summary>
+    /// <summary>Two wheels under a box. Its origin is the hitch. Legs before and behind the axle let it stand when it is dropped.</summary>
     private Item Trailer()
     {
         const float middle = -1.8f, axle = -1.95f, floor = 0.62f, foot = 0.15f;
@@ -165,14 +165,14 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
 
     private static List<List<Vector3>> Sides(Vector3 middle, Vector3 size) => [.. ConvexBody.Box(middle, size).Faces()];
 
-    /// <summary>A sheet that looks to the side.</summary>
+    /// <summary>A sheet that faces sideways.</summary>
     private static List<Vector3> Side(Vector3 middle, Vector3 size) =>
         [.. new Vector2[] { new(-1, -1), new(1, -1), new(1, 1), new(-1, 1) }.Select(corner => middle + new Vector3(0, corner.X * size.Y / 2, corner.Y * size.Z / 2))];
 
-    /// <param name="Reference">The component that says what is what in the model.</param>
+    /// <param name="Reference">The component that lists the parts of the model.</param>
     private sealed record Item(string Id, DIYBaseData Data, string Reference, ChartMesh Shape)
     {
-        /// <summary>What the description is called. Many do the same.</summary>
+        /// <summary>Suffix of the description's text key. Many items share one.</summary>
         public string About => Data switch
         {
             DIYGunData => "weapon",
@@ -185,7 +185,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
         public InnerModule? Module { get; init; }
         public Vector3? Muzzle { get; init; }
 
-        /// <summary>What pushes against the world, if it has a mass of its own. The legs come after the body.</summary>
+        /// <summary>Colliders against the world, if the item has a mass of its own. The legs come after the body.</summary>
         public ConvexBody[] Bodies { get; init; } = [];
         public ChartMesh? Wheels { get; init; }
         public Vector3[] WheelPlaces { get; init; } = [];

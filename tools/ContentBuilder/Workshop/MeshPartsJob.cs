@@ -5,17 +5,17 @@ using Vantrel.Core.Data;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes the parts whose shape is the player's own: bodies to model, plates with controls, and one that takes a model from a file.</summary>
-/// <param name="donor">The vehicle whose paint they wear.</param>
+/// <param name="donor">The vehicle whose paint they have.</param>
 public sealed class MeshPartsJob(string donor) : ContentJob
 {
-    /// <summary>Designs name parts by these: they never change.</summary>
+    /// <summary>GUIDs by which designs refer to the parts. They must never change.</summary>
     public const string Cube = "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61", Wedge = "4c90f1b8-7e2d-4a53-9b1f-c06d3a8e5f72", Cylinder = "d27b6a05-1f9e-4c38-a7d4-58e0b9c31f83",
         Plate = "91e5c3f7-a2b6-4d08-8f5c-27a4d0e6b194", Box = "6f18d4a9-c375-4be2-90a6-e3b7f25c8da5", Model = "2a84b7ce-e91d-4f60-b5c3-7f06a1d8e9b6";
 
     /// <summary>The materials of modelled bodies. Only the first takes camouflage.</summary>
     private static readonly (string Id, Surface Surface)[] Materials = [("mesh-paint", Surface.Paint), ("mesh-steel", Surface.Steel), ("mesh-rubber", Surface.Rubber), ("mesh-canvas", Surface.Canvas)];
 
-    /// <summary>Where other parts can stand on a body. It stands on its own slot, too.</summary>
+    /// <summary>Slot for other parts on a body. The body stands on its own slot, too.</summary>
     private static readonly Vector3 Top = Vector3.UnitY;
 
     public override string Name => "vehicles/mesh-parts";
@@ -82,7 +82,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
                 [
                     Control("meshWidth", ControlAxis.X, static _ => true), Control("meshHeight", ControlAxis.Y, static _ => true), Control("meshDepth", ControlAxis.Z, static _ => true),
 
-                    // Spreads the top, or draws it together.
+                    // Widens the top, or narrows it.
                     Control("meshTaper", ControlAxis.Pivot, static point => point.Y > 0)
                 ]
             }, id, guid, Seen(BoxShape(size)));
@@ -132,7 +132,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
 
     private static JsonObject MaterialOf(string id) => new() { ["materials"] = new JsonArray(new JsonObject { ["$ref"] = $"{id}.mat" }) };
 
-    /// <summary>Its slope looks forward.</summary>
+    /// <summary>A wedge whose slope faces forward.</summary>
     private static PolyMesh WedgeShape()
     {
         var lying = new PolyMesh();
@@ -149,7 +149,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
         return new Shapes().Solid(new ConvexBody(walls), 0.008f);
     }
 
-    /// <summary>A surface that goes on for ever, with a mirror image beside each copy.</summary>
+    /// <summary>A material that tiles: beside each copy lies a mirror image.</summary>
     private byte[] Material(Surface surface, int size)
     {
         const float metres = 5;
@@ -161,7 +161,7 @@ public sealed class MeshPartsJob(string donor) : ContentJob
         new MaterialMaker(bundle).Add("paint", bake => Picture.Of(size, size, (x, y) => bake(texels[y * size + x], Slope(x, y))), "vehiclelit", TextureWrap.Mirror);
         return bundle.ToBytes();
 
-        // High above the ground and far from edges: no splashes, and no wear but what lies on open faces.
+        // High above the ground and far from edges: no splashes, and only the wear of open faces.
         SurfaceSample At(float x, float y) => new(new Vector3(x, 3 + y * 0.3f, y), Vector3.UnitZ, 9);
 
         Vector2 Slope(int x, int y) => new Vector2(

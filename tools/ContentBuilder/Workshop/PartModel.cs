@@ -8,7 +8,7 @@ public sealed class PartModel
 {
     private const string TreeFile = "model.node.json";
 
-    /// <summary>Down to which share of the picture's height each level of detail is shown.</summary>
+    /// <summary>LOD thresholds: the fraction of the screen's height down to which each level is drawn.</summary>
     private static readonly float[] LevelHeights = [0.06f, 0.02f, 0.006f, 0];
 
     private readonly BundleBuilder _bundle;
@@ -47,12 +47,12 @@ public sealed class PartModel
             levels.Add(new JsonObject { ["height"] = LevelHeights[level], ["renderers"] = new JsonArray(holder.Reference) });
         }
 
-        // The last form stays, however small it gets.
+        // The last level stays, however small the model gets.
         levels[^1]!["height"] = 0;
         node.With(nameof(LodGroup), new JsonObject { ["levels"] = levels });
     }
 
-    /// <summary>A plate or a module: shells meet it, and nobody sees it.</summary>
+    /// <summary>Adds an invisible plate or module that shells hit.</summary>
     public SceneNode AddHidden(SceneNode parent, string name, int layer, Mesh mesh)
     {
         JsonObject reference = _bundle.Add($"hidden/{name}{parent.Count(name)}.glb", mesh);
@@ -61,7 +61,7 @@ public sealed class PartModel
             .With("MeshRenderer", new JsonObject { ["mesh"] = reference.DeepClone() });
     }
 
-    /// <summary>What pushes against the world.</summary>
+    /// <summary>Adds a collider against the world.</summary>
     public void AddCollider(SceneNode node, ConvexBody body)
     {
         Mesh mesh = MeshMaker.Make($"{node.Name}Collider", body.Faces(), Matrix4x4.Identity);

@@ -4,7 +4,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Cuts the model of a vehicle into hull, turret and gun, each with the points by which others hang on it.</summary>
+/// <summary>Cuts the model of a vehicle into hull, turret and gun, each with the slots for the others.</summary>
 public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
 {
     private const string Turret = "TurretSceneNode", Gun = Turret + "/GunSceneNode", Barrel = Gun + "/GunDymSceneNode";
@@ -19,16 +19,16 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         "mechLegEndPointList", "mechFireBursts"
     ];
 
-    /// <summary>What lets a walker walk sits on the root of its model.</summary>
+    /// <summary>Components on the root of a walker's model that let it walk.</summary>
     private static readonly string[] Legs = [nameof(Animator), nameof(CharacterController), nameof(MechAnimatorController)];
 
-    /// <summary>How far behind its gun a turret would stand on the roof of a casemate.</summary>
+    /// <summary>Distance of a turret behind its gun on the roof of a casemate.</summary>
     private const float BehindGun = 1.3f;
 
-    /// <summary>Where things can hang on a hull: the ring, then the deck behind it and both sides before it.</summary>
+    /// <summary>Slots on a hull: the ring, then the deck behind it and both sides before it.</summary>
     public Vector3[] HullSlots { get; } = [SeatOf(tank), .. DeckSlots(tank)];
 
-    /// <summary>Where guns hang in the turret. A casemate can have several, which are laid together.</summary>
+    /// <summary>Slots for guns in the turret. A casemate can have several, which are laid together.</summary>
     public Vector3[] GunSlots => [.. Guns.Select(gun => gun.Trunnion - SeatOf(tank))];
 
     private Mount[] Guns => tank.File.Turret is null ? [.. tank.Mounts.Where(static mount => mount is { Carrier: null, File.Turret: null })] : [tank.Main];
@@ -53,7 +53,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
             fields["wheelCollider"] = root.Add(holder.With("WheelCollider", collider)).Reference;
         }
 
-        // The body of a walker sways, and all that stands on it.
+        // The body of a walker sways, together with everything that stands on it.
         SceneNode deck = root;
         if (tank.File.Legs is not null)
         {
@@ -70,7 +70,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
 
         SceneNode[] slots = [.. HullSlots.Select((at, number) => deck.Add($"Slot{number}", at))];
 
-        // Further guns do not come along: what they leave open stays closed.
+        // Further guns are left out, and their openings stay closed.
         Cover[] covers = [.. tank.Mounts.Where(static mount => mount.Carrier is null && OpeningOf(mount) is not null)
             .Select(mount => new Cover(tank.Hull, OpeningOf(mount)!, Guns.Contains(mount) ? turretGuid : "", 0, EArmorPart.Hull, Vector3.Zero))];
         return Pack(tree, root, nameof(DIYHullReference), fields, slots, covers);
@@ -84,14 +84,14 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         Vector3 seat = SeatOf(tank), ring = tank.File.Turret is null ? trunnion : tank.Main.Ring;
         var root = new SceneNode("turret") { Layer = SceneLayers.VehicleRig };
 
-        // In a casemate only the guns turn, where they hang.
+        // In a casemate only the guns turn, each in its own position.
         SceneNode turning = tank.File.Turret is null ? root.Add("TurretSceneNode", ring - seat, SceneLayers.VehicleRig) : root;
         tree.TakeFrom(ring, turning, Turret + "/Turret");
         tree.TakeFrom(seat, root, "CameraHeight");
         tree.TakeFrom(seat, root, "MainCameraGunner");
         tree.RewriteReferences(root);
 
-        // Rises with the guns that hang on it.
+        // The cradle elevates with the guns that hang on it.
         SceneNode cradle = turning.Add("GunSceneNode", trunnion - ring, SceneLayers.VehicleRig);
         var fields = new JsonObject
         {
@@ -116,7 +116,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         SceneNode barrel = root.Tree.First(static node => node.Name == "GunDymSceneNode");
         SceneNode[] muzzles = [.. barrel.Children.Where(static node => node.Name is "FFPoint" or "Muzzle")];
 
-        // The player can move muzzle and flash, each by itself.
+        // The player can move muzzle and flash separately.
         SceneNode flash = barrel.Children.First(static node => node.Name == "EffectStart");
         var fields = new JsonObject
         {
@@ -141,7 +141,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         fields["textureRefs"] = tree.Renamed(parts["textureRefs"]);
         fields["slotTransforms"] = ModelReferences.List(slots);
 
-        // The vehicle's guns have other names in a design, where modules serve the nearest.
+        // The vehicle's guns have other names in a design, where modules serve the nearest gun.
         SceneNode[] nodes = [.. root.Tree];
         foreach (SceneNode module in nodes)
             module.Component(nameof(InternalModule))?.Remove("connectedModuleGuids");
@@ -162,15 +162,15 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
         return bundle.ToBytes();
     }
 
-    /// <summary>What a gun or its turret leaves open in the hull.</summary>
+    /// <summary>The opening that a gun or its turret needs in the hull.</summary>
     private static ConvexBody? OpeningOf(Mount mount) => mount.RingBody ?? PortOf(mount);
 
     private static ConvexBody? PortOf(Mount mount) => mount.File.Gun.External ? null : mount.Gun.Bodies[0].Shrunk(TankBuilder.PortMargin);
 
-    /// <summary>Where a turret sits: on its ring, or on the roof of a casemate.</summary>
+    /// <summary>Position of a turret: on its ring, or on the roof of a casemate.</summary>
     public static Vector3 SeatOf(Tank tank) => tank.File.Turret is null ? OnDeck(tank, new Vector3(0, 0, tank.Main.Ring.Z - BehindGun)) : tank.Main.Ring;
 
-    /// <summary>Places on the armour that look up.</summary>
+    /// <summary>Slots on armour that faces up.</summary>
     private static IEnumerable<Vector3> DeckSlots(Tank tank)
     {
         Bounds hull = Tank.Around(tank.Hull.Bodies);
@@ -182,7 +182,7 @@ public sealed class PartModels(Tank tank, JsonObject model, string modelBundle)
 
     private static Vector3 OnDeck(Tank tank, Vector3 through) => Outfitter.Meet(tank.Hull.Bodies, through, -Vector3.UnitY)?.Point ?? through with { Y = tank.Main.Ring.Y };
 
-    /// <summary>Closes an opening of the armour for as long as the part that fills it is not there.</summary>
+    /// <summary>Closes an opening of the armour as long as the part that fills it is missing.</summary>
     private sealed record Cover(Section Section, ConvexBody Opening, string Fitting, int Slot, EArmorPart Part, Vector3 Origin)
     {
         public void AddTo(SceneNode root, BundleBuilder bundle, List<SceneNode> lids)

@@ -2,7 +2,7 @@ using SkiaSharp;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Pictures of parts for the catalogue: each alone before nothing, all from the same side and as large as fits.</summary>
+/// <summary>Pictures of parts for the catalogue: each alone on a transparent background, all from the same side and as large as fits.</summary>
 public static class PartPicture
 {
     private const int Pixels = 192, TextureSize = 512;
@@ -15,7 +15,7 @@ public static class PartPicture
         Vector3 right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, -Towards)), up = Vector3.Cross(-Towards, right);
         Vector3 middle = right * Middle(right) + up * Middle(up) + Towards * Middle(Towards);
 
-        // As far away as the outermost corners need.
+        // The camera's distance, so that the outermost corners just fit.
         float spread = Tan(FieldOfView * Matrices.Degree / 2) / Margin;
         float distance = part.Vertices.Max(vertex => Reach(vertex.Position - middle));
         var preview = new PreviewRayTracer(part, TextureAtlas.Bake(TextureSize, new PaintShop(paint), part), ground: false) { IsCutOut = true };

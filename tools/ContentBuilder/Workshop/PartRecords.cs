@@ -8,7 +8,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Describes hull, turret and gun of a vehicle as parts that others can be built from.</summary>
 public static class PartRecords
 {
-    /// <summary>Designs name parts by it, so it follows from a name that never changes.</summary>
+    /// <summary>Designs refer to parts by GUID, so it is derived from a name that never changes.</summary>
     public static string GuidOf(string part) => new Guid(XxHash128.Hash(Encoding.UTF8.GetBytes($"tarnhold part {part}"))).ToString();
 
     public static DIYHullData Hull(VehicleFile file, VehicleTextData numbers, Vector3[] slots) => Describe(new DIYHullData
@@ -32,7 +32,7 @@ public static class PartRecords
         slotInfos = [.. slots.Select(static at => new DIYSlotInfo { position = at, isAttachToGun = true })]
     }, file, "turret", share: 0.3f);
 
-    /// <param name="count">So many of them does the vehicle have.</param>
+    /// <param name="count">Number of these guns on the vehicle.</param>
     public static DIYGunData Gun(VehicleFile file, VehicleTextData numbers, int count) =>
         Describe(new DIYGunData { TFParameter = numbers.TFParameter }, file, "gun", share: 0.2f / count);
 

@@ -3,23 +3,23 @@ using System.Text.Json.Nodes;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Takes pieces out of the finished model of a vehicle and puts them together anew. Meshes and paint stay in the vehicle's own
-/// bundle: the pieces only refer to them.
+/// Takes pieces out of the finished model of a vehicle and assembles new models from them. Meshes and paint stay in the vehicle's own bundle: the
+/// pieces only refer to them.
 /// </summary>
 /// <param name="model">The tree of the vehicle's model.</param>
 /// <param name="bundle">The name of its bundle.</param>
 public sealed class PartTree(JsonObject model, string bundle)
 {
-    /// <summary>Nodes of the new tree by the way that led to them in the old one.</summary>
+    /// <summary>Nodes of the new tree by their paths in the old one.</summary>
     private readonly Dictionary<string, SceneNode> _taken = [];
 
     public JsonObject Component(string type) =>
         model["components"]!.AsArray().OfType<JsonObject>().First(component => (string?)component["$type"] == type);
 
-    /// <summary>The ways to the children of the model's root.</summary>
+    /// <summary>Paths of the children of the model's root.</summary>
     public IEnumerable<string> Tops => Children(model, "").Select(static child => child.Path);
 
-    /// <summary>Where a node stands in the vehicle. Turned nodes do not occur on the way.</summary>
+    /// <summary>Position of a node in the vehicle. None of the nodes above it is turned.</summary>
     public Vector3 PositionOf(string path)
     {
         Vector3 sum = Vector3.Zero;
@@ -33,13 +33,15 @@ public sealed class PartTree(JsonObject model, string bundle)
         return sum;
     }
 
-    /// <summary>Copies a node and what hangs on it.</summary>
+    /// <summary>Copies a node and its children.</summary>
     public SceneNode Take(SceneNode into, string path, Vector3 position) => into.Add(Read(Find(path), path, position));
 
-    /// <summary>The same at the place where it stands in the vehicle, seen from there.</summary>
+    /// <summary>Copies a node to the position that it has in the vehicle, relative to an origin.</summary>
     public SceneNode TakeFrom(Vector3 origin, SceneNode into, string path) => Take(into, path, PositionOf(path) - origin);
 
-    /// <summary>Makes all references hold in the new tree. What they meant and is not in it, is left out. Comes before anything else is added.</summary>
+    /// <summary>
+    /// Rewrites all references for the new tree, and removes those whose targets are not in it. Call this before anything else is added.
+    /// </summary>
     public void RewriteReferences(SceneNode root)
     {
         foreach (JsonObject component in root.Tree.SelectMany(static node => node.Components))
@@ -56,10 +58,10 @@ public sealed class PartTree(JsonObject model, string bundle)
         }
     }
 
-    /// <summary>Values of the old tree's root as they hold in the new one. Null if they mean something that is gone.</summary>
+    /// <summary>Values of the old tree's root, rewritten for the new one. Null if their targets are gone.</summary>
     public JsonNode? Renamed(JsonNode? value) => Rename(value, out JsonNode? renamed) ? renamed?.DeepClone() : null;
 
-    /// <returns>False if it means something that is gone.</returns>
+    /// <returns>False if its target is gone.</returns>
     private bool Rename(JsonNode? value, out JsonNode? renamed)
     {
         renamed = value;

@@ -10,7 +10,7 @@ public sealed record Blueprint(string Name, Vector3 Size, StructureMeshBuilder? 
 {
     public BuildingDestroyType Fall { get; init; } = BuildingDestroyType.Static;
 
-    /// <summary>An explosive shell of 122 mm takes about 450.</summary>
+    /// <summary>Hit points. An explosive shell of 122 mm takes about 450.</summary>
     public int Health { get; init; }
 
     /// <summary>What its ruin or its pieces are made of.</summary>
@@ -47,7 +47,7 @@ public sealed record Blueprint(string Name, Vector3 Size, StructureMeshBuilder? 
 /// <param name="Height">Null on the ground.</param>
 public sealed record Structure(Blueprint Kind, Vector2 Place, float Facing, float? Height = null)
 {
-    /// <summary>From its walls; 0 within.</summary>
+    /// <summary>Distance from its walls; 0 inside.</summary>
     public float Distance(Vector2 position) => Footprint.Distance(position);
 
     public LevelFile Footprint { get; } = new(Place, new Vector2(Kind.Size.X, Kind.Size.Z), 0, Facing: Facing);

@@ -36,8 +36,8 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
         }
     }
 
-    /// <summary>Makes its node in a scene, and adds what that shows to the bundle.</summary>
-    /// <param name="path">What its files there begin with.</param>
+    /// <summary>Makes the bridge's scene node, and adds its files to the bundle.</summary>
+    /// <param name="path">Prefix of its files in the bundle.</param>
     public SceneNode Pack(string name, string path, BundleBuilder bundle)
     {
         ChartMesh shape = Span(new Shapes());
@@ -68,7 +68,7 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
         foreach (Chart chart in span.ChartTransforms.Keys.Where(chart => !chart.Swatch && chart.At(0, 0).Normal.Y > 0.9f))
             chart.Look = spot => Masonry.Paving(spot, Width / 2);
 
-        // What is the same on both sides is built once, and so needs its share of the texture only once.
+        // Parts that are the same on both sides are built once, and so need texture space only once.
         ChartMesh wall = shapes.Box(new(Width / 2 - 0.2f, 0.4f, 0), new(0.4f, 0.8f, length + 0.02f), 0, Surface.Stone, own: true);
         wall.Add(shapes.Box(new(Width / 2 - 0.2f, 0.85f, 0), new(0.54f, 0.12f, length + 0.02f), 0.03f, Surface.Stone, own: true));
         wall.Add(shapes.Box(new(Width / 2 + 0.05f, 1.15f - depth / 2, length / 2), new(1, depth, 1.2f), 0.05f, Surface.Stone, own: true));
@@ -91,7 +91,7 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
         Vector3 OnArch(int stone) => new(0, -Thickness - 0.2f - 0.8f * radius * (1 - Cos(stone * PI / stones)), radius * Sin(stone * PI / stones));
     }
 
-    /// <summary>What is driven on, for all spans together.</summary>
+    /// <summary>The surface that vehicles drive on, for all spans together.</summary>
     public ConvexBody Deck() => ConvexBody.Box(new(0, -Thickness / 2, 0), new(Width, Thickness, Length));
 
     /// <summary>The deck and its walls.</summary>

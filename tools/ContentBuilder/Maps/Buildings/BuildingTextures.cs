@@ -41,7 +41,7 @@ public static class BuildingTextures
         float Height(int x, int y) => texels[(y + Side) % Side * Side + (x + Side) % Side].Height;
     }
 
-    /// <summary>Its colour at a place of its picture, without the finest grain, as linear light.</summary>
+    /// <summary>Linear colour at a point of the texture, without the finest grain.</summary>
     public static Vector3 ColourAt(BuildingMaterial material, Vector2 uv)
     {
         Vector2 share = uv - new Vector2(Floor(uv.X), Floor(uv.Y));
@@ -52,7 +52,7 @@ public static class BuildingTextures
     {
         float big = Noise.Tiled(position, 3, 4), middle = Noise.Tiled(position, 14, 4), streaks = Noise.Tiled(new Vector2(position.X * 9, position.Y), 4, 3);
 
-        // Each takes a whole number of its stones or boards.
+        // Each texture covers a whole number of stones or boards, so that it tiles.
         SurfaceSample Over(float width, float height) => new(new Vector3(position.X * width, position.Y * height, 0), Vector3.UnitZ, 0);
         return material switch
         {

@@ -3,7 +3,9 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes what maps share of <see cref="Blueprints"/>: models, ruins, pieces and falls; and the brush for craters.</summary>
+/// <summary>
+/// Makes the files of <see cref="Blueprints"/> that all maps share: models, ruins, debris and clips of collapsing; also the brush for craters.
+/// </summary>
 public sealed class BuildingsJob : ContentJob
 {
     public const string Bundle = "buildings", Falls = "falls.glb", FallController = "falls.json";
@@ -14,7 +16,7 @@ public sealed class BuildingsJob : ContentJob
     public override int Version => 10;
     public override float TypicalSeconds => 4;
 
-    /// <summary>How other bundles name a file of this one.</summary>
+    /// <summary>A reference from another bundle to a file of this one.</summary>
     public static JsonObject Use(string path) => new() { ["$ref"] = $"{Bundle}#{path}" };
 
     public static string ModelOf(Blueprint kind) => $"{kind.Name}/model.glb";
@@ -49,7 +51,7 @@ public sealed class BuildingsJob : ContentJob
 
     private static string MaterialOf(BuildingMaterial material) => $"stuff/{material}.mat.json";
 
-    /// <summary>In a bundle of their own, which is loaded when the first of the kind falls.</summary>
+    /// <summary>Packs the debris into a bundle of its own, which is loaded when the first building of the kind falls.</summary>
     private static void AddPieces(Blueprint kind, BundleBuilder shared, JobOutput output)
     {
         const string tree = "pieces.node.json";

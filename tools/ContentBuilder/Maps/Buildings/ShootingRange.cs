@@ -8,11 +8,11 @@ public sealed class ShootingRange(RangeFile file, GroundMaps ground, BundleBuild
 {
     private const float Lane = 14, HalfWidth = 75, PlateDistance = 50;
 
-    /// <summary>Nothing else grows or stands there.</summary>
+    /// <summary>Whether a position belongs to the range. Nothing else grows or stands there.</summary>
     public static bool Covers(RangeFile? range, Vector2 position) =>
         range is not null && Abs(position.X - range.At.X) < HalfWidth && position.Y > range.At.Y - 25 && position.Y < range.At.Y + range.Targets.Max() + 20;
 
-    /// <summary>What stands on it, for those who have to find their way around.</summary>
+    /// <summary>Solids on the range, for the navigation mesh.</summary>
     public static IEnumerable<(Vector2 Place, ConvexBody Solid)> SolidsOf(RangeFile? range) => range is null ? [] : Stands(range).Select(stand => (stand.Place, stand.Solid));
 
     public void AddTo(SceneNode parent, int layer)

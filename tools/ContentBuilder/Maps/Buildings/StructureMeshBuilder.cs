@@ -1,9 +1,9 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What large things are built of. Each has one picture that repeats; <see cref="BuildingTextures"/> paints them.</summary>
+/// <summary>Materials of large structures. Each has one texture that tiles; <see cref="BuildingTextures"/> paints them.</summary>
 public enum BuildingMaterial { Plaster, Brick, Stone, Tiles, Slate, Boards, Sheet, Concrete, Rock, Window, Shopfront, Soil }
 
-/// <summary>A stuff in a colour. The tint is linear light, and multiplies the picture.</summary>
+/// <summary>A material with a tint, which is linear light and multiplies the texture.</summary>
 public readonly record struct Finish(BuildingMaterial Material, Vector3 Tint)
 {
     public static implicit operator Finish(BuildingMaterial material) => new(material, Vector3.One);
@@ -11,8 +11,8 @@ public readonly record struct Finish(BuildingMaterial Material, Vector3 Tint)
 }
 
 /// <summary>
-/// Builds with flat faces and repeating pictures. Nothing is baked, so a whole town costs a moment, and its walls are as sharp as
-/// those of a single house.
+/// Builds meshes of flat faces with tiling textures. Nothing is baked, so a whole town costs a moment, and its walls are as sharp as those of a
+/// single house.
 /// </summary>
 public sealed class StructureMeshBuilder
 {
@@ -25,7 +25,7 @@ public sealed class StructureMeshBuilder
     /// <summary>Walls get darker from this height down to the ground, where little sky is seen and rain splashes up.</summary>
     public float GrimeHeight { get; init; }
 
-    /// <summary>One for each part of the mesh.</summary>
+    /// <summary>One for each submesh.</summary>
     public IEnumerable<BuildingMaterial> Materials => _triangles.Keys;
 
     public StructureMeshBuilder Box(Finish finish, Vector3 centre, Vector3 size) => Solid(finish, ConvexBody.Box(centre, size));
@@ -43,7 +43,7 @@ public sealed class StructureMeshBuilder
     public StructureMeshBuilder Beam(Finish finish, Vector3 from, Vector3 to, float thickness) =>
         Solid(finish, ConvexBody.Box(Vector3.Zero, new(thickness, thickness, Vector3.Distance(from, to))).Moved(Matrices.On((from + to) / 2, Vector3.Normalize(to - from))));
 
-    /// <summary>An outline turned about the upright, from the bottom to the top.</summary>
+    /// <summary>A surface of revolution: an outline turned about the vertical axis, from the bottom to the top.</summary>
     public StructureMeshBuilder Round(Finish finish, Vector3 foot, int sides, params (float Radius, float Height)[] outline)
     {
         for (int ring = 1; ring < outline.Length; ring++)

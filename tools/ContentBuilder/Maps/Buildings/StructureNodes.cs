@@ -8,12 +8,14 @@ namespace Vantrel.ContentBuilder;
 /// <param name="ground">Not needed for structures that know their height.</param>
 public sealed class StructureNodes(SceneNode parent, string path, GroundMaps? ground = null)
 {
-    /// <summary>A trigger reaches so far past the walls that these are gone before the fastest hull would strike them.</summary>
+    /// <summary>
+    /// Distance in metres by which a trigger extends past the walls, so that these are gone before the fastest hull would hit them.
+    /// </summary>
     private const float TriggerReach = 1.3f;
 
     private readonly Dictionary<Blueprint, BuildingMaterial[]> _ruinStuffs = [];
 
-    /// <returns>How others in the scene refer to it.</returns>
+    /// <returns>A reference to it, for other nodes of the scene.</returns>
     public JsonObject Add(Structure structure)
     {
         Blueprint kind = structure.Kind;
@@ -35,7 +37,7 @@ public sealed class StructureNodes(SceneNode parent, string path, GroundMaps? gr
         return Reference(own);
     }
 
-    /// <summary>The model of what a vehicle's hull turns a tree into, for <see cref="FallingTrees"/>.</summary>
+    /// <summary>Adds the model of a tree that a vehicle has knocked over, for <see cref="FallingTrees"/>.</summary>
     public JsonObject AddFallingTree()
     {
         const string name = "falling tree";

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What becomes of buildings: ruins, pieces, and the ways to fall over.</summary>
+/// <summary>Makes the remains of buildings: ruins, debris, and the clips of collapsing.</summary>
 public static class Wreckage
 {
     /// <summary>A ruin hides a hull, and leaves the turret free.</summary>
@@ -100,7 +100,7 @@ public static class Wreckage
         })
     };
 
-    /// <summary>It gives way, falls ever faster, and rebounds once from the ground.</summary>
+    /// <summary>The building gives way, falls ever faster, and rebounds once from the ground.</summary>
     private static AnimationClip Fall(string name, float seconds, int way)
     {
         const int keys = 20;

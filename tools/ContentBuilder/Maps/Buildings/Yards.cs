@@ -9,7 +9,7 @@ public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
 
     private static readonly Cover Seedlings = new(new(0.06f, 0.1f, 0.035f), Vector4.UnitX);
 
-    /// <summary>Leaves the traces of those who live in a house on the ground.</summary>
+    /// <summary>Paints the yard and the paths of a house on the ground.</summary>
     /// <returns>The fence round its garden; nothing where there is no room for one.</returns>
     public IEnumerable<Structure> Settle(House house)
     {
@@ -52,7 +52,7 @@ public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
         }
     }
 
-    /// <summary>Little of the sky is seen at the foot of a wall.</summary>
+    /// <summary>Ambient occlusion: darkens the ground at the foot of a wall.</summary>
     public void Shade(Structure structure) =>
         ground.Paint(structure.Place, structure.Footprint.Size.Length() / 2 + 3, (cover, off) => cover * Sqrt(Shade(structure.Distance(structure.Place + off))));
 

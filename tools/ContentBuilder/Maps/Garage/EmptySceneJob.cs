@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the map with light and sky and nothing else, for whoever brings a stage of their own.</summary>
+/// <summary>Makes the map with light and sky and nothing else, for scenes that bring a stage of their own.</summary>
 public sealed class EmptySceneJob : ContentJob
 {
     /// <summary>The game looks for a map of this very name.</summary>
@@ -32,7 +32,7 @@ public sealed class EmptySceneJob : ContentJob
             ["clouds"] = CountrysideJob.Use(CountrysideJob.Clouds)
         });
 
-        // What is worked out for a map goes when the scene goes.
+        // A navigation mesh that is built at run time is removed together with the scene.
         root.With("NavMeshSurface", []);
         var bundle = new BundleBuilder(TreeFile, CountrysideJob.Bundle);
         MapModel.AddVolume(root, bundle);

@@ -6,10 +6,10 @@ namespace Vantrel.ContentBuilder;
 // Where boats lie: a dock under a roof, and a quay by the open sea.
 public sealed partial class GarageHall
 {
-    /// <summary>Of all water, below the floor.</summary>
+    /// <summary>Height of all water, relative to the floor.</summary>
     private const float WaterLevel = -1.4f;
 
-    /// <summary>The same hall once more, out of sight of the first, large enough for a boat and with a basin in its floor.</summary>
+    /// <summary>Adds a second hall, out of sight of the first, large enough for a boat and with a basin in its floor.</summary>
     public GarageHall WithDock(JsonObject boatStart)
     {
         const float scale = 2.3f;

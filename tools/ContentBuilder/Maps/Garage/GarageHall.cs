@@ -12,7 +12,7 @@ public sealed partial class GarageHall
     /// <summary>From wall to wall, and up to the roof. The showcase flies 18 metres away and 10 up.</summary>
     private const float HalfWidth = 14, HalfLength = 20, Height = 11;
 
-    /// <summary>Walls and roof are there to be looked at: the light comes in from outside.</summary>
+    /// <summary>Walls and roof cast no shadow: the light comes in from outside.</summary>
     private const int NoShadow = 0;
 
     /// <summary>How the sun falls in, in degrees, and where it gets through the roof so that it meets the middle of the floor.</summary>

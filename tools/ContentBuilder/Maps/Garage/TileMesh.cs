@@ -8,7 +8,7 @@ public sealed class TileMesh(string name)
     private readonly List<Vector2> _places = [];
     private readonly List<int> _indices = [];
 
-    /// <param name="corner">Its lower left corner, for whoever looks at the front.</param>
+    /// <param name="corner">Its lower left corner, as seen from the front.</param>
     /// <param name="right">The way to the lower right corner.</param>
     /// <param name="up">The way to the upper left corner.</param>
     /// <param name="width">Metres after which the picture repeats to the right.</param>

@@ -12,13 +12,13 @@ public static class BakedItems
     /// <summary>Burnt paint: rust where the fire was hot, soot elsewhere.</summary>
     private static readonly PaintFile Burnt = new(new Vector3(0.085f, 0.046f, 0.03f), [new(0.026f, 0.023f, 0.021f)], Dust: 0.35f, Wear: 0.1f);
 
-    /// <summary>Each level serves until the wreck is no larger than this share of the picture's height.</summary>
+    /// <summary>LOD levels, each with the fraction of the screen's height down to which it is drawn.</summary>
     private static readonly (int Level, float Height)[] Levels = [(1, 0.3f), (2, 0.06f), (3, 0)];
 
     /// <summary>Three arches of stone over a river that the player digs. The deck lies at the height of its banks.</summary>
     public static DIYMapPropData Bridge(JobOutput output)
     {
-        // On level ground, that must not show through the deck.
+        // Raised a little, or level ground would show through the deck.
         const float raised = 0.08f;
         var bridge = new Bridge(new Vector3(0, raised, 0), Facing: 0, Length: 36, Slope: 0, Spans: 3);
         BundleBuilder bundle = MapItemsJob.NewBundle();

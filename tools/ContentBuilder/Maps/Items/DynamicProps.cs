@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What hulls push about.</summary>
+/// <summary>Loose objects that vehicles push about.</summary>
 public static class DynamicProps
 {
     public static IReadOnlyList<(string Name, float Mass, StructureMeshBuilder Model, ConvexBody Body)> All { get; } = [MakeBarrel(), MakeCrate()];

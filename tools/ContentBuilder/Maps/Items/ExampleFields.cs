@@ -9,7 +9,7 @@ public sealed record ExampleField(string Crop, LevelFile Area, Vector2 Rise)
 
     public float HeightAt(Vector2 position) => Area.Height + Vector2.Dot(position - Area.At, Rise);
 
-    /// <summary>The land comes to meet the field.</summary>
+    /// <summary>Blends the terrain into the field's plane at its edges.</summary>
     public float Levelled(Vector2 position, float height) => float.Lerp(height, HeightAt(position), Noise.SmoothStep(Shoulder, Margin, Area.Distance(position)));
 
     /// <summary>The middles of the pieces that cover it.</summary>

@@ -3,7 +3,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-// What is at work in battle without being seen.
+// Items that work in battle without being seen.
 public sealed partial class ExampleMap
 {
     private const int GroundStarts = 5, ShipStarts = 6, AirStarts = 1;

@@ -26,7 +26,7 @@ public sealed class ExampleMapJob(string file) : ContentJob
         DIYMapUserDefined design = Design(file);
         output.Write($"BuiltInRes/maps/{_id}.usermap", RecordJson.WriteBytes(new UserMapPackage { userDefine = design }));
 
-        // What players make of it is theirs: with one GUID, only one of them could publish it.
+        // The file has no GUID, so that each player gets one: with a shared one, only one of them could publish his map.
         design.guid = "";
         output.Write($"examples/maps/{design.definedName}.yaml", Encoding.UTF8.GetBytes(Yaml.Write(design)));
     }

@@ -103,7 +103,7 @@ public static class ItemPicture
         return Shown(sum.W == 0 ? sum : new Vector4(sum.AsVector3() / sum.W, sum.W / (Finer * Finer)));
     }));
 
-    /// <summary>From linear light to what pictures hold.</summary>
+    /// <summary>Converts linear light to the colours of an image file.</summary>
     private static Vector4 Shown(Vector4 light)
     {
         Color color = Color.FromLinear(Vector3.Min(light.AsVector3() * 1.5f, Vector3.One));

@@ -57,7 +57,7 @@ public static class MapGrounds
         }
     }
 
-    /// <summary>Everything in it sleeps: it is copied when grass is wanted, and its plants only tell how they look.</summary>
+    /// <summary>All of its nodes are inactive: the game copies them when it needs grass, and its plants only tell how they look.</summary>
     private static string AddGrass(SceneNode root, (Plant Kind, float Height, Vector3 Tint)[] plants, BundleBuilder bundle)
     {
         SceneNode grass = root.Add(new SceneNode("Grass") { IsActive = false });
@@ -88,7 +88,7 @@ public static class MapGrounds
         }));
     }
 
-    /// <summary>White works fully, black not at all.</summary>
+    /// <summary>Brush masks: white has the full effect, black none.</summary>
     private static IEnumerable<PngTexture> Brushes()
     {
         yield return Brush("soft", static at => Noise.SmoothStep(1, 0, at.Length()));

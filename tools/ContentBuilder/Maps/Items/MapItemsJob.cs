@@ -19,7 +19,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
     public override IReadOnlyList<string> Inputs => [wreck];
     public override float TypicalSeconds => 25;
 
-    /// <summary>Designs name an item by this: it never changes.</summary>
+    /// <summary>The GUID by which designs refer to an item. It must never change.</summary>
     public static string GuidOf(string name) => Guid.Parse(HashUtil.GetHash($"map item {name}")).ToString();
 
     public override void Build(JobOutput output)
@@ -59,7 +59,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
         return item;
     }
 
-    /// <summary>Packs a model, with the list of what is to be seen and touched in it.</summary>
+    /// <summary>Packs a model, with the lists of its renderers and colliders.</summary>
     internal static void WriteModel(JobOutput output, DIYMapBaseData item, SceneNode root, BundleBuilder bundle, string reference = nameof(DIYMapBaseReference), JsonObject? fields = null)
     {
         fields ??= [];
@@ -87,7 +87,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
         return item;
     }
 
-    /// <summary>So thin that the editor marks it with a sign.</summary>
+    /// <summary>A lamp is so thin that the editor marks it with a sign.</summary>
     private static DIYMapComponentHolderData Lamp(JobOutput output)
     {
         Blueprint kind = Blueprints.Lamp;

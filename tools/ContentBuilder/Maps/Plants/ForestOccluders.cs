@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Coarse boxes within woods and hedges. Bots do not see through them; nothing else minds them.</summary>
+/// <summary>Coarse boxes within woods and hedges. They only block the bots' line of sight.</summary>
 public static class ForestOccluders
 {
     private const float WoodCell = 18, WoodHeight = 9, HedgeCell = 12, HedgeHeight = 2;
@@ -13,7 +13,7 @@ public static class ForestOccluders
     {
         Tree[] plants = [.. trees.Where(tree => file.Outside(tree.Place) < 0)];
 
-        // A cell counts if it is wood all through, so that whoever stands at the edge sees out, and is seen.
+        // A cell counts if it is wood all through, so that units at the edge of the wood see out, and are seen.
         HashSet<Int2> cells = [.. plants.Where(tree => tree.HasTrunk).CountBy(tree => CellOf(tree.Place, WoodCell)).Where(cell => cell.Value >= TreesInACell).Select(cell => cell.Key)
             .Where(cell => Corners(cell).All(corner => use.Wood(corner) > 0.5f && use.RoadDistance(corner) > 13))];
         SceneNode woods = parent.Add("Woods", layer: SceneLayers.ViewObstacleLayer);

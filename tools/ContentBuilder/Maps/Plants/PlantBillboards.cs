@@ -1,19 +1,19 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Pictures of whole plants, for the distance. They hold colours and directions; the light comes in the game.</summary>
+/// <summary>Billboards of whole plants, for the distance. They hold colours and normals; the game lights them.</summary>
 public sealed class PlantBillboards(FoliagePicture foliage)
 {
     public const int Side = 256, Across = 4;
 
     private const int Rim = 6, Inner = Side - 2 * Rim;
 
-    /// <summary>A card throws no shadow on itself, so that is in its colour.</summary>
+    /// <summary>Self-shadowing of a plant. A card casts no shadow on itself, so its colour has to include it.</summary>
     private const float OwnShadow = 0.8f;
 
     public Picture Colours { get; } = new(Side * Across, Side * Across, isCutOut: true);
     public Picture Normals { get; } = new(Side * Across, Side * Across);
 
-    /// <summary>Takes the picture of a plant from the side.</summary>
+    /// <summary>Renders a plant from the side.</summary>
     /// <returns>The card that shows it.</returns>
     public PlantShape Add(Plant plant, PlantShape shape)
     {

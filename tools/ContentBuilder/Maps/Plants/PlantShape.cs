@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
-/// <param name="Normal">How the crown faces there, not the card.</param>
-/// <param name="Tint">The plant's own hue, and how much light gets that far into it.</param>
+/// <param name="Normal">That of the crown, not of the card.</param>
+/// <param name="Tint">The plant's own hue, and how much light reaches this depth.</param>
 public readonly record struct PlantVertex(Vector3 Position, Vector3 Normal, Vector2 Uv, Vector3 Tint);
 
 /// <summary>A plant one metre high: stems, and cards with twigs on them. All are seen from both sides.</summary>
@@ -32,7 +32,7 @@ public sealed class PlantShape
     /// <param name="foot">The middle of its lower edge.</param>
     /// <param name="across">From the left to the right edge.</param>
     /// <param name="up">From the lower to the upper edge.</param>
-    /// <param name="lookAt">How the crown faces at a place, and how it is tinted there.</param>
+    /// <param name="lookAt">Normal and tint of the crown at a position.</param>
     public void AddCard(Foliage foliage, Vector3 foot, Vector3 across, Vector3 up, Func<Vector3, (Vector3 Normal, Vector3 Tint)> lookAt)
     {
         int first = Vertices.Count;

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The plants of the temperate zone. A grove is a piece of a wood, for where nobody gets near.</summary>
+/// <summary>The plants of the temperate zone. A grove is a piece of a wood, seen only from afar.</summary>
 public enum Plant { Fir, OldFir, Oak, Lime, Ash, Birch, Poplar, Willow, Apple, Bush, Hawthorn, Reed, Weeds, FirGrove, OakGrove }
 
 /// <summary>Grows each <see cref="Plant"/>.</summary>
@@ -8,7 +8,7 @@ public static class PlantShapes
 {
     private const float GoldenAngle = 2.399963f;
 
-    /// <summary>A crown is a heap of lobes, each at the end of a bough. Lengths are shares of the plant's height.</summary>
+    /// <summary>A crown is a heap of lobes, each at the end of a bough. Lengths are fractions of the plant's height.</summary>
     /// <param name="Foot">Where the crown begins.</param>
     /// <param name="Reach">Of the crown, from the trunk.</param>
     /// <param name="Lobe">The radius of one.</param>
@@ -26,7 +26,7 @@ public static class PlantShapes
         _ => Broadleaf(new Rand(40 + (ulong)plant), isFine, CrownOf(plant), plant == Plant.Birch)
     };
 
-    /// <summary>What its green of spring is multiplied with.</summary>
+    /// <summary>Factor that turns a plant's green of spring into that of a season.</summary>
     public static Vector3 TintOf(Plant plant, Core.MapData.Season season) => (season, plant) switch
     {
         (_, Plant.Fir or Plant.OldFir or Plant.FirGrove) => Vector3.One,
@@ -61,7 +61,7 @@ public static class PlantShapes
 
         for (int i = 0; i < crown.Lobes; i++)
         {
-            // Spread over the crown's hull, but no two equally far out: that makes its outline ragged.
+            // A Fibonacci sphere over the crown's hull, but no two lobes are equally far out: that makes the outline ragged.
             float height = 1 - 1.75f * (i + 0.3f) / crown.Lobes, angle = i * GoldenAngle + random.Range(-0.4f, 0.4f), ring = Sqrt(1 - height * height);
             float radius = crown.Lobe * random.Range(0.75f, 1.25f), brightness = random.Range(0.82f, 1);
             Vector3 lobe = middle + new Vector3(Cos(angle) * ring, height, Sin(angle) * ring) * (size - new Vector3(crown.Lobe * 0.8f)) * random.Range(0.62f, 1.08f);
@@ -73,7 +73,7 @@ public static class PlantShapes
 
             AddLobe(tree, new Rand(random.Next()), crown.Foliage, lobe, radius, isFine, place =>
             {
-                // Less light gets to the inside and to the underside, of the crown and of each lobe.
+                // Ambient occlusion: less light reaches the inside and the underside, of the crown and of each lobe.
                 Vector3 inCrown = (place - middle) / size, inLobe = (place - lobe) / radius;
                 float light = (0.25f + 0.7f * Min(inCrown.Length(), 1) + 0.12f * inCrown.Y) * (0.82f + 0.2f * Math.Clamp(inLobe.Y, -1, 1));
                 return (inCrown + inLobe * 0.55f + new Vector3(0, 0.3f, 0), crown.Tint * Min(light * brightness, 1));
@@ -117,7 +117,7 @@ public static class PlantShapes
         return tree;
     }
 
-    /// <summary>Upright cards, lit like the ground that they stand on. Their feet are in it, also on a slope.</summary>
+    /// <summary>Upright cards, lit like the ground that they stand on. Their feet are below it, also on a slope.</summary>
     private static PlantShape Tussock(Foliage foliage, int cards, float spread)
     {
         var random = new Rand(7);

@@ -1,18 +1,18 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>The pictures of the open sea. Those of particles hold their light in red and their density in alpha.</summary>
+/// <summary>Textures of the open sea. Those of particles hold their light in red and their density in alpha.</summary>
 public static class SeaPictures
 {
     private const int Side = 256;
 
-    /// <summary>Wind ripples with sharp crests, as directions of the surface.</summary>
+    /// <summary>Normal map of wind ripples with sharp crests.</summary>
     public static Picture Ripples()
     {
         (Vector2 Way, float Slope, float Phase)[] waves = Waves(new Rand(8), count: 160, longest: 3, shortest: 26);
         return Picture.Of(Side, Side, (x, y) => TextureCompressor.NormalFrom(-SlopeOf(waves, new Vector2(x, y) / Side, time: 0)));
     }
 
-    /// <summary>Small waves that run through each other, and are as they began after the last slice.</summary>
+    /// <summary>Small waves that run through each other. The last slice leads back to the first.</summary>
     public static Texture Chop()
     {
         const int side = 128, slices = 32;
@@ -26,7 +26,7 @@ public static class SeaPictures
         return new Texture(new TextureInfo(side, side, PixelFormat.Rg8) { Shape = TextureShape.Volume, Layers = slices }, [slopes]) { Name = "chop" };
     }
 
-    /// <summary>Red tells how soon a place is white as foam grows: first threads, then the holes between them.</summary>
+    /// <summary>Red is the threshold at which a spot turns white as foam grows: first threads, then the holes between them.</summary>
     public static Picture Foam() => Tile(2 * Side, position => new Vector3(0.42f * Lace(position, 13) + 0.25f * Lace(position, 37) + 0.75f * Noise.Tiled(position, 6, 5) - 0.14f));
 
     /// <summary>Behind a ship: red is solid churn, green lace, blue the last bubbles.</summary>
@@ -55,7 +55,7 @@ public static class SeaPictures
     /// <summary>Soft across Y, the same all along X.</summary>
     public static Picture Streak() => Picture.Of(4, 32, (_, y) => new Vector4(1, 0, 0, Noise.SmoothStep(1, 0, Abs((y + 0.5f) / 16 - 1))));
 
-    /// <summary>A sheet of round puffs, no two alike.</summary>
+    /// <summary>A sheet of round puffs, each different.</summary>
     public static Picture Puffs(int tiles, float ragged, float dense = 1) => Picture.Of(Side, Side, (x, y) =>
     {
         Vector2 position = new Vector2(x + 0.5f, y + 0.5f) / Side * tiles, off = new Vector2(position.X % 1, position.Y % 1) * 2 - Vector2.One;
@@ -71,7 +71,9 @@ public static class SeaPictures
 
     private static Picture Tile(int side, Func<Vector2, Vector3> at) => Picture.Of(side, side, (x, y) => new Vector4(at(new Vector2(x, y) / side), 1));
 
-    /// <param name="longest">With <paramref name="shortest"/>, how many of them fit into the picture. Whole numbers, so that it repeats.</param>
+    /// <param name="longest">
+    /// Number of waves of this length in the picture, as for <paramref name="shortest"/>. Whole numbers, so that it tiles.
+    /// </param>
     private static (Vector2, float, float)[] Waves(Rand random, int count, float longest, float shortest) => [.. Enumerable.Range(0, count).Select(_ =>
     {
         float number = longest * Pow(shortest / longest, random.Value()), angle = 0.64f + 1.3f * (random.Value() + random.Value() - 1);
@@ -91,7 +93,7 @@ public static class SeaPictures
         return sum;
     }
 
-    /// <summary>1 on the bent walls between so many cells a side, 0 within them.</summary>
+    /// <summary>Worley noise, F2 − F1: 1 on the bent walls between the cells, 0 within them.</summary>
     private static float Lace(Vector2 position, int cells)
     {
         Vector2 at = position * cells + new Vector2(Noise.Tiled(position, cells, 2), Noise.Tiled(position + new Vector2(0.37f), cells, 2)) * 0.9f;

@@ -1,10 +1,11 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// The hatch that the commander stands in: a hinged lid over a dark well with a rim. The armour below stays closed. It takes the
-/// place of the "hatch" fitting above his seat, whose second size leaves it ajar by so many degrees; without one it is put there.
+/// The hatch that the commander stands in: a hinged lid over a dark well with a rim. The armour below stays closed. It takes the place of the "hatch"
+/// fitting above his seat, whose second size is the angle by which it stays ajar, in degrees. Without such a fitting, the hatch is put above the
+/// seat.
 /// </summary>
-/// <param name="InTurret">Or in the hull.</param>
+/// <param name="InTurret">False for a hatch in the hull.</param>
 /// <param name="At">X and Z, from the turret's axis or the vehicle's origin.</param>
 public sealed record CommanderHatch(bool InTurret, Vector2 At, FittingFile? Replaced)
 {
@@ -13,10 +14,10 @@ public sealed record CommanderHatch(bool InTurret, Vector2 At, FittingFile? Repl
 
     private const float RimHeight = 0.055f, RimWidth = 0.04f;
 
-    /// <summary>A hatch that is further from his seat is somebody else's.</summary>
+    /// <summary>Maximum distance of the commander's hatch from his seat. One further away belongs to another crewman.</summary>
     private const float Reach = 0.8f;
 
-    /// <summary>Null for a vehicle without a commander.</summary>
+    /// <summary>The commander's hatch; null for a vehicle without a commander.</summary>
     public static CommanderHatch? Find(VehicleFile file)
     {
         if (file.Crew.FirstOrDefault(crew => crew.Roles.Contains("Commander")) is not { } commander)
@@ -25,7 +26,7 @@ public sealed record CommanderHatch(bool InTurret, Vector2 At, FittingFile? Repl
         bool inTurret = commander is { Turret: true, Mount: 0 } && file.Turret is not null;
         var seat = new Vector2(commander.At.X, commander.At.Z);
 
-        // Under the open sky he needs no hatch, so he takes the nearest that there is.
+        // In an open vehicle he needs no hatch, so he takes the nearest one at any distance.
         float reach = (inTurret ? file.Turret!.Blocks : file.Hull).Any(block => block.Open) ? float.MaxValue : Reach;
         return (inTurret ? file.Turret!.Fit : file.Fit).Where(fitting => fitting is { Kind: "hatch", View: "top" })
             .Select(fitting => new CommanderHatch(inTurret, fitting.Mirror ? fitting.At with { X = CopySign(fitting.At.X, seat.X) } : fitting.At, fitting))
@@ -33,7 +34,7 @@ public sealed record CommanderHatch(bool InTurret, Vector2 At, FittingFile? Repl
             .MinBy(hatch => Vector2.Distance(hatch.At, seat)) ?? new CommanderHatch(inTurret, seat, null);
     }
 
-    /// <summary>What is still to be bolted on of a fitting: of a pair of hatches, the other one.</summary>
+    /// <summary>The part of a fitting that still has to be added: of a pair of hatches, the other one.</summary>
     public FittingFile[] RemainderOf(FittingFile fitting) =>
         !ReferenceEquals(fitting, Replaced) ? [fitting] : fitting.Mirror ? [fitting with { At = At with { X = -At.X }, Mirror = false }] : [];
 
@@ -62,7 +63,7 @@ public sealed record CommanderHatch(bool InTurret, Vector2 At, FittingFile? Repl
         section.Equipment.Add(new HatchLid(hinge, Lid(shapes, outside - 0.01f).Transformed(upright * Matrices.At(rim - hinge)), rim, radius, Replaced?.Size.ElementAtOrDefault(1) ?? 0));
     }
 
-    /// <summary>Around the middle of the rim, with Z upwards and Y backwards. Its inside has a pad and a handle.</summary>
+    /// <summary>The lid around the middle of the rim, with Z upwards and Y backwards. Its inside has a pad and a handle.</summary>
     private static ChartMesh Lid(Shapes shapes, float radius)
     {
         ChartMesh lid = shapes.Revolve([(0, radius), (0.025f, radius), (0.05f, radius * 0.8f), (0.062f, 0)], 24, Surface.Paint, own: true);

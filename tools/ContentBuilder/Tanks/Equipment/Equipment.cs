@@ -3,8 +3,8 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>A part of a section that moves, glows or sounds by itself in the game, and therefore gets a node of its own.</summary>
-/// <param name="At">Where that node stands in the vehicle.</param>
-/// <param name="Shape">What is seen of it, around that place; may be empty.</param>
+/// <param name="At">Position of that node in the vehicle.</param>
+/// <param name="Shape">Its visible shape, around that position; may be empty.</param>
 public abstract record Equipment(Vector3 At, ChartMesh Shape);
 
 /// <summary>The commander's lid. It turns about its hinge, which lies behind the middle of the rim.</summary>
@@ -14,29 +14,29 @@ public sealed record HatchLid(Vector3 At, ChartMesh Shape, Vector3 Rim, float Ra
 /// <param name="Yaw">0 for a light that shines forward.</param>
 public sealed record LampGlass(Vector3 At, float Yaw, VehicleLightAttachment Light) : Equipment(At, new ChartMesh());
 
-/// <param name="Raised">Degrees about X by which it stands up in the water.</param>
+/// <param name="Raised">Its angle about X in the water, in degrees.</param>
 public sealed record WaveShield(Vector3 At, ChartMesh Shape, float Raised) : Equipment(At, Shape);
 
-/// <summary>Swings open by so many degrees about X: while the vehicle swims, or for a moment after each shot.</summary>
+/// <summary>A flap that swings open about X by an angle in degrees: while the vehicle swims, or for a moment after each shot.</summary>
 public sealed record SwingingFlap(Vector3 At, ChartMesh Shape, float Open, EVehicleEventType Cause) : Equipment(At, Shape);
 
-/// <summary>Ammunition of the main gun that one can see.</summary>
-/// <param name="Muzzle">It flies off with the shots from this one; null if it only comes and goes.</param>
+/// <summary>Visible ammunition of the main gun.</summary>
+/// <param name="Muzzle">The muzzle with whose shots it flies off; null if it is only shown and hidden.</param>
 public sealed record ShownRounds(Vector3 At, ChartMesh Shape, int? Muzzle) : Equipment(At, Shape);
 
-/// <summary>Hangs from its place, and swings with the sea.</summary>
+/// <summary>A bell that hangs from its position, and swings with the sea.</summary>
 public sealed record ShipsBell(Vector3 At, ChartMesh Shape) : Equipment(At, Shape);
 
 /// <summary>A turbine that runs beside the engine.</summary>
 public sealed record AuxiliaryEngine(Vector3 At) : Equipment(At, new ChartMesh());
 
-/// <summary>Where the model that <see cref="InteriorJob"/> makes is hung.</summary>
+/// <summary>Position of the model that <see cref="InteriorJob"/> makes.</summary>
 public sealed record InteriorPlace(Vector3 At) : Equipment(At, new ChartMesh());
 
 /// <summary>Active protection: tubes that are fixed, or a head that turns.</summary>
-/// <param name="Yaw">Degrees to the right of the middle of what it covers.</param>
-/// <param name="Muzzles">From its place.</param>
+/// <param name="Yaw">Direction of the middle of the sector that it covers, in degrees to the right.</param>
+/// <param name="Muzzles">Relative to its position.</param>
 public sealed record ProtectionLauncher(Vector3 At, ChartMesh Shape, float Yaw, bool Turns, Vector3[] Muzzles) : Equipment(At, Shape);
 
-/// <summary>Moved by a behaviour of the mod.</summary>
+/// <summary>A part that a mod's script moves.</summary>
 public sealed record ScriptedPart(Vector3 At, ChartMesh Shape, string Script) : Equipment(At, Shape);

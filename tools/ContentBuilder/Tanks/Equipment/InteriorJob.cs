@@ -3,13 +3,13 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>A file of <c>content/interiors</c>, called as its vehicle is. That needs a fitting "interior" on its turret.</summary>
-/// <param name="Eye">From where the player looks, counted from the middle of the ring.</param>
+/// <summary>A file of <c>content/interiors</c>, named after its vehicle, which needs a fitting "interior" on its turret.</summary>
+/// <param name="Eye">Viewpoint of the player, from the middle of the ring.</param>
 /// <param name="Walls">A colour, as are the other two.</param>
 /// <param name="Gear">Of the gun's cradle, seats and racks.</param>
 public sealed record InteriorFile(Vector3 Eye, string Walls, string Floor, string Gear);
 
-/// <summary>Makes the model of a turret's inside, and the record by which the game knows it.</summary>
+/// <summary>Makes the model of a turret's inside, and its record.</summary>
 public sealed class InteriorJob(string file, string vehicles) : ContentJob
 {
     private const string Tree = "interior.node.json";

@@ -3,11 +3,11 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Gives a vehicle its <see cref="Equipment"/>. Every one that drives gets the commander's hatch and its lights, every boat a bell.
-/// The rest is asked for by fittings of these kinds. On the hull, seen from above: "waveShield" (width, length), "turbine". On the
-/// hull, seen from the rear: "jetCover" (radius). On the turret: "interior", and from the rear "casePort" (width, height). On the
-/// gun: "missiles" (length), which leave with their shots, and "rounds" (length), which show while it is loaded. On the turret or
-/// the hull, seen from above: "protection", which looks outwards by its turn, and "protectionTurret".
+/// Gives a vehicle its <see cref="Equipment"/>. Every vehicle that drives gets the commander's hatch and its lights, every boat a bell. Fittings of
+/// these kinds add the rest. On the hull, seen from above: "waveShield" (width, length), "turbine". On the hull, seen from the rear: "jetCover"
+/// (radius). On the turret: "interior", and from the rear "casePort" (width, height). On the gun: "missiles" (length), which leave with their shots,
+/// and "rounds" (length), which show while it is loaded. On the turret or the hull, seen from above: "protection", whose turn is the direction that
+/// it faces, and "protectionTurret".
 /// </summary>
 public sealed class Outfitter
 {
@@ -32,7 +32,7 @@ public sealed class Outfitter
     /// <summary>The vehicle without the fittings that are made here.</summary>
     public VehicleFile Rest { get; }
 
-    /// <summary>Where a line meets some blocks first, and which way they face there.</summary>
+    /// <summary>Where a line first hits a group of blocks, and the surface normal there.</summary>
     public static (Vector3 Point, Vector3 Normal)? Meet(IEnumerable<ConvexBody> bodies, Vector3 through, Vector3 direction)
     {
         Vector3 from = through - direction * 40;
@@ -41,7 +41,7 @@ public sealed class Outfitter
             : null;
     }
 
-    /// <summary>To be called when its armour stands.</summary>
+    /// <summary>Adds the equipment. Call this when the tank's armour is complete.</summary>
     public void Equip(Tank tank)
     {
         _hatch?.Build(tank, _shapes);
@@ -107,7 +107,7 @@ public sealed class Outfitter
 
     private ChartMesh Slab(float width, float height, float thickness, Surface surface) => _shapes.Box(new(0, 0, thickness / 2), new(width, height, thickness), 0, surface);
 
-    /// <summary>Hinged at its upper edge, over a dark opening.</summary>
+    /// <summary>A flap over a dark opening, hinged at its upper edge.</summary>
     private SwingingFlap Cover(Section section, Vector3 point, Vector3 normal, ChartMesh lid, ChartMesh opening, float reach, EVehicleEventType cause)
     {
         Matrix4x4 pose = Matrices.On(point, normal);
@@ -117,7 +117,7 @@ public sealed class Outfitter
         return new SwingingFlap(hinge, lid.Transformed(Matrices.At(0, 0, 0.008f) * pose * Matrices.At(-hinge)), Open: 85, cause);
     }
 
-    /// <summary>It lies on the deck behind its hinges, with its ribs upwards.</summary>
+    /// <summary>A shield that lies on the deck behind its hinges, with its ribs upwards.</summary>
     private WaveShield Shield(Vector3 hinge, Vector3 deck, float width, float length)
     {
         ChartMesh board = _shapes.Box(new(0, 0, -length / 2), new(width, 0.025f, length), 0.006f, Surface.Paint, own: true);
@@ -148,7 +148,7 @@ public sealed class Outfitter
         return new ProtectionLauncher(head, pack.Transformed(pose), yaw, turns, Array.ConvertAll(tubes, muzzle => Vector3.Transform(muzzle, pose)));
     }
 
-    /// <summary>Its nose looks out of the launcher.</summary>
+    /// <summary>A missile whose nose looks out of the launcher.</summary>
     private ChartMesh Missile(float radius, float length)
     {
         ChartMesh missile = _shapes.Revolve([(0.4f - length, 0), (0.4f - length, radius), (0, radius), (0.22f, radius * 0.65f), (0.42f, 0)], 10, Surface.Canvas);
@@ -166,7 +166,7 @@ public sealed class Outfitter
         return noses;
     }
 
-    /// <summary>On a gallows on the foredeck.</summary>
+    /// <summary>Adds a bell on a gallows on the foredeck.</summary>
     private void AddBell(Section hull)
     {
         if (Meet(hull.Bodies, new Vector3(0, 0, Tank.Around(hull.Bodies).Max.Z * 0.86f), -Vector3.UnitY) is not { Point: var foot })

@@ -3,13 +3,13 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-// The nodes and attachments by which the game moves a vehicle's equipment.
+// Adds the nodes and attachments by which the game moves a vehicle's equipment.
 public sealed partial class TankModel
 {
-    /// <summary>Degrees. It leans back, out of the commander's way.</summary>
+    /// <summary>Angle of the open lid in degrees. It leans back, out of the commander's way.</summary>
     private const float LidOpen = 140;
 
-    /// <summary>Degrees from straight ahead at which he holds the rim.</summary>
+    /// <summary>Angle between straight ahead and each of the commander's hands on the rim, in degrees.</summary>
     private const float HandsApart = 46;
 
     private static JsonObject Fields(object record) => JsonNode.Parse(RecordJson.Write(record))!.AsObject();
@@ -21,7 +21,7 @@ public sealed partial class TankModel
             SceneNode node = parent.Add(new SceneNode(part.GetType().Name) { Position = part.At - origin, Turn = Vector3.UnitY * ((part as LampGlass)?.Yaw ?? 0), Layer = SceneLayers.VehicleRig });
             string name = $"{section.Name}-equipment{number}";
 
-            // What swings is a node below, so that the attachment keeps its place.
+            // The moving part is a child node, so that the attachment keeps its position.
             SceneNode moving = part.Shape.Vertices.Count == 0 ? node : node.Add(new SceneNode("Moving") { Layer = SceneLayers.VehicleRig, IsActive = part is not ShipsBell });
             AddLevels(moving, name, part.Shape, Matrix4x4.Identity);
             switch (part)

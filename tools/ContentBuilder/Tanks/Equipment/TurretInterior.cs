@@ -3,14 +3,14 @@ using static Vantrel.ContentBuilder.SdfShapes;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// The inside of a turret, from the turret's own armour and the places of gun and crew: walls with vision slits, breech, sight, seats,
-/// racks, radio and lamp. Around the middle of the ring.
+/// The inside of a turret, made from the turret's own armour and the positions of gun and crew: walls with vision slits, breech, sight, seats, racks,
+/// radio and lamp. The origin is the middle of the ring.
 /// </summary>
 public sealed class TurretInterior
 {
     private const float Wall = 0.05f, BasketDepth = 0.85f;
 
-    // As light. What glows has less than 1 as its fourth number.
+    // Linear light. W is less than 1 for parts that glow.
     private static readonly Vector4 Steel = new(0.09f, 0.095f, 0.1f, 1), Bright = new(0.4f, 0.4f, 0.4f, 1), Black = new(0.02f, 0.02f, 0.02f, 1),
         Brass = new(0.62f, 0.4f, 0.12f, 1), Leather = new(0.16f, 0.07f, 0.03f, 1), Red = new(0.45f, 0.03f, 0.02f, 1),
         Bulb = new(1, 0.8f, 0.5f, 0), Dial = new(0.2f, 0.15f, 0.05f, 0);
@@ -48,7 +48,7 @@ public sealed class TurretInterior
             AddSeat(crew.At);
     }
 
-    /// <summary>From where the player looks.</summary>
+    /// <summary>Viewpoint of the player.</summary>
     public Vector3 Eye { get; }
 
     public Vector3 Lamp { get; }
@@ -85,7 +85,7 @@ public sealed class TurretInterior
         }
     }
 
-    /// <summary>A cupola is open towards the turret below it.</summary>
+    /// <summary>The free space inside a block. A cupola is open towards the turret below it.</summary>
     private static Sdf Inside(ConvexBody block, Vector3 origin)
     {
         HalfSpace[] planes = [.. block.Plates.Select(plate => plate.Plane)];
@@ -102,7 +102,7 @@ public sealed class TurretInterior
     private static Sdf Upright(Vector3 axis, float radius, float bottom, float top) =>
         p => Max(float.Hypot(p.X - axis.X, p.Z - axis.Z) - radius, Max(axis.Y + bottom - p.Y, p.Y - axis.Y - top));
 
-    /// <summary>Along Z.</summary>
+    /// <summary>A cylinder along Z.</summary>
     private static Sdf Pipe(Vector3 from, float length, float radius) =>
         p => Max(float.Hypot(p.X - from.X, p.Y - from.Y) - radius, Max(from.Z - p.Z, p.Z - from.Z - length));
 

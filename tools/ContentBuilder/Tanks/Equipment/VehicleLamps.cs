@@ -48,7 +48,7 @@ public sealed class VehicleLamps(Tank tank, Shapes shapes)
         }
     }
 
-    /// <summary>Stands as near to a corner as there is a deck for it. Gives the middle of its face.</summary>
+    /// <summary>Adds a housing as near to a corner as the deck allows, and returns the middle of its face.</summary>
     private Vector3 AddHousing(int side, int end)
     {
         Bounds hull = Tank.Around(Hull.Bodies);
@@ -58,7 +58,7 @@ public sealed class VehicleLamps(Tank tank, Shapes shapes)
             .FirstOrDefault(deck => deck is { Normal.Y: > 0.4f } found && found.Point.Y > Min(hull.Center.Y - 0.1f, 1) && IsFree(found.Point))?.Point ??
             throw new ContentException("The hull has no deck for its lights to stand on.");
 
-        // Nobody puts them on top of a high superstructure: there they hang on its wall.
+        // Lamps do not go on top of a high superstructure: there they hang on its wall.
         Vector3 middle = foot + Vector3.UnitY * (HousingHeight / 2 + 0.04f);
         if (foot.Y > MaxDeckHeight && Outfitter.Meet(Hull.Bodies, corner with { Y = MaxDeckHeight - 0.3f }, -Vector3.UnitZ * end) is { Point: var wall })
             foot = middle = wall + Vector3.UnitZ * (end * HousingDepth / 2);
