@@ -17,7 +17,7 @@ public abstract partial class BaseGameMode
             GameModeManager.ShowPickVehicleUI(isForcePick: true);
     }
 
-    /// <summary>The hold is over: now the player may pick another vehicle.</summary>
+    /// <summary>Called when the view may leave the wreck and the player may pick another vehicle.</summary>
     protected virtual void OnPlayerDeathHoldElapsed() { }
 
     private async Task HoldViewOnWreck(CancellationToken token)

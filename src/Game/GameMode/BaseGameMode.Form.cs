@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // The form in which the player sets the battle up: first one of the saved presets, if the player uses them, then its settings.
 public abstract partial class BaseGameMode
 {
-    /// <summary>What forms call the values of <see cref="VehicleStrategyType"/>.</summary>
+    /// <summary>Text keys of the values of <see cref="VehicleStrategyType"/> in forms.</summary>
     protected static readonly string[] EnumStrategyType = ["Rank", "VehicleQueue"];
 
     /// <summary>The form, while it is open.</summary>
@@ -14,12 +14,14 @@ public abstract partial class BaseGameMode
 
     public static bool IsPresetEnabled => CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled.ToBool();
 
-    /// <summary>It holds a vehicle that is still there. Those of a deleted design or package would give a battle without bots.</summary>
+    /// <summary>
+    /// True if the queue has a vehicle that is still installed. A queue of deleted designs or packages would give a battle without bots.
+    /// </summary>
     public static bool IsQueueValid(ClientUserVehicleQueue? queue) => VehicleInfoManager.Instance.ResolveVehicleGuids(queue?.vehicleGuids).Count > 0;
 
-    /// <summary>Lets the player set the battle up, or leave the mode.</summary>
-    /// <param name="readSettings">Reads those of the active preset.</param>
-    /// <param name="saveSettings">Keeps them there, before the battle and also before the player goes back to the presets.</param>
+    /// <summary>Opens the setup form. The player confirms it, or leaves the mode.</summary>
+    /// <param name="readSettings">Reads the settings of the active preset.</param>
+    /// <param name="saveSettings">Saves the settings there, before the battle and also before the player goes back to the presets.</param>
     /// <param name="fill">Adds the mode's rows.</param>
     /// <param name="onConfirmed">Called when the player has agreed and the form is gone.</param>
     protected void OpenForm(string title, Action readSettings, Action saveSettings, Action<BattleConfigCtrl> fill, Action onConfirmed) =>
@@ -53,7 +55,7 @@ public abstract partial class BaseGameMode
             }
         });
 
-    /// <summary>The same for a mode that keeps no settings.</summary>
+    /// <summary>Opens the form for a mode that saves no settings.</summary>
     protected void OpenForm(string title, Action<BattleConfigCtrl> fill, Action onConfirmed) =>
         UDocUIManager.Instance.ShowGameComponentUI<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, ctrl =>
         {
@@ -62,7 +64,7 @@ public abstract partial class BaseGameMode
             FillForm(ctrl, title, fill, onConfirmed);
         });
 
-    /// <summary>Goes on when the player has chosen a preset, or at once for one who does without them.</summary>
+    /// <summary>Shows the presets and calls back when the player has chosen one; at once if presets are switched off.</summary>
     protected void ShowPresetOrDirect(Action onPresetConfirmed)
     {
         if (!IsPresetEnabled)
@@ -76,44 +78,44 @@ public abstract partial class BaseGameMode
     }
 
     /// <summary>
-    /// Why the battle cannot begin as it is set up, in the player's words; null if it can. The form asks after every change: nobody shall find
-    /// himself on a field without enemies or without a vehicle.
+    /// The reason why this setup cannot start, as a text for the player; null if it can. The form asks
+    /// after every change, so that nobody starts without enemies or without a vehicle.
     /// </summary>
     protected virtual string? GetStartError() => null;
 
     /// <summary>
-    /// What else the player should know before confirming; null if there is nothing. Mostly it is that the vehicle from the garage stays behind:
-    /// whoever has chosen one expects to drive it.
+    /// Another hint for the player before confirming; null if there is none. Mostly it says that the
+    /// vehicle from the garage cannot be used, since a player who has chosen one expects to drive it.
     /// </summary>
     protected virtual string? GetStartHint() => null;
 
-    /// <summary>Why the vehicle from the garage is not among those that the player will be offered on the chosen map; null if it is.</summary>
-    /// <param name="notOffered">The text key of the reason where it could fight on the map.</param>
+    /// <summary>The reason why the garage's vehicle is not among the vehicles offered on the chosen map; null if it is.</summary>
+    /// <param name="notOffered">Text key of the reason if the vehicle could fight on the map.</param>
     protected static string? FindGarageHint(MapData? map, List<VehicleInfo> offered, string notOffered = "VehicleOutsideRanks") =>
         PlayerGameData.SelectedVehicleInfo is not { } vehicle || offered.Exists(other => other.GetLoadGUID() == vehicle.GetLoadGUID()) ? null
             : LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(
                 VehicleInfoManager.GetExclusionReason(vehicle) ?? (VehicleInfoManager.CanFight(vehicle, map) ? notOffered : "VehicleNotForMap")));
 
-    /// <summary>Says what is wrong with whom. Both are text keys.</summary>
+    /// <summary>Joins a subject and what is wrong with it. Both are text keys.</summary>
     protected static string Explain(string whom, string what) => LocalizationManager.Label(LocalizationManager.Get(whom), LocalizationManager.Get(what));
 
-    /// <summary>The obstacle of a queue from which nobody could fight on the chosen map.</summary>
-    /// <param name="label">What the form calls the queue.</param>
+    /// <summary>The error of a queue without a vehicle for the chosen map; null if it has one.</summary>
+    /// <param name="label">Text key of the queue in the form.</param>
     protected static string? FindQueueObstacle(string label, ClientUserVehicleQueue? queue, MapData? map) =>
         queue is null ? Explain(label, "NoQueueSelected") : VehicleQueueUtil.VehiclesOf(queue, map).Count == 0 ? Explain(label, "NoVehicleInQueue") : null;
 
-    /// <summary>The obstacle of bots that get a vehicle near the player's rank, where they have none at all.</summary>
+    /// <summary>The error if no vehicle suits bots that are matched to the player's rank; null if one does.</summary>
     protected static string? FindBotObstacle(MapData? map) =>
         BotVehiclePicker.HasBots(isAtSea: false, map) || BotVehiclePicker.HasBots(isAtSea: true, map) ? null : Explain("Enemy", "NoVehicleFits");
 
-    /// <summary>The way to the vehicles that bots must not use.</summary>
+    /// <summary>Adds the button that opens the list of vehicles forbidden to bots.</summary>
     protected static void AddBanRow(BattleConfigCtrl ctrl)
     {
         ctrl.BanPick.Initialize();
         ctrl.AddButton("BanPick", "ConfigureBanPick", ctrl.BanPick.Show);
     }
 
-    /// <summary>By ranks or from queues, and below that the region with what this choice needs.</summary>
+    /// <summary>Adds the choice between ranks and queues, and below it the region with the settings of that choice.</summary>
     protected static void AddStrategyRows(BattleConfigCtrl ctrl, VehicleStrategyType strategy, Action<VehicleStrategyType> choose, string regionKey, Action buildDetail)
     {
         ctrl.AddOptionToggle("VehicleMode", EnumStrategyType, strategy == VehicleStrategyType.Queue ? 1 : 0, index =>
@@ -124,15 +126,15 @@ public abstract partial class BaseGameMode
         ctrl.BuildRegion(regionKey, buildDetail);
     }
 
-    /// <summary>One of the queues that the player keeps for battles against bots.</summary>
+    /// <summary>Adds a picker for one of the player's queues for battles against bots.</summary>
     protected static void AddQueueRow(BattleConfigCtrl ctrl, string label, ClientUserVehicleQueue? current, Action<ClientUserVehicleQueue?> onSelected) =>
         ctrl.AddQueuePicker(label, current, CommonDataManager.Instance.GetRoomPresetQueues(), VehicleQueueUtil.MaxVehicles, onSelected, CommonDataManager.Instance.SaveStorage);
 
     /// <summary>
-    /// Offers the maps for a kind of game. Unless one was chosen before, one is drawn, or taken that suits who is to fight there, best with the
-    /// vehicle from the garage.
+    /// Adds the map picker for a kind of game. Without an earlier choice it selects a map: a random
+    /// one, or one that suits the vehicles, preferably also the vehicle from the garage.
     /// </summary>
-    /// <param name="choose">Hears of that one too.</param>
+    /// <param name="choose">Also called for a map that is selected automatically.</param>
     protected void AddMapSection(BattleConfigCtrl ctrl, MapData? chosen, Action<MapData?> choose, MapData.Mode mode = MapData.Mode.HostRandom)
     {
         List<MapData> maps = [.. MapDataManager.Instance.GetMapList(mode)];

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-// What was said and reported in the battle.
+// The battle log: chat and reports.
 public abstract partial class BaseGameMode
 {
     private const int MaxBattleLogEntries = 100;
 
     private readonly List<BattleLogEntry> _battleLog = [];
 
-    /// <summary>The newest lines, the oldest of them first.</summary>
+    /// <summary>The newest lines, oldest first.</summary>
     public IReadOnlyList<BattleLogEntry> BattleLog => _battleLog;
 
     private void OnChat(BattleChatReceiveEvent chat) => AddBattleLog(BattleLogType.Chat, chat.Message);

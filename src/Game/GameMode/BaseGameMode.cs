@@ -3,27 +3,27 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>
-/// What is played: a battle of some kind, or an editor. <see cref="GameModeManager"/> starts it, calls it while it is current
-/// and ends it. Each entry into a mode makes a new object.
+/// Base class of all game modes: battles and editors. <see cref="GameModeManager"/> starts the mode,
+/// updates it while it is current and ends it. Each entry into a mode makes a new object.
 /// </summary>
 public abstract partial class BaseGameMode : Listener, IEventHandler
 {
-    /// <summary>Whoever fights has no time to read longer.</summary>
+    /// <summary>Advertising banners disappear after this time: players in a fight cannot read longer.</summary>
     private const float BannerSeconds = 15;
 
-    /// <summary>How the bots of this battle behave. Each mode begins with the usual way and may set another one.</summary>
+    /// <summary>Bot behaviour in this battle. Reset when a mode starts; the mode may then change it.</summary>
     public static BotTaskParameter botTaskParameter;
 
     private readonly List<GameModePlugin> _plugins = [];
     private float _startTime;
 
-    /// <summary>What replays call the mode.</summary>
+    /// <summary>The mode's ID in replays.</summary>
     public virtual string ReplayModeId => GetModeName();
 
-    /// <summary>An editor is no battle.</summary>
+    /// <summary>True for editors, false for battles.</summary>
     public virtual bool IsContentEditor => false;
 
-    /// <summary>Whoever leaves now loses work, and is warned: <see cref="GameModeManager"/> asks for all.</summary>
+    /// <summary>True if leaving now would lose unsaved work. <see cref="GameModeManager"/> then warns the player.</summary>
     public virtual bool WouldLoseWork => false;
 
     public virtual bool IsPhotoModeAllowed => GameDataManager.OfflineMode.Get();
@@ -34,13 +34,13 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>Whether there is a battle that the player may want to watch again.</summary>
     public virtual bool ShouldRecordReplay => !IsReplayPlaybackMode();
 
-    /// <summary>Whether the player sees at its end what the battle has brought.</summary>
+    /// <summary>Whether the reward screen follows the battle.</summary>
     public virtual bool HasBattleReward() => true;
 
     /// <summary>Whether the mouse turns the view while the player's unit lives.</summary>
     public virtual bool IsLockPlayerMouseInput() => true;
 
-    /// <summary>So many seconds the view stays on the player's wreck.</summary>
+    /// <summary>Seconds for which the view stays on the player's wreck.</summary>
     public virtual float GetPlayerCameraKeepTime() => 5;
 
     public virtual bool CanClickRipple() => false;
@@ -73,14 +73,16 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     public virtual string GetModeName() => "";
     public virtual string GetModeDescription() => "";
 
-    /// <summary>What the player has to do now, in words, where the mode tells it only once.</summary>
+    /// <summary>The player's present task, for modes that announce it only once.</summary>
     public virtual string GetObjective() => "";
 
-    /// <summary>Seconds since the battle began, and before that since the mode was entered; or what the mode's clock shows instead.</summary>
+    /// <summary>
+    /// Seconds since the battle began, or since the mode was entered if it has not begun; or what the mode's clock shows instead.
+    /// </summary>
     public virtual float GetPassTime() => GameTime.Now - _startTime;
     public virtual float GetGameTime() => GameTime.Now;
 
-    /// <summary>The mode begins. Modes call this first and then open their form.</summary>
+    /// <summary>Called when the mode begins. Overrides call this first and then open their form.</summary>
     public virtual void OnStartNode()
     {
         RestartClock();
@@ -90,7 +92,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             AdManager.ShowBanner();
     }
 
-    /// <summary>Modes add theirs after these.</summary>
+    /// <summary>Overrides call this first, then add their own plugins.</summary>
     public virtual void RegisterPlugins()
     {
         AddPlugin(new VisionPlugin());
@@ -101,20 +103,20 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             AddPlugin(new ReplayRecordPlugin());
     }
 
-    /// <summary>The battle begins, and with it its clock. Modes say so once their map and the player's side are known.</summary>
+    /// <summary>Starts the battle's clock and its recording. Modes call this once their map and the player's side are known.</summary>
     public void BeginBattleRecording()
     {
         RestartClock();
         GetPlugin<ReplayRecordPlugin>()?.StartRecord();
     }
 
-    /// <summary>For what is no battle, and begins anyhow.</summary>
+    /// <summary>Restarts the clock without a recording.</summary>
     protected void RestartClock() => _startTime = GameTime.Now;
 
     /// <summary>Ends the recording before the mode does.</summary>
     public void EndBattleRecording() => GetPlugin<ReplayRecordPlugin>()?.EndRecord();
 
-    /// <summary>The rules, four times a second.</summary>
+    /// <summary>Updates the rules, four times a second.</summary>
     public virtual void OnLogicUpdated(float deltaTime)
     {
         if (AdManager.IsBannerRequested && GameTime.Now - _startTime > BannerSeconds)
@@ -136,19 +138,19 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
         }
     }
 
-    /// <summary>The player has had enough of the battle.</summary>
+    /// <summary>Called when the player chooses to leave the battle.</summary>
     public virtual void LeaveBattle() => GameModeManager.Instance.ExitGameMode();
 
-    /// <summary>The map that was asked for cannot be loaded. Null if only that one will do.</summary>
+    /// <summary>Another map if the requested one cannot be loaded; null if only that one will do.</summary>
     public virtual MapData? FindOtherMap() => null;
 
-    /// <summary>The game ends, or may end now: puts aside what the player has not saved.</summary>
+    /// <summary>Saves unsaved work as a draft. Called when the game ends, or may soon end.</summary>
     public virtual void SaveDraft() { }
 
-    /// <summary>He has agreed to lose it.</summary>
+    /// <summary>Deletes the draft, after the player has agreed to lose it.</summary>
     public virtual void DeleteDraft() { }
 
-    /// <summary>The mode is being left. Modes close their own screens here.</summary>
+    /// <summary>Called when the mode is being left. Overrides close their own screens here.</summary>
     public virtual void OnExitMode()
     {
         CancelPlayerDeathFlow();
@@ -164,7 +166,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
         Listen<VehiclePickEvent>(OnPick);
     }
 
-    /// <summary>Ends the plugins, and all that the mode has heard.</summary>
+    /// <summary>Stops the plugins and removes all event listeners.</summary>
     public virtual void RemoveListeners()
     {
         StopPlugins();
@@ -180,7 +182,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>The first plugin of this class, or null.</summary>
     public T? GetPlugin<T>() where T : GameModePlugin => _plugins.OfType<T>().FirstOrDefault();
 
-    /// <summary>The battlefield stands.</summary>
+    /// <summary>Called when the battlefield is loaded.</summary>
     public void StartPlugins()
     {
         RestartClock();
@@ -188,7 +190,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
             InvokeSafely(plugin, static stopped => stopped.Start());
     }
 
-    /// <summary>The battlefield goes: at the end of the mode, or because another one takes its place.</summary>
+    /// <summary>Called when the battlefield is unloaded: at the end of the mode, or because another one replaces it.</summary>
     public void StopPlugins()
     {
         foreach (GameModePlugin plugin in _plugins)

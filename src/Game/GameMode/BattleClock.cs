@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The time of a battle that has a limit. It begins with a countdown, during which nobody moves or shoots.</summary>
+/// <summary>Clock of a battle with a time limit. It begins with a countdown, during which nobody can move or shoot.</summary>
 public sealed class BattleClock
 {
     private const int CountDownSeconds = 10;
@@ -21,14 +21,16 @@ public sealed class BattleClock
         GameModeManager.EnableCountDown(CountDownSeconds, title, description, callback: null);
     }
 
-    /// <summary>Begins the battle when its time has come. What the screen counts may be something else by then: scripts announce things, too.</summary>
+    /// <summary>
+    /// Starts the battle when the countdown is over. It does not rely on the countdown on screen, which a script may have replaced.
+    /// </summary>
     public void Tick()
     {
         if (GameTime.Now >= _countDownEnd)
             Start();
     }
 
-    /// <summary>A unit of this player that appears during the countdown waits for its end.</summary>
+    /// <summary>Locks each unit of this player that appears during the countdown until its end.</summary>
     public void HoldUntilStart(AbstractBattlePlayer player) => player.OnVehicleLoaded.AddListener(() =>
     {
         if (_countDownEnd is null)

@@ -3,16 +3,16 @@ using Vantrel.Core.FPS;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The one place where units come into being. Each method puts the unit's root into the scene, tells it all it must know, lets
-/// the caller add to that, and starts the assembly. It returns at once; the unit stands ready at its OnVehicleLoaded.
+/// Creates all units. Each method creates the unit's root object, configures it, calls the caller's callback
+/// and starts the assembly. It returns at once; OnVehicleLoaded reports that the unit is ready.
 /// </summary>
 public static class CreateVehicleUtility
 {
-    /// <summary>The unit for which the player has to wait at the moment.</summary>
+    /// <summary>The unit behind the loading mask; null if there is none.</summary>
     private static BaseInitSystem? _awaited;
 
-    /// <param name="vehicleInfo">What to create. Kinds that cannot be driven give null.</param>
-    /// <param name="pos">Where, in the world.</param>
+    /// <param name="vehicleInfo">What to create. Null is returned for kinds that cannot be driven.</param>
+    /// <param name="pos">World position.</param>
     /// <param name="rot">Which way it looks.</param>
     /// <param name="onPreBind">Called before the assembly begins.</param>
     public static BaseInitSystem? CreatePlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null) => vehicleInfo.type switch
@@ -25,7 +25,7 @@ public static class CreateVehicleUtility
 
     /// <inheritdoc cref="CreatePlayer"/>
     /// <param name="botTeam">The bot's side.</param>
-    /// <param name="isKeepWreckage">Its wreck may stay.</param>
+    /// <param name="isKeepWreckage">Allows its wreck to stay.</param>
     /// <param name="isIdle">A target to practise on: it does nothing.</param>
     public static BaseInitSystem? CreateLocalBot(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isKeepWreckage, bool isIdle,
@@ -74,9 +74,9 @@ public static class CreateVehicleUtility
     }
 
     /// <param name="vehicleInfo">Which aircraft.</param>
-    /// <param name="pos">It starts its own starting height above this, unless it starts on the ground.</param>
+    /// <param name="pos">Position on the ground. The aircraft starts at its own altitude above it, unless it starts on the ground.</param>
     /// <param name="rot">Which way it looks.</param>
-    /// <param name="isSpawnOnAirPort">A helicopter starts on the ground, with its engine off.</param>
+    /// <param name="isSpawnOnAirPort">True if a helicopter starts on the ground, with its engine off.</param>
     /// <param name="onPreBind">Called before the assembly begins.</param>
     public static FlightInitSystem CreateFlightPlayer(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, bool isSpawnOnAirPort, Action<BaseInitSystem>? onPreBind = null)
@@ -148,7 +148,7 @@ public static class CreateVehicleUtility
         return system;
     }
 
-    /// <summary>The root of a unit, in its place. Nothing is assembled yet.</summary>
+    /// <summary>Creates a unit's root at its position. Nothing is assembled yet.</summary>
     public static T CreateInitSystem<T>(string name, VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot) where T : BaseInitSystem, new()
     {
         T system = Scene.Create(name).Add<T>();
@@ -158,7 +158,7 @@ public static class CreateVehicleUtility
         return system;
     }
 
-    /// <summary>Masks the screens until the unit stands ready, or has left without. A later one takes the mask over.</summary>
+    /// <summary>Covers the screen until the unit is ready or removed. A later unit takes the mask over.</summary>
     public static void OpenVehicleLoading(BaseInitSystem unit)
     {
         _awaited = unit;
@@ -173,7 +173,7 @@ public static class CreateVehicleUtility
         }
     }
 
-    /// <summary>The player need not wait any longer.</summary>
+    /// <summary>Removes the loading mask.</summary>
     public static void CloseVehicleLoading()
     {
         _awaited = null;
@@ -187,7 +187,7 @@ public static class CreateVehicleUtility
         return system;
     }
 
-    /// <summary>The paint, the decals and the marks on the gun that the player has chosen for it.</summary>
+    /// <summary>Applies the paint, decals and barrel markings that the player has chosen for the vehicle.</summary>
     internal static void ApplyAppearance(BaseInitSystem system, VehicleInfo vehicleInfo)
     {
         AchievementManager profile = AchievementManager.Instance;
@@ -199,7 +199,7 @@ public static class CreateVehicleUtility
             system.vehicleGunMarkData = marks;
     }
 
-    /// <summary>What the player has chosen for this vehicle: its looks and equipment, and who commands it.</summary>
+    /// <summary>Applies the player's choices for this vehicle: looks, equipment and commander.</summary>
     private static void BindChoices(BaseInitSystem system, VehicleInfo vehicleInfo)
     {
         AchievementManager profile = AchievementManager.Instance;

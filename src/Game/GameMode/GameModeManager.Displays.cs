@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What modes tell the displays of the battle, and ask the player there.
+// Messages from game modes to the battle HUD, and questions to the player.
 public sealed partial class GameModeManager
 {
     /// <summary>Asks the player for any vehicle, unless that is being asked already.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What the displays of the battle show. Whoever takes over the view claims it, and the newest claim holds.
+// The context of the battle HUD. Each system that takes over the view adds a claim; the newest claim applies.
 public sealed partial class GameModeManager
 {
     private readonly List<(object Owner, EBattleHudContext Context)> _hudClaims = [];
@@ -9,7 +9,7 @@ public sealed partial class GameModeManager
 
     private static readonly UDocUIEnum[] BattleDisplays = [UDocUIEnum.GAME_MODE_PANEL, UDocUIEnum.GAME_MODE_MENU, UDocUIEnum.NAMEPLATE_PANEL];
 
-    /// <summary>Opens the displays that every battle has.</summary>
+    /// <summary>Opens the HUD screens that every battle has.</summary>
     /// <param name="onComplete">Called when all of them are there.</param>
     public void LoadBattleUI(Action? onComplete)
     {
@@ -44,7 +44,7 @@ public sealed partial class GameModeManager
         ResolveHudContext();
     }
 
-    /// <summary>What <see cref="LoadBattleUI"/> has opened.</summary>
+    /// <summary>Closes the screens that <see cref="LoadBattleUI"/> opened.</summary>
     public static void CloseBattleUI() => Array.ForEach(BattleDisplays, UDocUIManager.Instance.RemoveUI);
 
     private bool RemoveClaim(object owner) => _hudClaims.RemoveAll(claim => ReferenceEquals(claim.Owner, owner)) > 0;

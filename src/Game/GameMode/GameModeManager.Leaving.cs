@@ -2,25 +2,28 @@ using System.Diagnostics;
 
 namespace Vantrel.Core;
 
-// Whoever puts an end to what the player has open asks here first: to leave it, to quit, to load something else or to join a battle.
+// Confirmation before the current mode ends: when the player leaves it, quits, loads something else or joins a battle.
 public sealed partial class GameModeManager
 {
-    /// <summary>A crash or a power cut costs little more work than that. While a draft is written the picture stands still, with the largest maps for seconds: they wait longer.</summary>
+    /// <summary>
+    /// Seconds between two autosaves: a crash or a power cut costs little more work than that. Writing a
+    /// draft stops the picture, with the largest maps for seconds, so these are saved less often.
+    /// </summary>
     private const float AutosaveInterval = 300, SecondsPerSecondOfWriting = 200;
 
     private bool _hasLostFocus, _isQuitWanted;
     private float _nextDraft = AutosaveInterval;
 
-    /// <summary>What the player is being asked before the game ends; null if he is not.</summary>
+    /// <summary>The question before the game ends; null while it is not asked.</summary>
     private string? _quitQuestion;
 
-    /// <summary>He has agreed to lose what is not saved.</summary>
+    /// <summary>The player has agreed to lose unsaved work.</summary>
     private bool _hasConfirmedDiscard;
 
-    /// <summary>What is open must not end by a slip of the mouse or for somebody else: an editor, or anything that is not saved.</summary>
+    /// <summary>True for an editor or unsaved work, which must not end by a slip of the mouse or because of another player.</summary>
     public static bool IsWorkOpen => HasActiveGameMode && Instance._baseGameMode is { IsContentEditor: true } or { WouldLoseWork: true };
 
-    /// <summary>Says in a question that unsaved changes will be lost, if there are any.</summary>
+    /// <summary>Adds to a question that unsaved changes will be lost, if there are any.</summary>
     public static string WarnOfLoss(string question) =>
         HasActiveGameMode && Instance._baseGameMode!.WouldLoseWork ? LocalizationManager.Format("UnsavedWillBeLost", question) : question;
 
@@ -31,10 +34,10 @@ public sealed partial class GameModeManager
             AskFor(mode, WarnOfLoss(LocalizationManager.Get("ExitModeConfirm")), ExitGameMode);
     }
 
-    /// <summary>Puts something else in the place of what the player has open. He is asked only if that would lose work.</summary>
-    /// <param name="question">Says that it would.</param>
-    /// <param name="replace">What he is asked about.</param>
-    /// <param name="wouldLoseWork">For modes that lose less when they are left.</param>
+    /// <summary>Replaces the current mode. Asks the player first if that would lose work.</summary>
+    /// <param name="question">The question, which says that work would be lost.</param>
+    /// <param name="replace">Called when the player agrees, or at once if nothing would be lost.</param>
+    /// <param name="wouldLoseWork">Overrides the mode's own answer, for modes that lose less when they are left.</param>
     public void ReplaceWithConfirmation(string question, Action replace, bool? wouldLoseWork = null)
     {
         if (_baseGameMode is { } mode && (wouldLoseWork ?? mode.WouldLoseWork))
@@ -44,7 +47,7 @@ public sealed partial class GameModeManager
     }
 
     /// <summary>Asks the player whether to end the game.</summary>
-    /// <param name="textKey">Of the question.</param>
+    /// <param name="textKey">Text key of the question.</param>
     public void AskToQuit(string textKey = "QuitGameConfirm")
     {
         _isQuitWanted = false;
@@ -57,7 +60,10 @@ public sealed partial class GameModeManager
         }, hasCancel: true);
     }
 
-    /// <summary>Editors save only on command. Whoever closes the window again, with the question before him, means it.</summary>
+    /// <summary>
+    /// Called when the window is to be closed. Editors save only on command, so the game asks
+    /// first. Closing the window again while the question is visible confirms it.
+    /// </summary>
     private bool MayCloseWindow()
     {
         bool isAsked = _quitQuestion is not null && GameDialog.Question == _quitQuestion;
@@ -74,7 +80,7 @@ public sealed partial class GameModeManager
         return false;
     }
 
-    /// <summary>A script has had enough. What the player has built is not the script's to throw away.</summary>
+    /// <summary>A script asks to leave the mode. It must not discard what the player has built, so the player is asked first.</summary>
     private void OnExitRequested(ModeRequestExitModeEvent request) => ReplaceWithConfirmation(WarnOfLoss(LocalizationManager.Get("ExitModeConfirm")), ExitGameMode);
 
     private static void AskFor(BaseGameMode mode, string question, Action action) => GameDialog.Ask(question, () =>
@@ -86,13 +92,16 @@ public sealed partial class GameModeManager
         action();
     });
 
-    /// <summary>The system may end the game without a word, but nobody logs off without turning away from it. Who never does has a draft from time to time.</summary>
+    /// <summary>
+    /// Saves a draft when the window loses focus, since the system may end the game without notice, but
+    /// nobody logs off without leaving the window. If it never loses focus, saves one at intervals.
+    /// </summary>
     private void AutosaveDraft()
     {
         bool isAway = !SceneHost.Current.Service<DisplayService>().Display.Focused;
         if (isAway && !_hasLostFocus || GameTime.RealNow > _nextDraft)
         {
-            // Before it is written: one that fails is not tried again in every frame.
+            // Set before writing, so that a failed draft is not retried in every frame.
             _nextDraft = GameTime.RealNow + AutosaveInterval;
             long start = Stopwatch.GetTimestamp();
             SaveDraft();
@@ -102,7 +111,7 @@ public sealed partial class GameModeManager
         _hasLostFocus = isAway;
     }
 
-    /// <summary>The game ends with the mode open, perhaps from outside and without a question.</summary>
+    /// <summary>Called when the game ends with the mode open, perhaps from outside and without a question.</summary>
     private void SaveDraft()
     {
         if (_hasConfirmedDiscard && _baseGameMode is { WouldLoseWork: true } lost)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Who takes part.
+// The players of the battle.
 public sealed partial class GameModeManager
 {
     private readonly List<AbstractBattlePlayer> _battlePlayers = [];
@@ -20,7 +20,7 @@ public sealed partial class GameModeManager
         player.OnSceneNodeDestroyed.AddListener(OnLocalVehicleGone);
     }
 
-    /// <summary>The player leaves the battle, and a living unit with it.</summary>
+    /// <summary>Removes a player from the battle, together with a living unit.</summary>
     public void RemoveBattlePlayer(int uid)
     {
         if (!_playerIdBattlePlayerMap.Remove(uid, out AbstractBattlePlayer? player))
@@ -31,10 +31,10 @@ public sealed partial class GameModeManager
         BattlePlayerManager.Return(player);
     }
 
-    /// <summary>Those who fight, in the order in which they came. The list itself: do not keep it.</summary>
+    /// <summary>All players of the battle, in the order in which they joined. This is the list itself: do not keep it.</summary>
     public List<AbstractBattlePlayer> GetBattlePlayerList() => _battlePlayers;
 
-    /// <summary>A player who is known to take part.</summary>
+    /// <summary>The player with this uid. Throws if there is none.</summary>
     public T GetBattlePlayer<T>(int uid) where T : AbstractBattlePlayer => (T)_playerIdBattlePlayerMap[uid];
 
     public bool TryGetMainPlayer([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out AbstractBattlePlayer? player)
@@ -61,8 +61,8 @@ public sealed partial class GameModeManager
     }
 
     /// <summary>
-    /// The player's last life counts too, whether it still lasts or its end has just decided the battle, and so does what he did in
-    /// units that bots or friends have. A result that cannot be saved keeps nobody in the battle.
+    /// Saves the player's last life, whether it still lasts or its end has just decided the battle, and what he did
+    /// in units taken over from bots or friends. An error while saving does not keep anybody in the battle.
     /// </summary>
     internal void SaveLastResult()
     {
@@ -90,14 +90,14 @@ public sealed partial class GameModeManager
         }
     }
 
-    /// <summary>The wreck of the last vehicle may still hold the lock.</summary>
+    /// <summary>Locks the mouse, unless the wreck of the last vehicle still holds the lock.</summary>
     private void OnLocalVehicleLoaded()
     {
         if (_baseGameMode?.IsLockPlayerMouseInput() == true && !MouseLockManager.Instance.AsksForLock(this))
             MouseLockManager.Instance.AddLock(this);
     }
 
-    /// <summary>It may be a wreck that goes when the player already drives the next one.</summary>
+    /// <summary>Unlocks the mouse, unless this was an old wreck and the player already drives the next vehicle.</summary>
     private void OnLocalVehicleGone()
     {
         if (_baseGameMode?.IsLockPlayerMouseInput() == true && !(TryGetMainPlayer(out AbstractBattlePlayer? player) && player is { IsAlive: true }))

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Runs the one current game mode: enters it, puts up its battlefield and screens, passes on the clocks, announces the result
-/// and clears everything away at the end. Nobody else enters or leaves a mode.
+/// Runs the one current game mode: starts it, loads its battlefield and screens, updates its clocks,
+/// announces the result and clears everything away at the end. Nothing else may start or end a mode.
 /// </summary>
 public sealed partial class GameModeManager : IManager<GameModeManager>
 {
@@ -11,13 +11,13 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     private bool _isBattleEnvReady;
     private bool _hasStepped;
 
-    /// <summary>Any mode runs.</summary>
+    /// <summary>True if any mode runs.</summary>
     public static bool HasActiveGameMode => IsValid && Instance._baseGameMode is not null;
 
-    /// <summary>A battle runs, and no editor.</summary>
+    /// <summary>True if a battle runs, and not an editor.</summary>
     public static bool HasActiveBattle => HasActiveGameMode && !Instance._baseGameMode!.IsContentEditor;
 
-    /// <summary>The battle is decided, or there is none.</summary>
+    /// <summary>True if the battle is decided, or there is none.</summary>
     public bool IsBattleResulted { get; private set; } = true;
 
     /// <summary>The mode's clock in seconds, or the game's own without a mode.</summary>
@@ -25,7 +25,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
     public BaseGameMode? GetGameMode() => _baseGameMode;
 
-    /// <summary>The current mode as a class that the caller knows it to be.</summary>
+    /// <summary>The current mode as the given class. Throws if it is another one.</summary>
     public T? GetGameMode<T>() where T : BaseGameMode => (T?)_baseGameMode;
 
     public bool TryGetGameMode<T>([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out T? mode) where T : class
@@ -46,7 +46,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         if (mode is null)
             return;
 
-        // What an earlier battle brought has been paid out; it must not count for this one.
+        // These rewards belong to earlier battles and have been paid out.
         BattleRewardData.battleRewardQueue.Clear();
         BaseInitSystem.ResetIds();
         GameDataManager.OfflineMode.Set(mode.IsOfflineMode());
@@ -55,7 +55,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         IsBattleResulted = false;
         ViewSessionService.Reset();
         mode.OnStartNode();
-        // It may have found that it cannot be played.
+        // The mode may have ended itself because it cannot be played.
         if (_baseGameMode != mode)
             return;
         if (_isBattleEnvReady)
@@ -64,12 +64,12 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     }
 
     /// <summary>Loads the map of the battle.</summary>
-    /// <param name="mapData">Null takes any map that the player has not switched off.</param>
-    /// <param name="callback">Called when everything stands. If the map cannot be loaded, the player is told so and the mode ends.</param>
+    /// <param name="mapData">Null for a random map among those that the player has enabled.</param>
+    /// <param name="callback">Called when the map is loaded. If it cannot be loaded, the player is told so and the mode ends.</param>
     public void LoadBattleScene(MapData? mapData, Action? callback) =>
         LoadBattleSceneAsync(mapData ?? MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.InfiniteMode), callback).Forget("Loading the battlefield");
 
-    /// <summary>The battlefield stands: makes it ready for a fight.</summary>
+    /// <summary>Prepares the loaded battlefield for a fight.</summary>
     public void SetupBattleEnv()
     {
         _isBattleEnvReady = true;
@@ -81,7 +81,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         PoolManager.Initialize();
     }
 
-    /// <summary>The battle has a result. Every unit leaves the field.</summary>
+    /// <summary>Announces the result. Every unit leaves the field.</summary>
     public void ShowVictoryOrDefault(bool isVictory)
     {
         IsBattleResulted = true;
@@ -98,13 +98,13 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         });
     }
 
-    /// <summary>Leaves the mode, whatever it is doing.</summary>
+    /// <summary>Leaves the mode, whatever its state.</summary>
     public void ExitGameMode()
     {
         TimeScaleManager.Instance.ResetTimeScale();
         IsBattleResulted = true;
 
-        // Also the one of a battle that never began.
+        // Also ends the setup of a battle that never began.
         _isBattleEnvReady = false;
         ViewSessionService.Reset();
         if (_baseGameMode is { } mode)
@@ -116,7 +116,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         GameDataManager.OfflineMode.Set(true);
     }
 
-    /// <summary>Stops a unit where it is, guns and all, or lets it go again.</summary>
+    /// <summary>Freezes a unit, guns included, or releases it.</summary>
     public void ToggleVehicleLockState(bool isLock, BaseInitSystem? vehicle)
     {
         (vehicle as FlightInitSystem)?.SetLocked(isLock);
@@ -132,7 +132,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
             turret.isLocked = isLock;
     }
 
-    /// <summary>Scripts call these two around a test drive. Cheats need no permission in this game, so they change nothing.</summary>
+    /// <summary>Scripts call these two around a test drive. Cheats are always allowed in this game, so they do nothing.</summary>
     public void EnableCheat() { }
     public void DisableCheat() { }
 
@@ -162,7 +162,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         Listen(() => host.AboutToQuit += SaveDraft, () => host.AboutToQuit -= SaveDraft);
     }
 
-    /// <summary>The game ends in the middle of a mode. What it listens to may outlive it.</summary>
+    /// <summary>The game ends while a mode runs. Remove its listeners, since the objects that it listens to may outlive it.</summary>
     protected override void OnApplicationWillQuit()
     {
         PossessionService.ResetState();
@@ -180,7 +180,8 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
     {
         _baseGameMode?.OnFrameUpdated();
 
-        // A gamepad, or looking on, is no sign of life to the system. But whoever has paused, or left a question, the result or the window alone, may have gone.
+        // The system does not count gamepad input or watching as activity, so keep the screen awake. Not while the game
+        // is paused, asks a question, shows the result or is in the background: the player may have gone.
         IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
         display.KeepAwake = HasActiveBattle && !IsBattleResulted && !GameDialog.IsAsking && GameTime.Scale > 0 && (display.Focused || display.FullSpeedInBackground);
 
@@ -202,7 +203,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
 
     private void OnTick(float interval) => _baseGameMode?.OnLogicUpdated(interval);
 
-    /// <summary>Where the player gets ready for the next life. They would cover the result and take its clicks.</summary>
+    /// <summary>Screens in which the player prepares the next life. They would cover the result and take its clicks.</summary>
     private static readonly UDocUIEnum[] NextLifeScreens =
         [UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.AMMUNITION_PANEL, UDocUIEnum.CREW_PANEL, UDocUIEnum.ARMY_WEAPON_PANEL, UDocUIEnum.HISTORICAL_GAME_MODE];
 
@@ -229,7 +230,9 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         ExitGameMode();
     }
 
-    /// <summary>A map that lacks what its mode looks for would leave the player on it without a vehicle or a menu.</summary>
+    /// <summary>
+    /// False if the callback throws: on a map that lacks what the mode needs, the player would be left without a vehicle or a menu.
+    /// </summary>
     private bool TryBegin(Action? callback)
     {
         try
@@ -251,7 +254,7 @@ public sealed partial class GameModeManager : IManager<GameModeManager>
         _baseGameMode = null;
         PointManager.Instance.CancelSpawnRequests();
 
-        // It puts back what it has found, and the mode has the last word on that.
+        // This restores earlier settings, and the mode has the last word on them.
         OB.OBService.Instance?.StopOB();
         SaveLastResult();
         PossessionService.ResetState();

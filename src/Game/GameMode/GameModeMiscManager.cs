@@ -21,7 +21,9 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
         ["f2522ca1-834c-471a-985f-360721e75bf9"] = static () => new HistoricalGameMode()
     };
 
-    /// <summary>Entries that open the list of online rooms. The second has no card: where nobody has picked yet, the first card counts.</summary>
+    /// <summary>
+    /// Entries that open the list of online rooms. The second has no card: before any choice, the first card is the picked one.
+    /// </summary>
     private static readonly string[] OnlineModes = ["d23a1a97-10d7-4ed5-9383-e82d08b16252", "023a3490-2d02-43c1-9725-3fe147e3b1a4"];
 
     private string _pickedModeMiscId = OnlineModes[1];

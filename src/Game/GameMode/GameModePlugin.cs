@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Something that several modes do alike: who sees whom, who takes zones, what is loaded first.</summary>
+/// <summary>Base class for features that several modes share, such as vision, capture zones and preloading.</summary>
 public abstract class GameModePlugin : Listener
 {
-    /// <summary>Starts by itself when the battlefield stands.</summary>
+    /// <summary>Whether the plugin starts automatically when the battlefield is loaded.</summary>
     public bool AutoStart { get; init; } = true;
 
     public bool IsRunning { get; private set; }
@@ -35,6 +35,6 @@ public abstract class GameModePlugin : Listener
 
     protected abstract void OnStart();
 
-    /// <summary>What the plugin has heard since its start ends by itself after this.</summary>
+    /// <summary>Called when the plugin stops. Its event listeners are removed afterwards.</summary>
     protected virtual void OnStop() { }
 }

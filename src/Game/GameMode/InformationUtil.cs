@@ -13,7 +13,10 @@ public static class InformationUtil
         VtrEventManager.DispatchEvent(message);
     }
 
-    /// <summary>Says in passing what a key has done, or which key helps, as in "Engine (I): Off". For what nothing else on the screen shows.</summary>
+    /// <summary>
+    /// Shows a short note on what a key has done, or which key helps, as in
+    /// "Engine (I): Off". For events that nothing else on the screen shows.
+    /// </summary>
     [NotForLua]
     public static void SendNote(string text, InputAction? key = null, string state = "")
     {
@@ -22,8 +25,10 @@ public static class InformationUtil
         VtrEventManager.DispatchEvent(new ShowGameNoteEvent { content = state.Length > 0 ? LocalizationManager.Label(about, state) : about });
     }
 
-    /// <summary>The player's next unit finds no free place to start from. Stays for two seconds, so whoever waits longer says it again.</summary>
-    /// <param name="hasStarts">False if the map has none at all for such units, so that he would wait for ever.</param>
+    /// <summary>
+    /// Tells the player that the next unit waits for a free start point. The note stays for two seconds, so a longer wait repeats it.
+    /// </summary>
+    /// <param name="hasStarts">False if the map has no start points for such units, so that the wait would never end.</param>
     [NotForLua]
     public static void SendWaitingForStart(bool hasStarts) => SendCenterInformation(LocalizationManager.Get(hasStarts ? "WaitingForStart" : "VehicleNotForMap"));
 

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>Somebody wants to leave the battle.</summary>
+/// <summary>Requests to leave the game mode. The player is asked first if that would lose work.</summary>
 public sealed class ModeRequestExitModeEvent : IVtrEvent;
 
-/// <summary>The battle has been left.</summary>
+/// <summary>Raised after the mode was left.</summary>
 public sealed class ModeExitedEvent : IVtrEvent;
 
-/// <summary>The battle is over, with what the local player did in it.</summary>
+/// <summary>Raised when the battle is over. Carries the local player's results.</summary>
 public sealed class ModeShowVictoryOrDefeatEvent : IVtrEvent
 {
     public bool IsVictory;
@@ -32,7 +32,7 @@ public sealed class ModeCountDownEvent : IVtrEvent
 /// <summary>Adds a button to the battle's menu; its name is a text key.</summary>
 public sealed class ModeAddCustomMenuOptionEvent : IVtrEvent
 {
-    /// <summary>Empty for one of the game's own.</summary>
+    /// <summary>The mod that adds the button; empty for the game itself.</summary>
     public string Mod = "";
     public string OptionName = "";
     public Action? Callback;
@@ -62,7 +62,7 @@ public sealed class GameModeInformationEvent : IVtrEvent
     public string Title = "";
     public string Information = "";
 
-    /// <summary>The unit that it is about, if it matters only as long as that one lives.</summary>
+    /// <summary>If set, the line is shown only while this unit lives.</summary>
     public BaseInitSystem? Unit;
 
     public string Line => $"[{Title}] {Information}";
@@ -80,7 +80,7 @@ public sealed class GameModeRewardInformationEvent : IVtrEvent
     public string Information = "";
 }
 
-/// <summary>A vehicle is being put together; with an empty name, none is any more.</summary>
+/// <summary>Raised when the assembly of a vehicle begins, and with an empty name when none is being assembled any more.</summary>
 public sealed class GameModeLoadingVehicleEvent : IVtrEvent
 {
     public string VehicleName = "";
@@ -103,7 +103,7 @@ public sealed class RefreshCaptureFlagStatusEvent : IVtrEvent
     public long Index;
 }
 
-/// <summary>The reward screen shows what the player did in one vehicle, which is to appear on the stage.</summary>
+/// <summary>Raised when the reward screen selects one of the player's vehicles, which then appears on the stage.</summary>
 public sealed class BattleRewardSpawnVehicleEvent : IVtrEvent
 {
     public BattleRewardData? Data;
@@ -119,13 +119,13 @@ public sealed class CaptureZonePickBarVisibilityEvent : IVtrEvent
     public bool IsVisible;
 }
 
-/// <summary>What the player may enter the battle with.</summary>
+/// <summary>Sets the vehicles with which the player may enter the battle.</summary>
 public sealed class CaptureZoneSetVehicleListEvent : IVtrEvent
 {
     public List<VehicleInfo>? VehicleList;
 }
 
-/// <summary>The player wants to enter the battle at a zone; with -1, anywhere.</summary>
+/// <summary>Requests to enter the battle at a zone, or anywhere if the index is -1.</summary>
 public sealed class CaptureZoneSpawnRequestEvent : IVtrEvent
 {
     public VehicleInfo? VehicleInfo;
@@ -138,7 +138,7 @@ public sealed class VehiclePickEvent : IVtrEvent
 {
     public VehicleInfo? VehicleInfo;
 
-    /// <summary>Pooled, so that a script that keeps the event gets an error when it uses it later.</summary>
+    /// <summary>Uses a pooled event, so that a script that keeps the event gets an error when it uses it later.</summary>
     internal static void Raise(VehicleInfo? vehicle)
     {
         VehiclePickEvent pick = RecyclableVtrEvent.Get<VehiclePickEvent>();

@@ -1,13 +1,15 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>A battle against the clock. It begins with the first vehicle that the player picks, and nobody returns once there is a result.</summary>
+/// <summary>
+/// Base class of battles with a time limit. The battle begins with the first vehicle that the player picks. Nobody respawns after the result.
+/// </summary>
 public abstract class TimedBattleGameMode : BaseGameMode
 {
     protected BattleClock Clock { get; } = new();
     protected OfflineMainBattlePlayer? MainBattlePlayer { get; private set; }
     protected bool IsBattleActive { get; private set; }
 
-    /// <summary>What the player may return with.</summary>
+    /// <summary>Vehicles with which the player may respawn.</summary>
     protected internal List<VehicleInfo> PlayerVehiclePool { get; protected set; } = [];
 
     public override bool IsOfflineMode() => true;
@@ -28,29 +30,32 @@ public abstract class TimedBattleGameMode : BaseGameMode
         MainBattlePlayer = null;
     }
 
-    /// <summary>What the player may return with. Bots go by sea only if the player did first, and boats and tanks can hardly get at each other.</summary>
+    /// <summary>
+    /// Vehicles for the player's later lives. Like the first one, all are boats or none
+    /// is: the bots follow it, and boats and tanks can hardly reach each other.
+    /// </summary>
     protected static List<VehicleInfo> FindPlayerVehicles(int minRank, int maxRank, bool isAtSea) => VehicleInfoManager.Instance.GetFilteredVehicles(minRank, maxRank)
         .FindAll(vehicle => vehicle.type != VehicleInfo.Type.Ground || BotVehiclePicker.IsBoat(vehicle) == isAtSea);
 
-    /// <summary>The player's first vehicle decides which ones the bots get.</summary>
+    /// <summary>Starts the battle. The player's first vehicle decides which vehicles the bots get.</summary>
     protected abstract void EnterBattle(OfflineMainBattlePlayer player, VehicleInfo vehicle);
 
     protected abstract void RequestSpawn(VehicleInfo vehicle, AbstractBattlePlayer player);
 
-    /// <summary>Whether the bots have anything for a fight on land or at sea.</summary>
+    /// <summary>Whether bots have vehicles for a fight at sea, or on land.</summary>
     /// <param name="map">Null for the loaded one.</param>
     protected virtual bool HasBots(bool isAtSea, MapData? map = null) => BotVehiclePicker.HasBots(isAtSea, map);
 
-    /// <summary>What the player may begin with.</summary>
+    /// <summary>Vehicles for the player's first life.</summary>
     /// <param name="map">Null for the loaded one.</param>
     protected List<VehicleInfo> FindFirstVehicles(MapData? map = null)
     {
-        // Without its like among the bots, a boat would be alone.
+        // Offer boats only if bots have boats too, and tanks only if bots have tanks.
         bool isOnLand = HasBots(isAtSea: false, map), isAtSea = HasBots(isAtSea: true, map);
         return VehicleInfoManager.Instance.GetFilteredVehicles(int.MinValue, int.MaxValue, map).FindAll(vehicle => BotVehiclePicker.IsBoat(vehicle) ? isAtSea : isOnLand);
     }
 
-    /// <summary>The map and the displays of the battle are there.</summary>
+    /// <summary>Called when the map and the battle HUD are loaded.</summary>
     protected void BeginBattle(float seconds)
     {
         BeginBattleRecording();
@@ -60,7 +65,7 @@ public abstract class TimedBattleGameMode : BaseGameMode
         GameModeManager.ShowPickVehicleUIWithList(isForcePick: true, PlayerVehiclePool);
     }
 
-    /// <summary>The result removes all units. By then nobody may return any more.</summary>
+    /// <summary>Ends respawning first, since the result then removes all units.</summary>
     protected void EndBattle(bool isVictory)
     {
         IsBattleActive = false;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How long the vehicle that the player has just lost cannot be taken again.</summary>
+/// <summary>Announces for how many seconds the player cannot take the vehicle just lost again.</summary>
 public sealed class CaptureZoneCoolDownEvent : IVtrEvent
 {
     public float CoolDownSeconds;
@@ -23,7 +23,7 @@ public sealed class WarZoneSpawnRequestEvent : IVtrEvent
     public VehicleInfo? VehicleInfo;
 }
 
-/// <summary>The player can only watch from now on, and is offered the way back to the garage.</summary>
+/// <summary>Raised when the player can only watch from now on. Offers the return to the garage.</summary>
 public sealed class WarZoneShowReturnHintEvent : IVtrEvent;
 
 /// <summary>Supply points that the player has earned, and for what.</summary>
@@ -49,13 +49,13 @@ public sealed class StandardWarAvailableVehiclesChangedEvent : IVtrEvent
     public List<VehicleInfo>? VehicleList;
 }
 
-/// <summary>The commander begins to draw a box around units.</summary>
+/// <summary>Raised when the commander begins to draw a selection box.</summary>
 public sealed class GameModeStartBoxSelectionEvent : IVtrEvent;
 
-/// <summary>The commander has drawn the box, or has changed his mind.</summary>
+/// <summary>Raised when the commander has finished or cancelled the selection box.</summary>
 public sealed class GameModeEndBoxSelectionEvent : IVtrEvent;
 
-/// <summary>The finished box, in pixels. An additive one keeps what was selected before.</summary>
+/// <summary>Carries the finished selection box, in pixels. An additive one keeps the earlier selection.</summary>
 public sealed class GameModeCompleteBoxSelectionEvent : IVtrEvent
 {
     public Vector3 StartPoint;

@@ -5,14 +5,14 @@ public sealed partial class NvsNGameMode
 {
     private const int BotRespawnSeconds = 5;
 
-    /// <summary>After the one that a bot is on.</summary>
+    /// <summary>Remaining vehicles of each bot, without the present one.</summary>
     private readonly Dictionary<AbstractBattlePlayer, int> _botRemainingSorties = [];
 
-    /// <summary>What the bots of a side return with.</summary>
+    /// <summary>Vehicles with which the bots of each side respawn.</summary>
     private readonly Dictionary<TeamManager.Team, List<VehicleInfo>> _vehiclePool = [];
     private int _index;
 
-    /// <summary>Fills both sides up with tiers by chance. One enemy always has the player's own, so that the sides are even.</summary>
+    /// <summary>Fills both sides with bots of random tiers. One enemy always has the player's own tier, so that the sides are even.</summary>
     private void AddBots(int playerRank, bool isAtSea)
     {
         int[] friends = DrawRanks(_friendTankNum - 1), enemies = [.. DrawRanks(_enemyTankNum - 1), playerRank];

@@ -11,16 +11,16 @@ public sealed partial class NvsNGameMode
     private MapData? _selectedMap;
     private string _team = TeamChoice.Default;
 
-    /// <summary>The player is one of the friends.</summary>
+    /// <summary>Vehicles on each side. The player counts as one of the friends.</summary>
     private int _friendTankNum = 5, _enemyTankNum = 5;
 
     /// <summary>How far the bots' tiers may lie from that of the player's first vehicle.</summary>
     private int _botLowerOffset = VehicleInfoManager.DefaultBotLowerOffset, _botUpperOffset = VehicleInfoManager.DefaultBotUpperOffset;
 
-    /// <summary>So many vehicles everybody has.</summary>
+    /// <summary>Number of vehicles for each player and bot.</summary>
     private int _sorties = 3;
 
-    /// <summary>In minutes; 0 lets the size of the battle decide.</summary>
+    /// <summary>In minutes; 0 derives the duration from the size of the battle.</summary>
     private int _manualDuration;
 
     private (string Key, int Value)[] Numbers =>

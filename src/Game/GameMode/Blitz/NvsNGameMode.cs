@@ -1,18 +1,18 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// Blitz: two sides, and only so many vehicles for everybody. A side wins by destroying all of the other's; when time runs out,
-/// the player's side wins unless it has lost more. Whoever has none left watches the rest.
+/// Blitz: two sides, with a limited number of vehicles for each player. A side wins by destroying all vehicles of the other.
+/// When time runs out, the player's side wins unless it has lost more. Players without vehicles watch the rest.
 /// </summary>
 public sealed partial class NvsNGameMode : TimedBattleGameMode
 {
     private SpawnZoneSelectionPlugin _spawnPlugin = null!;
     private int _friendTeamScore, _enemyTeamScore;
 
-    /// <summary>The player's, after the present one.</summary>
+    /// <summary>The player's remaining vehicles, without the present one.</summary>
     private int _remainingSorties;
 
-    /// <summary>The tiers of the battle, which follow from the player's first vehicle.</summary>
+    /// <summary>The battle's range of tiers, derived from the player's first vehicle.</summary>
     private int _battleMinRank, _battleMaxRank;
 
     private int FriendTeamMaxScore => _sorties * _enemyTankNum;
@@ -59,7 +59,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
         }
     }
 
-    /// <summary>The map and the displays of the battle are there.</summary>
+    /// <summary>Called when the map and the battle HUD are loaded.</summary>
     private void BeginBattle()
     {
         TeamChoice.Apply(_team);
@@ -79,7 +79,7 @@ public sealed partial class NvsNGameMode : TimedBattleGameMode
         _battleMinRank = Math.Max(lowest + _botLowerOffset, VehicleInfoManager.MinRank);
         _battleMaxRank = Math.Max(Math.Min(highest + _botUpperOffset, VehicleInfoManager.MaxRank), _battleMinRank);
 
-        // Not every rank has vehicles. The player may always return with one like the first.
+        // Some ranks have no vehicles, so the player's own range always includes the first vehicle's rank.
         bool isAtSea = BotVehiclePicker.IsBoat(vehicle);
         PlayerVehiclePool = FindPlayerVehicles(Math.Min(lowest, _battleMinRank), Math.Max(highest, _battleMaxRank), isAtSea);
         AddBots(highest, isAtSea);

@@ -2,14 +2,14 @@ using Vantrel.Data;
 
 namespace Vantrel.Core.GameMode;
 
-// The battlefield: its zones, and how everybody gets there.
+// The battlefield: its zones and where players spawn.
 public sealed partial class CaptureZoneGameMode
 {
     private const float OutlineHeight = 5;
 
     private readonly Dictionary<long, Transform[]> _captureSpawnPointMap = [];
 
-    /// <summary>The outlines of the zones, seen only while the player chooses where to go.</summary>
+    /// <summary>The outlines of the zones, visible only while the player chooses where to spawn.</summary>
     private readonly List<SceneObject> _captureZoneMeshMap = [];
     private bool _isPickBarVisible;
 
@@ -18,7 +18,7 @@ public sealed partial class CaptureZoneGameMode
         if (vehicles.Count == 0)
             return;
 
-        // Zones lie on land. Their side would leave them to boats that never come.
+        // Zones lie on land. Bots in boats could never take one.
         vehicles = BotVehiclePicker.PreferLandVehicles(vehicles);
 
         foreach (AbstractBattlePlayer bot in bots)
@@ -36,7 +36,7 @@ public sealed partial class CaptureZoneGameMode
             SpawnAt(zone, bot, vehicle);
     }
 
-    /// <summary>The map stands.</summary>
+    /// <summary>Called when the map is loaded.</summary>
     private void PrepareField()
     {
         foreach (CaptureZone zone in CurConfig!.captureZones)
@@ -98,7 +98,7 @@ public sealed partial class CaptureZoneGameMode
 
     private void SpawnAt(CaptureZoneInfo zone, AbstractBattlePlayer player, VehicleInfo vehicle)
     {
-        // Zones lie on land; boats start where their side's boats do.
+        // Zones lie on land, so boats use the boat starts of their side.
         ESpawnPointType kind = vehicle.GetPreferSpawnPointType();
         if (kind == ESpawnPointType.OnWater)
             PointManager.Instance.AsyncSpawn(kind, player.GetTeam(), Appear, player);
@@ -114,24 +114,26 @@ public sealed partial class CaptureZoneGameMode
         }
     }
 
-    /// <summary>Only the zones with which the sides begin have their starts look at the enemy. Elsewhere he may come from anywhere.</summary>
+    /// <summary>
+    /// Rotation towards the nearest zone that the team does not hold. The map turns starts towards the enemy only at the sides' first zones.
+    /// </summary>
     private static Quaternion FrontFrom(Transform start, TeamManager.Team team) =>
         CaptureZoneManager.Instance.GetCaptureZoneInfos().Where(zone => !zone.IsHeldBy(team)).MinBy(zone => Vector3.DistanceSquared(zone.point, start.Position)) is { } front
             ? Turn.Look(VectorMath.Horizontal(front.point - start.Position))
             : start.Rotation;
 
     /// <summary>
-    /// Where a side returns to the battle: the zone that it began with, or else the first one that it holds. By the order alone, the side
-    /// whose base is listed last would return at the front and the other far behind it.
+    /// The zone where a side respawns: its first zone, or else any zone that it holds. By the order of zones alone,
+    /// the side whose base is listed last would respawn at the front, and the other side far behind it.
     /// </summary>
     private CaptureZoneInfo? FindZoneOf(TeamManager.Team team) => CaptureZoneManager.Instance.GetCaptureZoneInfos().Where(zone => zone.IsHeldBy(team))
         .OrderByDescending(zone => IsHome(zone, team)).FirstOrDefault();
 
-    /// <summary>The side began with this zone.</summary>
+    /// <summary>True if the side began with this zone.</summary>
     private bool IsHome(CaptureZoneInfo zone, TeamManager.Team team) =>
         Array.Exists(CurConfig!.captureZones, start => start.zoneCapturePoint.pointName == zone.zoneName && start.zoneCapturePoint.defaultOwner == team);
 
-    /// <summary>Lets the player choose a vehicle and a place, over a view of the whole field, or puts that away.</summary>
+    /// <summary>Shows or hides the choice of vehicle and zone, above a view of the whole field.</summary>
     private void ShowPickBar(bool isVisible)
     {
         _isPickBarVisible = isVisible;

@@ -3,28 +3,28 @@ using Vantrel.Data;
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// Two sides fight for a chain of zones. Each zone that a side holds brings it a point a second and costs the enemy one, and each
-/// vehicle that it destroys brings the vehicle's tier. It wins by reaching the target, or by holding every zone that anybody holds.
+/// Capture zones: each zone gives its side a point a second and costs the enemy one. Each destroyed vehicle gives its
+/// tier in points. A side wins by reaching the target score, or by holding all zones that are not neutral.
 /// </summary>
 public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICaptureZoneCoolDown
 {
     private const string StorageGroup = "capturezone", QueueStorageGroup = "capturezone_queue", PresetGroup = "capturezone_presets";
     private const int DefaultScoreToEnd = 200;
 
-    /// <summary>Seconds from a vehicle's loss until its bot returns, and until the player may drive the same one again.</summary>
+    /// <summary>Seconds until a bot respawns, and until the player may take the lost vehicle again.</summary>
     private const float BotCoolDownTime = 15, MainPlayerCoolDownTime = 15;
 
     private readonly Dictionary<AbstractBattlePlayer, List<VehicleInfo>> _botPlayerVehicleListMap = [];
     private readonly List<SpawnQueueEntry> _playerSpawnQueue = [];
 
-    /// <summary>When the player lost a vehicle, by its load GUID.</summary>
+    /// <summary>When the player lost each vehicle, by load GUID.</summary>
     private readonly Dictionary<string, float> _vehicleKillTimeMap = [];
 
     private CaptureZonePlugin _captureZonePlugin = null!;
     private int _scoreToEnd = DefaultScoreToEnd;
     private ZoneScore _score;
 
-    /// <summary>How the battle's map is fought over.</summary>
+    /// <summary>The configuration of zones on this battle's map.</summary>
     public CaptureZoneModeConfig? CurConfig { get; private set; }
 
     public override string GetModeName() => "CaptureZone";
@@ -45,7 +45,7 @@ public sealed partial class CaptureZoneGameMode : SkirmishBaseGameMode, ICapture
         _captureZonePlugin = AddPlugin(new CaptureZonePlugin(ZoneRules.CaptureSpeed, requireConnected: true));
     }
 
-    /// <summary>The pick bar offers the zones that the team holds instead.</summary>
+    /// <summary>None: the pick bar offers the zones that the team holds.</summary>
     protected override void AddSpawnZonePlugin() { }
 
     public override void AddListeners()

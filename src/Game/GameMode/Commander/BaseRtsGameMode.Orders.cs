@@ -1,18 +1,18 @@
 namespace Vantrel.Core.GameMode;
 
-// What the selected units are told, and how far they have got with it.
+// Orders to selected units, and their progress.
 public abstract partial class BaseRtsGameMode<T>
 {
-    /// <summary>So near to its place a unit has arrived, in metres on the plan of the map.</summary>
+    /// <summary>Distance at which a unit counts as arrived, in horizontal metres.</summary>
     private const float GroundOrderArrivalDistance = 8, AirOrderArrivalDistance = 700;
 
     private readonly RtsFormationPlanner<T> _formationPlanner = new();
     private readonly List<RtsFormationOrder<T>> _formationOrders = [];
 
-    /// <summary>The order that the next click on the field completes, or null.</summary>
+    /// <summary>The order that waits for a click on the field; null if there is none.</summary>
     public PropValue<RtsWorldPositionDelegate?> PendingWorldPositionAction { get; } = new();
 
-    /// <summary>Orders that lead somewhere wait for their place, the others are given at once.</summary>
+    /// <summary>Orders with a destination wait for the player to pick it. Others are given at once.</summary>
     public void IssueCommand(ERtsUnitCommand command)
     {
         if (SelectedUnits.Count == 0)
@@ -28,7 +28,7 @@ public abstract partial class BaseRtsGameMode<T>
 
     public void CancelPendingCommand() => PendingWorldPositionAction.Set(null);
 
-    /// <summary>Each unit gets a place of its own in a block around the destination.</summary>
+    /// <summary>Sends the selected units to a destination, each to its own position in a formation.</summary>
     public void IssueMoveOrder(Vector3 destination)
     {
         if (SelectedUnits.Count == 0)
@@ -56,10 +56,10 @@ public abstract partial class BaseRtsGameMode<T>
         }
     }
 
-    /// <summary>They fight their way there, and stay.</summary>
+    /// <summary>Sends the selected units to a destination, where they stay. They fight on their way.</summary>
     private void IssueAttackMoveOrder(Vector3 destination) => ApplyCommand(ERtsUnitCommand.AttackMove, destination);
 
-    /// <summary>Hands one order to the bot of one unit.</summary>
+    /// <summary>Passes an order to the bot of one unit.</summary>
     protected abstract void ExecuteUnitCommand(T unit, ERtsUnitCommand command, Vector3 destination, T? leadUnit);
 
     protected abstract void ExecuteUnitAttackCommand(T unit, T targetUnit);
@@ -77,7 +77,7 @@ public abstract partial class BaseRtsGameMode<T>
             unit.HasMoveOrder = ((unit.OrderDestination - unit.GetPosition()) with { Y = 0 }).Length() >= (unit.IsAircraft ? AirOrderArrivalDistance : GroundOrderArrivalDistance);
     }
 
-    /// <summary>False once it has another order, by way of the large map for one.</summary>
+    /// <summary>False once the unit has another order, for example from the large map.</summary>
     private static bool IsUnderOrder(T unit) => unit.LivingVehicle?.TryGetCommanderTask(out CommanderTask? task) == true &&
         (unit.OrderTarget is { } target
             ? task.AttackTarget.Get() == target.LivingVehicle

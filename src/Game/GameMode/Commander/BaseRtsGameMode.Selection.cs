@@ -1,15 +1,15 @@
 namespace Vantrel.Core.GameMode;
 
-// What clicks, taps, boxes and keys mean. Places on the screen are pixels from the lower left.
+// Pointer and keyboard input of the commander. Screen positions are in pixels from the lower left corner.
 public abstract partial class BaseRtsGameMode<T>
 {
-    /// <summary>A press that moves so many pixels draws a box.</summary>
+    /// <summary>Pixels after which a press draws a box instead of being a click.</summary>
     private const float SelectionDragThreshold = 8;
 
     /// <summary>In seconds of real time.</summary>
     private const float DoubleClickWindow = 0.35f;
 
-    /// <summary>From far above nobody hits a tank, so a click means the nearest one within so many metres.</summary>
+    /// <summary>In metres. Tanks are hard to hit from far above, so a click selects the nearest unit within this radius.</summary>
     private const float DeploymentPickRadius = 15, BattlePickRadius = 25;
 
     private const float PickRange = 5000;
@@ -37,7 +37,9 @@ public abstract partial class BaseRtsGameMode<T>
         return false;
     }
 
-    /// <summary>Where the player looks for a unit: before the battle where he has placed it, though aircraft wait high above that.</summary>
+    /// <summary>
+    /// The unit's position on the player's screen. Before the battle this is where it was placed, although aircraft wait high above it.
+    /// </summary>
     public Vector3 PlaceOf(T unit) => CurrentStage.Get() == ERtsStage.Deployment ? unit.Position : unit.GetPosition();
 
     public void ClearSelection() => SelectedUnits.Clear();
@@ -53,7 +55,7 @@ public abstract partial class BaseRtsGameMode<T>
     public void SelectUnitsInScreenRect(Vector2 startPoint, Vector2 endPoint, bool additive) =>
         Select(Units.Where(unit => IsCommandable(unit) && BoxSelectionUtil.IsWithinSelectionBounds(PlaceOf(unit), startPoint, endPoint)), additive);
 
-    /// <summary>For fingers: the next drag draws a box.</summary>
+    /// <summary>For touch screens: the next drag draws a selection box.</summary>
     public void BeginBoxSelection() => VtrEventManager.FastDispatchEvent<GameModeStartBoxSelectionEvent>();
 
     /// <summary>A drag with the left button draws a box, one with the right button turns the camera.</summary>
@@ -65,7 +67,7 @@ public abstract partial class BaseRtsGameMode<T>
             (_selectionPointerStart, _isPointerSelecting, _isPointerDragging) = (screenPosition, true, false);
     }
 
-    /// <summary>True once the press is no click any more.</summary>
+    /// <summary>True once the press has become a drag.</summary>
     public bool DragPointerSelection(Vector2 screenPosition, MouseButton pointerButton)
     {
         if (pointerButton == MouseButton.Right)
@@ -107,7 +109,9 @@ public abstract partial class BaseRtsGameMode<T>
             ClearOrDeployAt(hit);
     }
 
-    /// <summary>A finger has only one button: with units selected, a tap beside the own ones is an order.</summary>
+    /// <summary>
+    /// Handles a tap. Touch has no second button: while units are selected, a tap that misses the player's own units is an order.
+    /// </summary>
     public void HandleTouchTap(Vector2 screenPosition)
     {
         if (!TryPick(screenPosition, out RayHit hit) || TryConsumePendingAction(hit) || TrySelectUnitAt(hit))
@@ -168,7 +172,7 @@ public abstract partial class BaseRtsGameMode<T>
         if (unit is null)
             return false;
 
-        // A double click takes all of its kind that are in the picture.
+        // A double click selects all visible units of this type.
         if (unit == _lastClickedUnit && GameTime.RealNow - _lastUnitClickTime <= DoubleClickWindow)
             Select(Units.Where(other => other.OwnerTeam == unit.OwnerTeam && other.VehicleInfo == unit.VehicleInfo && BoxSelectionUtil.IsOnScreen(PlaceOf(other))), additive: false);
         else
@@ -177,7 +181,9 @@ public abstract partial class BaseRtsGameMode<T>
         return true;
     }
 
-    /// <summary>The enemy that a click means, or null. One beside it counts only if he is seen: a click into the fog must not find anybody.</summary>
+    /// <summary>
+    /// The enemy at the click, or null. An enemy near the click counts only if he is visible: a click into the fog must not reveal anybody.
+    /// </summary>
     private T? FindTarget(in RayHit hit)
     {
         T? unit = FindUnitFromPointerHit(hit) ?? FindNearestUnit(hit.Point, BattlePickRadius, unit => IsEnemyOfSelectedUnit(unit) && IsMinimapUnitInSight(unit));
@@ -198,7 +204,7 @@ public abstract partial class BaseRtsGameMode<T>
         if (SelectedVehicleInfo is not { } vehicle || CurrentStage.Get() != ERtsStage.Deployment && !SupportsUnitProduction)
             return;
 
-        // It looks away from the player.
+        // Place it facing away from the camera.
         Vector3 facing = CamManager.Instance.GetGameCamera()!.Transform.Forward with { Y = 0 };
         Vector3 angles = facing.LengthSquared() < 0.001f ? Vector3.Zero : Turn.Angles(Turn.Look(facing));
         SelectUnit(AddUnit(vehicle, CurrentOwnerTeam.Get(), hit.Point, angles), additive: false);
@@ -215,13 +221,13 @@ public abstract partial class BaseRtsGameMode<T>
 
     private void ReadKeys()
     {
-        // Whatever the back key would close lies above the field.
+        // Skip while a screen is open that the back key would close.
         if (InputActionManager.Instance.menuControl.Workshop.Delete.WasPerformedThisFrame && ActedPawn.Get() is null &&
             BackKey.FindHandler(SceneHost.Current.Service<UiService>().Ui) is null)
             RemoveSelectedUnits();
     }
 
-    /// <summary>First the order goes, then the selection; only then does the key belong to the menu.</summary>
+    /// <summary>The back key cancels the pending order, then the selection, and only then opens the menu.</summary>
     private void OnBack(ExitContext press)
     {
         bool isPending = PendingWorldPositionAction.Get() is not null;

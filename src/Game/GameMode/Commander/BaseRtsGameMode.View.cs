@@ -3,12 +3,12 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.GameMode;
 
-// What the commander sees: the camera above the field, the fog, and the view from a unit that he drives himself.
+// The commander's view: the camera above the field, the fog of war, and the view from a unit that the player drives.
 public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
 {
     private const int CameraUid = -1;
 
-    /// <summary>So far even a unit without eyes clears the fog, in metres.</summary>
+    /// <summary>Every unit clears the fog at least this far, in metres.</summary>
     private const float MinSightRange = 80;
 
     private RtsCameraComponent? _rtsCameraComponent;
@@ -53,7 +53,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
             if (!TryGetUnitPawn(unit, out IPawn? pawn))
                 continue;
 
-            // Its bot will come back without the order, so there is no line to draw any more.
+            // The unit's bot resumes without the order, so remove its order line.
             (unit.OrderTarget, unit.HasMoveOrder) = (null, false);
             ActPawn(pawn);
             ClearSelection();
@@ -72,7 +72,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         LocalPlayerController.GetOrCreate()?.Possess(pawn);
     }
 
-    /// <summary>The unit's bot takes over again, and so does that of a friend whom the player has taken over from there.</summary>
+    /// <summary>Returns the unit to its bot, and also a friend's unit that the player has taken over from there.</summary>
     public void StopActPawn()
     {
         if (ActedPawn.Get() is null)
@@ -145,7 +145,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
             new() { Camera = camera, Source = FreeCameraSystem, InitialMode = CameraMode.Get() });
         _rtsCameraComponent.SetEdgePanEnabled(_isCameraEdgePanEnabled);
 
-        // The battle may have been quicker than the camera.
+        // The battle may have begun before the camera was ready.
         StartFogOfWar();
     }
 
@@ -181,7 +181,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         }
         else
         {
-            // From a unit he may go on to a friend's and back: that is one lock, which ends with the last of them.
+            // The player may switch from a unit to a friend's unit and back. That is one mouse lock, released after the last of them.
             if (before is null)
                 MouseLockManager.Instance.AddLock(this);
             FreeCameraSystem?.HideCam();
@@ -190,6 +190,6 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
         SetFogSuspended(pawn is not null);
     }
 
-    /// <summary>He has taken over a friend, come back from there, or lost the unit.</summary>
+    /// <summary>Raised when the player takes over a friend's unit, returns from it, or loses the unit.</summary>
     private void OnLocalPawnChanged(LocalPawnChangedEvent change) => ActedPawn.Set(change.pawn);
 }

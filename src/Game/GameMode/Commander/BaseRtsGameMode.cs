@@ -1,29 +1,32 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// A battle that is played from above: the player places the units of both sides, then commands those of one while bots drive
-/// them, until a side has none left.
+/// Base class of battles played from above: the player places the units of both sides, then
+/// commands one side while bots drive the units, until a side has none left.
 /// </summary>
-/// <typeparam name="T">The record of a unit.</typeparam>
+/// <typeparam name="T">Type of the units' records.</typeparam>
 public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSource where T : RtsUnitInfo, new()
 {
-    /// <summary>In metres above the place that was picked.</summary>
+    /// <summary>In metres above the picked position.</summary>
     private const float AirDeployAltitude = 600;
 
-    /// <summary>Aircraft that never meet, or have nothing left for tanks, would circle for ever. After so many seconds without a loss the larger side wins.</summary>
+    /// <summary>
+    /// Aircraft that never meet, or have no weapons left against tanks, would circle for
+    /// ever. After this many seconds without a loss, the larger side wins.
+    /// </summary>
     private const float StalemateSeconds = 300;
 
-    /// <summary>Listens from the first shot to the decision.</summary>
+    /// <summary>Active from the first shot to the decision.</summary>
     private readonly Listener _losses = new();
     private int _playerUid;
     private float _secondsSinceLoss;
     private bool _isExiting, _isFighting;
 
-    /// <summary>The side that the player commands, and that new units join.</summary>
+    /// <summary>The side that the player commands. New units join it.</summary>
     public PropValue<TeamManager.Team> CurrentOwnerTeam { get; } = new(TeamManager.Team.blue);
     public PropValue<ERtsStage> CurrentStage { get; } = new(ERtsStage.Deployment);
 
-    /// <summary>Of both sides, in the order in which they were placed.</summary>
+    /// <summary>Units of both sides, in the order in which they were placed.</summary>
     public List<T> Units { get; } = [];
 
     /// <summary>What a click on free ground places.</summary>
@@ -65,7 +68,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
 
     public override void OnFrameUpdated()
     {
-        // Nobody is left to carry the order out, and the next click would be lost on it.
+        // No selected unit is left to execute the order, and the next click would be lost on it.
         if (SelectedUnits.Count == 0)
             CancelPendingCommand();
         ReadKeys();
@@ -75,7 +78,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     {
         base.OnLogicUpdated(deltaTime);
 
-        // Who is placed in a river drowns before the battle, and takes no part in it.
+        // Units placed in a river drown before the battle, and take no part in it.
         bool isDeployment = CurrentStage.Get() == ERtsStage.Deployment;
         foreach (T lost in (isDeployment ? Units : SelectedUnits).FindAll(static unit => !unit.IsPresent))
         {
@@ -129,7 +132,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
             GameModeManager.Instance.RemoveBattlePlayer(player.Uid);
         }
 
-        // The player has gone back to its pool, and will be somebody else.
+        // The player object has returned to its pool and will be reused.
         unit.Player = null;
         unit.VeterancyRankChanged -= OnRankChanged;
         SelectedUnits.Remove(unit);
@@ -161,7 +164,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         return true;
     }
 
-    /// <summary>The player changes sides, and forgets what the other one has seen.</summary>
+    /// <summary>Switches sides. The fog of war starts anew.</summary>
     public void SetCommandTeam(TeamManager.Team team)
     {
         if (team == CurrentOwnerTeam.Get())
@@ -185,10 +188,10 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         return count;
     }
 
-    /// <summary>They fight, or are left as they stand.</summary>
+    /// <summary>Saves unsaved armies. Called when the battle begins or the player leaves.</summary>
     protected abstract void KeepArmies();
 
-    /// <summary>The map and the displays of the battle are there.</summary>
+    /// <summary>Called when the map and the battle HUD are loaded.</summary>
     protected void OnRtsBattleReady()
     {
         GameDataManager.PlayerTeam = CurrentOwnerTeam.Get();
@@ -216,7 +219,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     {
         GameDataManager.PlayerTeam = CurrentOwnerTeam.Get();
 
-        // What was placed last may be the enemy's, and would take orders.
+        // The unit placed last may be the enemy's, and must not take orders.
         foreach (T enemy in SelectedUnits.FindAll(unit => !IsCommandable(unit)))
             SelectedUnits.Remove(enemy);
         StartFogOfWar();
@@ -273,7 +276,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         if (ownAlive > 0 && enemyAlive > 0 && !IsStalemate)
             return;
 
-        // The result clears the field, the camera with it.
+        // The result removes all units, including the camera.
         KeepViewBehindResult();
         EndCommand();
         GameModeManager.Instance.ShowVictoryOrDefault(isVictory: ownAlive > 0 && ownAlive >= enemyAlive);
@@ -285,7 +288,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         _losses.StopAllListening();
     }
 
-    /// <summary>There is nothing to command any more.</summary>
+    /// <summary>Ends the commander's controls.</summary>
     private void EndCommand()
     {
         StopScoring();

@@ -1,13 +1,13 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Whether things are seen inside a box on the screen. Corners are pixels from the lower left.</summary>
+/// <summary>Screen-space tests for box selection. Screen positions are in pixels from the lower left corner.</summary>
 public static class BoxSelectionUtil
 {
-    /// <summary>With Shift or Control, what is picked joins the selection instead of replacing it.</summary>
+    /// <summary>True while Shift or Control is held: a new selection then adds to the old one.</summary>
     public static bool IsAdditiveHeld => SceneHost.Current.Service<InputDevices>().Keyboard is var keys &&
         (keys.IsDown(Key.LeftShift) || keys.IsDown(Key.RightShift) || keys.IsDown(Key.LeftCtrl) || keys.IsDown(Key.RightCtrl));
 
-    /// <summary>X and Y in shares of the picture, Z in metres before the camera.</summary>
+    /// <summary>X and Y in fractions of the viewport, Z in metres from the camera.</summary>
     public static Bounds GetViewportBounds(Camera camera, Vector2 screenPosition1, Vector2 screenPosition2) => new(
         new Vector3(Vector2.Min(screenPosition1, screenPosition2) / SizeOf(camera), camera.Near),
         new Vector3(Vector2.Max(screenPosition1, screenPosition2) / SizeOf(camera), camera.Far));

@@ -6,23 +6,23 @@ namespace Vantrel.Core.GameMode;
 /// <summary>The commander's battle: any map, two armies that the player puts together, and line-ups that are kept for the next time.</summary>
 public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
 {
-    /// <summary>What the loaded line-up has and this battle cannot show. It is saved again with the rest.</summary>
+    /// <summary>Units of the loaded line-up that this battle cannot show. They are saved again with the others.</summary>
     private List<CommonData.CommanderPreset.PreviewInfo> _leftOut = [];
 
     /// <summary>The units as they were last loaded or saved.</summary>
     private string _saved = "";
 
-    /// <summary>What stands here, among the line-ups as long as nobody knows how the game will end. This battle does not list it.</summary>
+    /// <summary>Draft of the unsaved line-up, stored among the presets in case the game ends. This battle does not list it.</summary>
     private CommonData.CommanderPreset? _draft;
 
-    /// <summary>Whoever takes everything away begins anew.</summary>
+    /// <summary>Removing the last unit begins a new line-up, without the units that the loaded one could not show.</summary>
     public CommanderGameMode() => UnitRemoved += _ =>
     {
         if (Units.Count == 0)
             _leftOut = [];
     };
 
-    /// <summary>The one that the form has marked. Without one, it draws a map.</summary>
+    /// <summary>The map selected in the form. If null, a random one is loaded.</summary>
     public MapData? SelectedMap { get; set; }
 
     protected override bool SupportsUnitProduction => false;
@@ -50,8 +50,8 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
     }
 
     /// <summary>
-    /// Replaces both armies. Vehicles that are not installed any more are left out, and those that nothing could destroy by the present
-    /// rules. The player is told which.
+    /// Replaces both armies. Leaves out vehicles that are not installed any more, or that
+    /// nothing could destroy under the present rules, and tells the player which.
     /// </summary>
     public void LoadPreset(CommonData.CommanderPreset commanderPreset)
     {
@@ -86,7 +86,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         _saved = Present;
     }
 
-    /// <summary>The army of the last battle stays beside it.</summary>
+    /// <summary>Replaces the draft of this battle. The one from the last battle stays.</summary>
     public override void SaveDraft()
     {
         DeleteDraft();
@@ -113,7 +113,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
         CommonDataManager.Instance.SaveStorage();
     }
 
-    /// <summary>What was placed and never saved can be loaded again under the name of this stage.</summary>
+    /// <summary>Saves unsaved armies as a preset named after this stage, in place of the map's previous one.</summary>
     protected override void KeepArmies()
     {
         SaveDraft();

@@ -7,10 +7,10 @@ public interface IRtsMinimapUnit
     Vector3 WorldPosition { get; }
 }
 
-/// <summary>A mode that is played from above. It brings a map of its own, on which units can be selected.</summary>
+/// <summary>A mode played from above, with its own map on which units can be selected.</summary>
 public interface IRtsMinimapSource
 {
-    /// <summary>Of both sides, the dead too.</summary>
+    /// <summary>Units of both sides, including destroyed ones.</summary>
     IReadOnlyList<IRtsMinimapUnit> MinimapUnits { get; }
 
     bool IsMinimapUnitSelected(IRtsMinimapUnit unit);

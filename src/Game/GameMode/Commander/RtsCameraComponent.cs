@@ -8,33 +8,38 @@ public struct RtsCameraConfig
 }
 
 /// <summary>
-/// Turns a free camera into that of a strategist: it hangs above a point on the ground, and looks down the more steeply the further
-/// off it is. It runs on real time. In the free mode it stands aside.
+/// Strategic camera for a commander. It orbits a pivot on the ground and looks down more
+/// steeply with distance. It uses real time, and is inactive in the free mode.
 /// </summary>
 public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPooled, IUpdatable, ILateUpdatable
 {
-    /// <summary>In metres, and what belongs to either end: the pitch, the field of view, and how fast the pivot is moved.</summary>
+    /// <summary>Range of the distance in metres. Pitch, field of view and pan speed are interpolated between the values for both ends.</summary>
     private const float MinimumDistance = 18, MaximumDistance = 1800;
     private const float ClosePitch = 40, FarPitch = 78, CloseFieldOfView = 52, FarFieldOfView = 60, ClosePanSpeed = 18, FarPanSpeed = 900;
 
-    /// <summary>In degrees: what a drag may add to the pitch, and what that never leaves.</summary>
+    /// <summary>In degrees: the largest change of pitch by dragging, and the limits of the result.</summary>
     private const float MaximumPitchBias = 16, MinPitch = 24, MaxPitch = 86;
 
-    /// <summary>In pixels: the border of the screen that pans, the part of it that does so also below panels, and the way after which a press turns the view.</summary>
+    /// <summary>
+    /// In pixels: the screen border that pans, its outermost part, which also pans
+    /// over panels, and the distance after which a press turns the view.
+    /// </summary>
     private const float EdgeMargin = 72, OutermostPixels = 3, PointerRotateThreshold = 6;
 
-    /// <summary>In degrees for a pixel; in shares of the distance for a unit of the screens.</summary>
+    /// <summary>Degrees for each pixel, and the fraction of the camera distance for each UI pixel.</summary>
     private const float RotationScale = 0.16f, TouchPanPerPixel = 0.0016f;
 
-    /// <summary>As powers of e: for a notch of the wheel, and for a second on the buttons.</summary>
+    /// <summary>Exponential zoom rates: for each notch of the wheel, and for each second on the buttons.</summary>
     private const float WheelZoomRate = 0.22f, ClusterZoomRate = 1.2f;
 
-    /// <summary>For a notch that a gamepad's stick reports, and there are many in a second: in notches of the wheel, and in degrees.</summary>
+    /// <summary>
+    /// A gamepad's stick reports many notches a second. For each one: the zoom in notches of the wheel, and the rotation in degrees.
+    /// </summary>
     private const float StickZoom = 0.3f, StickTurn = 4;
 
     private const float ClusterAccelerateScale = 2.5f, GlideRate = 10;
 
-    /// <summary>Further off or higher above the pivot than this, no hill is in the way. In metres.</summary>
+    /// <summary>Beyond this distance, or this height above the pivot, no hill is in the way. In metres.</summary>
     private const float CollisionCheckDistance = 300, MaximumCollisionHeight = 35;
 
     private const float PivotHeight = 0.75f, LookRange = 7200, HouseDistance = 3000;
@@ -45,7 +50,9 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
     private CameraGraphicComponent? _eye;
     private bool _ownsCamera, _previousMiddleMouseRotation;
 
-    /// <summary>Where the pointer lay when the view began, or on a panel at the edge. It pushes once it has moved.</summary>
+    /// <summary>
+    /// Pointer position when the view began, or on a panel at the screen's edge. Edge panning waits until the pointer leaves it.
+    /// </summary>
     private Vector2? _restingPointer;
     private Vector2? _rotatePointerStart;
     private Vector2 _rotatePointerLast;
@@ -54,7 +61,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
     public override int UpdateOrder => -300;
     public float StrategicDistance { get; private set; }
 
-    /// <summary>Null while somebody else has the view.</summary>
+    /// <summary>Null while another system controls the view.</summary>
     public Camera? OutputCamera => Config.Source.OutputCamera;
 
     private static Vector2 Pointer => SceneHost.Current.Service<UiService>().Ui.Input.PointerPosition;
@@ -70,7 +77,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
         _ownsCamera = OutputCamera is not null;
         SetMode(Config.InitialMode);
 
-        // A map's own view is a flat one, and would tilt every later one.
+        // The map's own view is flat. A bias derived from it would tilt all later views.
         _pitchBias = 0;
     }
 
@@ -85,7 +92,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
         SetStrategicDistance(StrategicDistance * MathF.Exp(fingers.Z * ClusterZoomRate * GameTime.RealDelta));
 
         Vector2 push = fingers.AsVector2() + EdgePush(camera);
-        if (gamepad is null || gamepad.Delta == Vector2.Zero)   // or that stick moves the pointer
+        if (gamepad is null || gamepad.Delta == Vector2.Zero)   // otherwise this stick moves the pointer
             push += InputActionManager.Instance.gameControl.FreeCamera.Move.Vector;
         if (push.LengthSquared() < 0.01f)
             return;
@@ -100,7 +107,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
         if (_mode != ERtsCameraMode.Strategic)
             return;
 
-        // Back from a unit that was driven, the view is there at once.
+        // After the player has driven a unit, the camera returns without smoothing.
         bool isBack = !_ownsCamera;
         _ownsCamera = OutputCamera is not null;
         if (OutputCamera is not { } camera)
@@ -141,7 +148,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
     public void BeginPointerRotate(Vector2 screenPosition) =>
         (_rotatePointerStart, _rotatePointerLast, _isRotatePointerDragging) = (screenPosition, screenPosition, false);
 
-    /// <summary>True once the press turns the view, and is no click any more. The free camera turns by itself.</summary>
+    /// <summary>True once the press has become a rotation. The free camera turns by itself.</summary>
     public bool DragPointerRotate(Vector2 screenPosition)
     {
         if (_rotatePointerStart is not { } start)
@@ -161,7 +168,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
 
     public void EndPointerRotate() => (_rotatePointerStart, _isRotatePointerDragging) = (null, false);
 
-    /// <summary>The ground follows a finger, whose way is counted to the right and downwards.</summary>
+    /// <summary>Moves the ground with the finger. The delta points right and down.</summary>
     public void PanByScreenDelta(Vector2 panelDelta)
     {
         if (TakesInput)
@@ -180,7 +187,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
 
     private static bool HitsGround(Vector3 from, Vector3 direction, float range, out RayHit hit) => Physics.Raycast(from, direction, out hit, range, SceneLayers.EnvironmentMasks);
 
-    /// <summary>Houses from any height, and no clouds in front of them. To the camera that hangs up here, and to no other.</summary>
+    /// <summary>Shows buildings at any distance and hides clouds, only for this camera. Null restores the defaults.</summary>
     private void ShowLand(Camera? camera)
     {
         CameraGraphicComponent? eye = camera?.Object.Get<CameraGraphicComponent>();
@@ -194,7 +201,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
         _eye = eye;
     }
 
-    /// <summary>Goes on from wherever the camera stands: what it looks at becomes the pivot.</summary>
+    /// <summary>Takes over the camera where it is. The ground point that it looks at becomes the pivot.</summary>
     private void TakeCamera()
     {
         const float withoutGround = 120;
@@ -212,7 +219,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
 
     private void GiveCameraBack()
     {
-        // The free camera keeps close to its pivot, and would dive to one on the ground.
+        // The free camera stays close to its pivot, and would dive to one on the ground.
         if (OutputCamera is { } camera && FreeCam.target is { Object.IsGone: false } pivot)
         {
             pivot.Position = camera.Transform.Position + camera.Transform.Forward * FreeCamera.MaxDistance;
@@ -224,7 +231,9 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
         MouseLockManager.Instance.RemoveConfinement(this);
     }
 
-    /// <summary>Going in, the view closes on what the pointer shows. The stick of a gamepad that scrolls also turns it.</summary>
+    /// <summary>
+    /// Zooms, and when zooming in moves towards the ground under the pointer. On a gamepad, the scroll stick also turns the view.
+    /// </summary>
     private void ZoomByWheel(Camera camera, Vector2 stick)
     {
         const float returnRate = 0.8f;
@@ -240,7 +249,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
 
     private Vector2 EdgePush(Camera camera)
     {
-        // While the player is busy in another window, nobody knows where the pointer is.
+        // While another window has the focus, the pointer's position is unknown.
         Vector2 pointer = Pointer;
         IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
         if (pointer == _restingPointer || !_edgePanEnabled || !display.Focused)
@@ -251,11 +260,11 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
         if (push == Vector2.Zero || IsOutermost(pointer) || !UDocUIManager.Instance.IsPointerOverInputUI(pointer))
             return push;
 
-        // What it lies on may be closed with that very click.
+        // A click may close the panel under the pointer. The view must not start to pan then.
         _restingPointer = pointer;
         return Vector2.Zero;
 
-        // Whoever goes as far as the window lets him wants to push. In menus it lets him out.
+        // At the outermost pixels the player wants to pan, also over panels. In menus the pointer is not confined and may leave the window.
         bool IsOutermost(Vector2 at) => display.Cursor == CursorMode.Confined &&
             MathF.Min(MathF.Min(at.X, at.Y), MathF.Min(camera.PixelSize.X - at.X, camera.PixelSize.Y - at.Y)) < OutermostPixels;
 
@@ -263,10 +272,10 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
         static float Into(float depth) => depth <= 0 ? 0 : float.Lerp(0.3f, 1, MathF.Min(depth / EdgeMargin, 1));
     }
 
-    /// <summary>In metres, to the right and ahead.</summary>
+    /// <summary>Moves the pivot, in metres to the right and forwards.</summary>
     private void Pan(Vector2 offset) => PlacePivot(Pivot.Position + Vector3.Transform(new Vector3(offset.X, 0, offset.Y), Turn.Euler(0, _yaw, 0)));
 
-    /// <summary>On the ground, and within the map if that has bounds.</summary>
+    /// <summary>Puts the pivot on the ground, and within the map's bounds if it has any.</summary>
     private void PlacePivot(Vector3 position)
     {
         const float probeHeight = 2048;
@@ -274,21 +283,21 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
         if (MinimapUtil.ComputeWorldBounds(-1) is { Width: > 0, Height: > 0 } map)
             (position.X, position.Z) = (Math.Clamp(position.X, map.X, map.X + map.Width), Math.Clamp(position.Z, map.Y, map.Y + map.Height));
 
-        // Over roofs the view would jump. A map that was built of blocks may have nothing else to stand on.
+        // Prefer open ground, since the view would jump on roofs. A map built of blocks may have nothing else to stand on.
         Vector3 above = position + Vector3.UnitY * probeHeight;
         Pivot.Position = Physics.Raycast(above, -Vector3.UnitY, out RayHit ground, 2 * probeHeight, openGround) || HitsGround(above, -Vector3.UnitY, 2 * probeHeight, out ground)
             ? position with { Y = ground.Point.Y + PivotHeight }
             : position;
     }
 
-    /// <summary>Where the camera hangs: in front of a hill that is in its way, and above the roof of a house that it would be in.</summary>
+    /// <summary>The camera's position: in front of a hill that blocks the view, and above the roof of a building that it would be in.</summary>
     private Vector3 PlaceEye(Vector3 forward)
     {
         const float margin = 0.6f;
         if (StrategicDistance > CollisionCheckDistance || MathF.Abs(forward.Y) * StrategicDistance > MaximumCollisionHeight)
             return Pivot.Position - forward * StrategicDistance;
 
-        // Whoever focuses on a unit puts the pivot between its tracks.
+        // Start above the pivot, which lies between the tracks of a focused unit.
         bool isBlocked = Physics.Raycast(Pivot.Position + Vector3.UnitY * PivotHeight, -forward, out RayHit hill, StrategicDistance, 1 << SceneLayers.TerrainLayer);
         Vector3 eye = Pivot.Position - forward * (isBlocked ? MathF.Max(hill.Distance - margin, 1) : StrategicDistance);
         bool isCovered = Physics.Raycast(eye + Vector3.UnitY * MaximumCollisionHeight, -Vector3.UnitY, out RayHit roof, MaximumCollisionHeight + margin, 1 << SceneLayers.BuildingLayer);

@@ -1,14 +1,14 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// The ground that has ever been seen, on a plan without bounds. Squares that are wholly explored are one node, so its size follows
-/// the edge of the explored land and not its area.
+/// Sparse quadtree of the explored ground, without bounds. A fully explored square is one
+/// leaf, so the size follows the border of the explored area and not the area.
 /// </summary>
 public sealed class RtsFogExplorationTree
 {
     private const int Root = 0, Leaf = -1;
 
-    /// <summary>Children lie four in a row: bit 0 of their place is set for the greater X, bit 1 for the greater Y.</summary>
+    /// <summary>Children lie four in a row. Bit 0 of their index is set for the greater X, bit 1 for the greater Y.</summary>
     private readonly List<Node> _nodes = new(256);
     private readonly Stack<int> _freeBlocks = [];
     private QuadCell _rootBounds;
@@ -36,7 +36,7 @@ public sealed class RtsFogExplorationTree
         Version++;
     }
 
-    /// <summary>Every cell that the circle touches is explored from now on.</summary>
+    /// <summary>Marks every cell that the circle touches as explored.</summary>
     public void Reveal(Vector2 center, float radius)
     {
         if (radius <= 0 || _nodes.Count == 0 || !float.IsFinite(center.X + center.Y + radius))
@@ -62,7 +62,7 @@ public sealed class RtsFogExplorationTree
         return node.Explored;
     }
 
-    /// <summary>Paints a square part of the plan, row by row: 255 where it is explored, 0 elsewhere.</summary>
+    /// <summary>Rasterizes a square window of the map, row by row: 255 where it is explored, 0 elsewhere.</summary>
     public void Rasterize(Span<byte> destination, int resolution, RectF window)
     {
         destination.Clear();
@@ -70,7 +70,7 @@ public sealed class RtsFogExplorationTree
             RasterizeNode(Root, _rootBounds, destination, resolution, window);
     }
 
-    /// <summary>The root doubles towards the circle, and becomes a quarter of the new one.</summary>
+    /// <summary>Grows the quadtree until it holds the circle: the old root becomes a quadrant of a new one.</summary>
     private void ExpandToFit(Vector2 center, float radius)
     {
         var extents = new Vector2(radius);
@@ -84,7 +84,7 @@ public sealed class RtsFogExplorationTree
         }
     }
 
-    /// <returns>Whether the node is wholly explored now.</returns>
+    /// <returns>True if the node is fully explored now.</returns>
     private bool RevealNode(int node, QuadCell square, int depth, Vector2 center, float radiusSquared)
     {
         if (_nodes[node].Explored)

@@ -1,11 +1,11 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Whose eyes clear the fog.</summary>
+/// <summary>Provides the circles in which units clear the fog of war.</summary>
 public interface IRtsFogVisionSource
 {
     int FogVisionSourceCount { get; }
 
-    /// <summary>False for one that sees nothing for the player.</summary>
+    /// <summary>False if the unit sees nothing for the player.</summary>
     bool TryGetFogVision(int index, out RtsFogVision vision);
 }
 
@@ -16,18 +16,18 @@ public struct RtsFogOfWarConfig
 }
 
 /// <summary>
-/// Knows what a commander's units see and have seen, and keeps two masks of that around the view for the renderer: a fine one and a
-/// wide one. The fog is only a picture; it hides nobody.
+/// Fog of war of a commander. It tracks what the units see and have seen, and renders two clipmap
+/// levels around the view, a fine one and a wide one. The fog is only visual; it hides no units.
 /// </summary>
 public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INotPooled, IRtsFogOfWar, IUpdatable, IQuarterTickable
 {
     /// <summary>In metres.</summary>
     private const float NearWorldSize = 2048, FarWorldSize = 16384, ExplorationCellSize = 16, VisibleSoftness = 30;
 
-    /// <summary>A mask follows the view when that has moved by this share of its size.</summary>
+    /// <summary>A mask is recentred when the view has moved by this fraction of its size.</summary>
     private const float RecentreShare = 0.1f;
 
-    /// <summary>More units than these explore, but light nothing.</summary>
+    /// <summary>Further units explore, but do not light up the fog.</summary>
     private const int MaxVisions = 32;
 
     private static readonly ShaderProperty ExploredTexId = ShaderProperty.Id("_FogExploredTex"), WorldRectId = ShaderProperty.Id("_FogWorldRect");
@@ -46,7 +46,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
     private Vector3 _focus;
     private bool _suspended;
 
-    /// <summary>The one that is drawn.</summary>
+    /// <summary>The instance that is rendered.</summary>
     public static RtsFogOfWarComponent? Active => Feature?.Fog as RtsFogOfWarComponent;
 
     public override int UpdateOrder => 200;
@@ -108,7 +108,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
             RPNQualityManager.Instance.RemoveRtsFogOfWarRef();
     }
 
-    /// <summary>While the player drives a unit nothing is drawn, but the others go on exploring.</summary>
+    /// <summary>Hides the fog while the player drives a unit. The other units go on exploring.</summary>
     public void SetSuspended(bool suspended)
     {
         _suspended = suspended;
@@ -121,13 +121,13 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
         if (_material is null)
             return;
 
-        // Those of the last frame may be the other side's.
+        // The circles of the last frame may be the other side's.
         Update(0);
         _explorationTree.Initialize(ResolveCenter(), NearWorldSize, ExplorationCellSize);
         RefreshLevels();
     }
 
-    /// <summary>Up to the middle of the soft edge.</summary>
+    /// <summary>True up to the middle of a circle's soft edge.</summary>
     public bool IsVisible(Vector3 position) => _visions.Exists(vision =>
         vision.Radius - VisibleSoftness / 2 is > 0 and var reach && Vector2.Distance(ToPlane(position), ToPlane(vision.Position)) <= reach);
 
@@ -143,7 +143,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
         commands.SetGlobal(VisionsId, _visionArray);
         commands.SetGlobal(VisionCountId, new Vector4(count));
 
-        // The near one last: the overlay takes its softness for what lies beyond it.
+        // Render the near level last: the overlay uses its softness for the ground beyond it.
         _farLevel.Render(commands, _maskMaterial!);
         _nearLevel.Render(commands, _maskMaterial!);
     }
@@ -167,7 +167,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
         _material.Set(GroundHeightId, _focus.Y);
     }
 
-    /// <summary>A square of the plan. It moves by whole texels, so that nothing in it swims.</summary>
+    /// <summary>One clipmap level: a square mask of the map. It moves by whole texels, so that it does not shimmer.</summary>
     private sealed class ClipmapLevel(int resolution, float worldSize, string name) : IDisposable
     {
         private readonly byte[] _explored = new byte[resolution * resolution];
@@ -175,7 +175,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
         private int _exploredVersion;
         private Vector2? _center;
 
-        /// <summary>Red is what is seen now, green what has been seen.</summary>
+        /// <summary>Red: visible now. Green: explored.</summary>
         public RenderTexture Mask { get; } = new(Describe(resolution, PixelFormat.Rg8), depth: null) { Name = name };
         public RectF Bounds { get; private set; }
         public Vector4 WorldRect => new(Bounds.X, Bounds.Y, 1 / worldSize, 1 / worldSize);

@@ -2,16 +2,19 @@ namespace Vantrel.Core.GameMode;
 
 public readonly record struct RtsFormationOrder<T>(T Unit, Vector3 Destination);
 
-/// <summary>Lays out a block of places around a destination, with its front in the direction of march, and gives each unit the one that is nearest.</summary>
+/// <summary>
+/// Plans a formation around a destination, facing the direction of march. Units
+/// take the nearest positions: greedy assignment, closest pair first.
+/// </summary>
 public sealed class RtsFormationPlanner<T> where T : RtsUnitInfo
 {
-    /// <summary>From middle to middle at least, and between two vehicles. In metres.</summary>
+    /// <summary>In metres: the smallest distance between centres, and the gap between two vehicles.</summary>
     private const float DefaultSpacing = 14, Gap = 4;
 
-    /// <summary>So many times as wide as deep.</summary>
+    /// <summary>Width of the formation divided by its depth.</summary>
     private const float FormationWidthRatio = 1.6f;
 
-    /// <summary>Looking at all pairs takes the cube of their number, so larger groups choose one after the other.</summary>
+    /// <summary>Comparing all pairs takes cubic time. In larger groups, the units choose one after the other.</summary>
     private const int ClosestPairUnitLimit = 64;
 
     private readonly List<(T Unit, Vector3 Position)> _units = [];
@@ -56,7 +59,7 @@ public sealed class RtsFormationPlanner<T> where T : RtsUnitInfo
         }
     }
 
-    /// <summary>A group that is there already keeps the heading of its first unit.</summary>
+    /// <summary>The formation's direction. A group that is already at the destination keeps the heading of its first unit.</summary>
     private Vector3 FacingTowards(Vector3 destination)
     {
         Vector3 middle = _units.Aggregate(Vector3.Zero, static (sum, entry) => sum + entry.Position) / _units.Count;

@@ -10,7 +10,7 @@ public enum ERtsUnitCommand { AttackMove = 0, Defend = 1, Hold = 2, Follow = 3, 
 /// <summary>An order that waits for the player to pick a place.</summary>
 public delegate void RtsWorldPositionDelegate(Vector3 position);
 
-/// <summary>What a commander knows of one unit, from when it is placed until the battle is over.</summary>
+/// <summary>Record of one commander's unit, from its placement to the end of the battle.</summary>
 public class RtsUnitInfo : IRtsMinimapUnit
 {
     /// <summary>The bot that drives it; null once it has been removed.</summary>
@@ -22,7 +22,7 @@ public class RtsUnitInfo : IRtsMinimapUnit
     public Vector3 Position { get; set; }
     public Vector3 EulerAngles { get; set; }
 
-    /// <summary>It is on its way to <see cref="OrderDestination"/>, which follows <see cref="OrderTarget"/> if there is one.</summary>
+    /// <summary>True while the unit moves to <see cref="OrderDestination"/>, which follows <see cref="OrderTarget"/> if that is set.</summary>
     public bool HasMoveOrder { get; set; }
     public Vector3 OrderDestination { get; set; }
     public RtsUnitInfo? OrderTarget { get; set; }
@@ -37,7 +37,7 @@ public class RtsUnitInfo : IRtsMinimapUnit
     public Vector3 WorldPosition => GetPosition();
     public bool IsAircraft => VehicleInfo.type == VehicleInfo.Type.Aviation;
 
-    /// <summary>Null unless it stands ready and fights.</summary>
+    /// <summary>Null unless the unit is assembled and alive.</summary>
     public BaseInitSystem? LivingVehicle => IsAlive ? Player!.Vehicle : null;
 
     /// <summary>Its vehicle is still being put together.</summary>

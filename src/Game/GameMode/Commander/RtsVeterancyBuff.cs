@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>One share of a veteran's bonus. The numbers that it hangs on follow when it changes.</summary>
+/// <summary>One modifier of a veteran's bonus. The affected properties are updated when it changes.</summary>
 public sealed class RtsVeterancyModifier : IBuffCaster, IModifiableBuffCaster
 {
     public Action? OnBuffValueModified { get; set; }
@@ -34,7 +34,7 @@ public sealed class RtsVeterancyBuff : IBuffCaster
     public float CoffValue => 0;
     public float ConstValue => 0;
 
-    /// <summary>None, so that no list has it: every unit has this buff, also before its first rank.</summary>
+    /// <summary>Empty, so that no list shows this buff: every unit has it, also before its first rank.</summary>
     public string GetBuffDisplayName() => "";
 
     public void SetRank(ERtsVeterancyRank rank)

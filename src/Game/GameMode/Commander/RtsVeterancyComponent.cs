@@ -7,7 +7,7 @@ public struct RtsVeterancyConfig
     public RtsUnitInfo Unit;
 }
 
-/// <summary>Counts what a commander's unit achieves into its record, and gives it the bonus of its rank.</summary>
+/// <summary>Records the experience of a commander's unit, and applies the bonus of its rank.</summary>
 public sealed class RtsVeterancyComponent : GameComponent<RtsVeterancyConfig>
 {
     private RtsVeterancyBuff? _buff;

@@ -2,10 +2,10 @@ namespace Vantrel.Core.GameMode;
 
 public enum ERtsVeterancyRank { Recruit = 0, VeteranOne = 1, VeteranTwo = 2, Ace = 3 }
 
-/// <summary>By what share each number changes.</summary>
+/// <summary>Relative change of each property.</summary>
 public readonly record struct RtsVeterancyBonus(float ReloadTimeCoefficient, float DamageTakenCoefficient, float ViewRangeCoefficient, float MaxSpeedCoefficient);
 
-/// <summary>What a unit learns in battle. Each point of damage that it deals is a point of experience.</summary>
+/// <summary>Experience rules of a commander's units. Each point of damage dealt gives one point of experience.</summary>
 public static class RtsVeterancyRules
 {
     public const int KillExperience = 500;

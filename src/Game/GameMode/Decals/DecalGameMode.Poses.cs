@@ -2,10 +2,10 @@ using Slot = Vantrel.Core.VehicleDecalPlacementData.SlotData;
 
 namespace Vantrel.Core.GameMode;
 
-// Where a decal lies, how it is turned and how large it is. Axes are its own: 0 to its right, 1 away from the surface, 2 to its top.
+// Position, rotation and scale of decals. Axes are local: 0 to the right, 1 away from the surface, 2 up.
 public sealed partial class DecalGameMode
 {
-    /// <summary>So far it may be moved and turned from where it was put.</summary>
+    /// <summary>Limits for moving and rotating a decal after it was placed, in metres and degrees.</summary>
     public const float POSITION_OFFSET_MAX = 0.5f, ROTATION_OFFSET_MAX = 180;
 
     private const float DECAL_MIN_SCALE = 0.025f, DECAL_MAX_SCALE = 5, ITEM_MIN_SCALE = 0.1f, ITEM_MAX_SCALE = 1.25f;
@@ -26,8 +26,8 @@ public sealed partial class DecalGameMode
     /// <summary>Above -180 and up to 180.</summary>
     public static float NormalizeAngle(float angle) => angle - 360 * MathF.Ceiling((angle - 180) / 360);
 
-    /// <summary>The first plate along a ray, or a barrel: that is a module, as if it lay inside.</summary>
-    /// <param name="isMeant">Passes over other parts, if there is a choice.</param>
+    /// <summary>Finds the first armour plate along a ray, or a barrel, which counts as an internal module.</summary>
+    /// <param name="isMeant">Accepts a hit; others are skipped. Null accepts all.</param>
     public static bool TryHitArmour(Ray ray, out RayHit hit, Predicate<RayHit>? isMeant = null)
     {
         Span<RayHit> hits = new RayHit[MaxHits];
@@ -45,10 +45,13 @@ public sealed partial class DecalGameMode
 
     public bool RayCastDecal(int slotId, Vector2 screenPos) => CamManager.Instance.GetGameCamera() is { } camera && RayCastDecalFromRay(slotId, camera.ScreenRay(screenPos));
 
-    /// <summary>False if the ray meets nothing that it could lie on, or there is nothing in the slot.</summary>
+    /// <summary>Places a decal where the ray hits. False if it hits no suitable surface, or if the slot is empty.</summary>
     public bool RayCastDecalFromRay(int slotId, Ray ray) => TryHitPartOf(slotId, ray, out RayHit hit) && AlignFromHit(slotId, hit);
 
-    /// <summary>A decal paints only the part that it hangs on, and would not be seen on any other, nor on tracks. Things can lie anywhere.</summary>
+    /// <summary>
+    /// Finds the surface for a decal. It paints only the part that it is attached to, and would be
+    /// invisible on any other part or on tracks. Attached objects can lie anywhere.
+    /// </summary>
     public bool TryHitPartOf(int slotId, Ray ray, out RayHit hit)
     {
         Transform? part = TryGetSlotData(slotId, out Slot? slot) && slot.GetDecalType() == EDecalType.Decal ? slots.ElementAtOrDefault(slot.attachedIndex)?.Parent : null;
@@ -57,7 +60,7 @@ public sealed partial class DecalGameMode
             FindSlotIndexFromTransform(met.Collider?.Transform) is >= 0 and var own && slots[own].Parent == part);
     }
 
-    /// <summary>Lays it on the surface so that it stands upright for whoever looks at it now.</summary>
+    /// <summary>Aligns a decal with the surface, upright as seen from the camera.</summary>
     public bool AlignFromHit(int slotId, RayHit hit) => Change(slotId, placed =>
     {
         Transform? eye = CamManager.Instance.GetGameCamera()?.Transform;
@@ -67,15 +70,15 @@ public sealed partial class DecalGameMode
         Vector3 OnSurface(Vector3 vector) => vector - hit.Normal * Vector3.Dot(vector, hit.Normal);
     });
 
-    /// <summary>Lays it on the plate of its part that lies between it and the middle of that.</summary>
+    /// <summary>Projects a decal onto the plate of its part, towards the part's centre.</summary>
     public void AlignDecal(int slotId)
     {
         if (TryGetInstanceObject(slotId, out SceneObject? placed) && placed.Transform is { Parent: { } part } at)
             RayCastDecalFromRay(slotId, new Ray(at.Position + ReseatLift * at.Up, VectorMath.NormalizeOrZero(part.Position - at.Position)));
     }
 
-    /// <param name="cumulativeOffset">How far it has been moved along this axis, with this step. What is too much is left out.</param>
-    /// <returns>How far it has really been moved.</returns>
+    /// <param name="cumulativeOffset">Total offset along this axis, including this step. It is clamped to the limit.</param>
+    /// <returns>The total offset after clamping.</returns>
     public float MoveDecalLocal(int slotId, int axis, float delta, float cumulativeOffset)
     {
         float allowed = Math.Clamp(cumulativeOffset, -POSITION_OFFSET_MAX, POSITION_OFFSET_MAX);
@@ -89,11 +92,11 @@ public sealed partial class DecalGameMode
         return Change(slotId, placed => placed.LocalRotation *= Turn.About(Axis(axis), delta + allowed - cumulativeOffset)) ? allowed : 0;
     }
 
-    /// <param name="uniform">The other axes follow.</param>
+    /// <param name="uniform">True to scale all axes.</param>
     public void ScaleDecal(int slotId, int axis, float scale, bool uniform) =>
         Change(slotId, placed => placed.LocalScale = uniform ? new Vector3(scale) : placed.LocalScale.WithElement(axis, scale));
 
-    /// <summary>Writes down how it lies now. Whatever moves it ends with this.</summary>
+    /// <summary>Stores the decal's current transform in its slot. Call it after each change.</summary>
     public void ApplyDecalPlacement(int slotId)
     {
         if (!TryGetSlotData(slotId, out Slot? slot) || !TryGetInstanceObject(slotId, out SceneObject? instance))

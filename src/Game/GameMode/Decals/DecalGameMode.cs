@@ -6,18 +6,18 @@ using Slot = Vantrel.Core.VehicleDecalPlacementData.SlotData;
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// The editor in which the player puts decals and small things on the vehicle of the garage. The garage is left for it, but its scene, its camera and
-/// the vehicle stay. Every change goes into the profile at once, which is saved at the end.
+/// Editor for decals and attached objects on the garage's vehicle. It leaves the garage, but keeps its
+/// scene, camera and vehicle. Every change goes into the profile at once, which is saved at the end.
 /// </summary>
 public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
 {
     private VehicleDetectionComponent? _heldPlates;
     private bool _hasEnded;
 
-    /// <summary>A decal has come or gone, or hangs on another part.</summary>
+    /// <summary>Raised when a decal is added, removed or attached to another part.</summary>
     public StableEvent OnPlacementChanged { get; } = new();
 
-    /// <summary>So many decals a vehicle can bear.</summary>
+    /// <summary>Maximum number of decals on a vehicle.</summary>
     public static int SLOT_NUM => GameDataManager.isSupervisedVersion ? 2 : MessageBounds.MAX_DECALS;
 
     public BaseInitSystem Vehicle => vehicle;
@@ -49,7 +49,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
         decalPlacementData = profile.TryGetVehicleDecalPlacementData(guid, out VehicleDecalPlacementData? known) ? known : profile.CreateVehicleDecalPlacementData(guid);
         decalSlotIndex.Set(Enumerable.Range(0, SLOT_NUM).Where(IsPlaceSlotEmpty).FirstOrDefault());
 
-        // Outside the garage plates sleep, and a tap would find none.
+        // Outside the garage the armour colliders are inactive, and a tap would hit none.
         if (vehicle.TryGetGameComponent(out _heldPlates))
             _heldPlates.AddHold(this);
         OpenAsync().Forget("Opening the decal editor");
@@ -65,7 +65,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
         AchievementManager.Instance.SaveStorage();
     }
 
-    /// <summary>Puts a decal into the chosen slot, on the part of the one before. Another one than that has to be placed anew.</summary>
+    /// <summary>Adds a decal to the chosen slot, on the part of the slot's previous decal. A different decal has to be placed anew.</summary>
     public Task AsyncAddDecal(DecalPickInfo pickInfo)
     {
         if (!TryGetSlotData(decalSlotIndex.Get(), out Slot? slot))
@@ -81,7 +81,9 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
 
     public Task AsyncRemoveDecal(int slotId) => decalPlacementData.slots.RemoveAll(slot => slot.slotId == slotId) > 0 ? ApplyAsync() : Task.CompletedTask;
 
-    /// <summary>Hangs a decal on another part, which it then paints and moves with. A decal goes over to the surface of that part; a thing stays where it is.</summary>
+    /// <summary>
+    /// Attaches a decal to another part, with which it then moves. A decal is projected onto that part; an attached object stays where it is.
+    /// </summary>
     public void ReattachSlot(int slotId, int newAttachIndex)
     {
         decalAttachSlotIndex.Set(newAttachIndex);
@@ -96,7 +98,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
             placed.GetBelow<DecalProjector>()?.Receivers = VehicleDecalComponent.ReceiversOf(vehicle, slots[newAttachIndex]);
             ApplyDecalPlacement(slotId);
 
-            // Beneath the part that it leaves, nobody would see it.
+            // Project it from the camera: beneath the old part the decal would be invisible.
             if (slot.GetDecalType() == EDecalType.Decal && !RayCastDecalFromRay(slotId, RayToPart(newAttachIndex)))
                 AlignDecal(slotId);
         }
@@ -104,7 +106,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
         OnPlacementChanged.Invoke();
     }
 
-    /// <summary>From the viewer's eye to the middle of a part. Its own point may lie on the ground, or where no barrel passes.</summary>
+    /// <summary>A ray from the camera to the centre of a part. The part's origin may lie on the ground, or beside its barrel.</summary>
     public Ray RayToPart(int attachIndex)
     {
         Vector3 eye = CamManager.Instance.GetGameCamera()?.Transform.Position ?? Vector3.Zero;
@@ -140,7 +142,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
         return name.Length > 0 ? name : slot.decalGuid;
     }
 
-    /// <summary>The first of <see cref="slots"/> on the part that something belongs to; -1 if it is no part of the vehicle.</summary>
+    /// <summary>Index in <see cref="slots"/> of the part that contains the transform; -1 if it is not part of the vehicle.</summary>
     public int FindSlotIndexFromTransform(Transform? hitTransform)
     {
         for (Transform? part = hitTransform; part is not null; part = part.Parent)

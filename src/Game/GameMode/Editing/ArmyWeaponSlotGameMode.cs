@@ -3,7 +3,7 @@ using ArmyWeaponSlotCommandContainer = Vantrel.Core.CommandContainer<Vantrel.Cor
 
 namespace Vantrel.Core;
 
-/// <summary>The editor in which the player fits a weapon to the hands of the soldier in the garage. It keeps the history; its panel does the editing.</summary>
+/// <summary>Editor for the grip of the garage's soldier on a weapon. It keeps the undo history; its panel does the editing.</summary>
 public sealed class ArmyWeaponSlotGameMode : BaseGameMode
 {
     public const int CameraPlayerUid = -120;
@@ -16,12 +16,12 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
 
     private readonly ArmyWeaponSlotCommandContainer _commands;
 
-    // Kept apart from the soldier, who is gone after a load that has failed.
+    // Stored separately, since the soldier no longer exists after a failed load.
     private readonly VehicleInfo _soldierInfo;
     private readonly (Vector3 Position, Quaternion Rotation) _stand;
     private bool _hasEnded;
 
-    /// <param name="soldier">He is whole.</param>
+    /// <param name="soldier">Fully assembled.</param>
     public ArmyWeaponSlotGameMode(ArmyInitSystem soldier)
     {
         Soldier = soldier;
@@ -29,7 +29,9 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
         _commands = new ArmyWeaponSlotCommandContainer(this);
     }
 
-    /// <summary>The load of a soldier with another weapon has ended. The session is bound to him, unless it failed.</summary>
+    /// <summary>
+    /// Raised after the soldier was reloaded with another weapon. The session is bound to the new soldier, unless the load failed.
+    /// </summary>
     public StableEvent OnSoldierChanged { get; } = new();
 
     public StableEvent OnCommandsChanged { get; } = new();
@@ -86,7 +88,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
             OnCommandsChanged.Invoke();
     }
 
-    /// <summary>Puts the soldier together anew, with this weapon in both slots. The history does not outlive the old one.</summary>
+    /// <summary>Reloads the soldier with this weapon in both slots, and clears the undo history.</summary>
     public void LoadWeapon(WeaponInfo weaponInfo)
     {
         if (IsLoadingSoldier)
@@ -146,7 +148,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
         OnSoldierChanged.Invoke();
     }
 
-    /// <summary>One who could not be put together must not keep the player from choosing another weapon.</summary>
+    /// <summary>After a failed load, the player can still choose another weapon.</summary>
     private void HandleSoldierFailed()
     {
         if (_hasEnded)
@@ -160,7 +162,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
 
 public abstract class ArmyWeaponSlotBaseCommand : BaseGameModeCommand<ArmyWeaponSlotGameMode>;
 
-/// <summary>One edit of a grip. It is recorded when it has been made, so the first time there is nothing to do.</summary>
+/// <summary>One edit of a grip. It is recorded after the edit was made, so the first execution does nothing.</summary>
 public sealed class ArmyWeaponSlotEditCommand(ArmyWeaponSlotSnapshot before, ArmyWeaponSlotSnapshot after) : ArmyWeaponSlotBaseCommand
 {
     public override void OnExecute(ArmyWeaponSlotGameMode gameMode, bool isReDo)

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>An editor's undo and redo. It owns its commands. One that throws stays in the list where it was.</summary>
+/// <summary>Undo and redo history of an editor. It owns its commands. A command that throws stays where it was.</summary>
 public sealed class CommandContainer<TCommand, TGameMode>(TGameMode gameMode) where TCommand : BaseGameModeCommand<TGameMode>
 {
     /// <summary>The last one is undone next.</summary>
@@ -11,7 +11,7 @@ public sealed class CommandContainer<TCommand, TGameMode>(TGameMode gameMode) wh
     /// <summary>The last one is redone next.</summary>
     public List<TCommand> RolledCommands { get; } = [];
 
-    /// <summary>Makes a change. After a new one, nothing can be redone.</summary>
+    /// <summary>Executes a command. After a new one, nothing can be redone.</summary>
     public void ExecuteCommand(TCommand command, bool isReDo = false)
     {
         command.OnExecute(gameMode, isReDo);
@@ -23,7 +23,9 @@ public sealed class CommandContainer<TCommand, TGameMode>(TGameMode gameMode) wh
         RolledCommands.Clear();
     }
 
-    /// <summary>Undoes the last change. False if there is none, or while the player drags something: that is no step yet, and relies on all before it.</summary>
+    /// <summary>
+    /// Undoes the last command. False if there is none, or during a drag, which is no command yet and relies on all earlier ones.
+    /// </summary>
     public bool RollCommand(out string commandName) => RollCommand(out commandName, out _);
 
     public bool RollCommand(out string commandName, [NotNullWhen(true)] out TCommand? rolledCommand)
@@ -39,7 +41,7 @@ public sealed class CommandContainer<TCommand, TGameMode>(TGameMode gameMode) wh
         return true;
     }
 
-    /// <summary>Makes the last undone change again. False as for undoing.</summary>
+    /// <summary>Redoes the command undone last. False if there is none, or during a drag.</summary>
     public bool ReDoCommand(out string commandName) => ReDoCommand(out commandName, out _);
 
     public bool ReDoCommand(out string commandName, [NotNullWhen(true)] out TCommand? redoneCommand)
@@ -54,7 +56,7 @@ public sealed class CommandContainer<TCommand, TGameMode>(TGameMode gameMode) wh
         return true;
     }
 
-    /// <summary>The editor goes on with something else, or ends.</summary>
+    /// <summary>Clears the history. Called when the editor opens other work, or ends.</summary>
     public void Clear()
     {
         foreach (TCommand command in ExecutedCommands.Concat(RolledCommands))

@@ -1,9 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// What stands unsaved in a workshop, on the disk until it is saved or given up: nobody knows how the game will end. The workshop begins
-/// with it the next time.
-/// </summary>
+/// <summary>Autosave of a workshop's unsaved work. Offered at the next start; deleted when the work is saved or discarded.</summary>
 /// <param name="name">Each workshop has its own.</param>
 internal sealed class EditorDraft(string name)
 {
@@ -11,16 +8,16 @@ internal sealed class EditorDraft(string name)
 
     private bool _isOpening;
 
-    /// <summary>What this workshop has opened or written. The others wait, for a package that is missing today, say.</summary>
+    /// <summary>The draft that this workshop has opened or written. Others wait, for example for a missing package.</summary>
     private string? _path;
 
     private static string Folder => Path.Combine(GamePaths.Saves, "drafts");
     private static SaveLock Saves => SceneHost.Current.Service<SaveLock>();
 
-    /// <summary>Begins with the latest draft that can be opened. After a crash the player is asked first: the draft may have been the reason.</summary>
+    /// <summary>Opens the latest draft that can be opened. After a crash the player is asked first, since the draft may have caused it.</summary>
     /// <param name="read">Throws if the file is damaged.</param>
-    /// <param name="findLack">Says what it waits for, and asks whether to delete it. Null if nothing is missing.</param>
-    /// <param name="open">False if it has to wait.</param>
+    /// <param name="findLack">Returns a question that says what is missing, and offers to delete the draft. Null if nothing is missing.</param>
+    /// <param name="open">Returns false if the draft has to wait.</param>
     public async Task Open<T>(Func<byte[], T> read, Func<T, string?> findLack, Func<T, Task<bool>> open) where T : class
     {
         if (!Saves.CanWrite || !Directory.Exists(Folder))
@@ -43,7 +40,7 @@ internal sealed class EditorDraft(string name)
 
                 bool isWanted = !Saves.HasCrashed || await AskAsync();
                 if (GameModeManager.Instance.GetGameMode() != workshop)
-                    return;   // that was no answer
+                    return;   // the workshop was left, which is no answer
 
                 if (!isWanted)
                 {
@@ -79,7 +76,7 @@ internal sealed class EditorDraft(string name)
         }
     }
 
-    /// <summary>It is saved or given up.</summary>
+    /// <summary>Deletes the draft after the work was saved or discarded.</summary>
     public void Delete()
     {
         if (_path is null || _isOpening)
@@ -89,7 +86,7 @@ internal sealed class EditorDraft(string name)
         _path = null;
     }
 
-    /// <summary>The workshop goes on meanwhile, and may have given its name to other work.</summary>
+    /// <summary>Asks whether to delete a draft. Meanwhile the workshop continues, and may have reused the path for other work.</summary>
     private void OfferToDelete(string path, string question) => GameDialog.Ask(question, () =>
     {
         if (path != _path)

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// Everybody fights everybody. The first to destroy so many vehicles wins; when time runs out, the player wins unless a bot has
-/// destroyed more.
+/// Free for all: every player fights alone. The first to reach the target number of
+/// kills wins. When time runs out, the player wins unless a bot has more kills.
 /// </summary>
 public sealed partial class FreeForAllGameMode : TimedBattleGameMode
 {
@@ -19,7 +19,7 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
     public override string GetModeName() => "FreeForAll";
     public override string GetModeDescription() => "FreeForAllFullDes";
 
-    /// <summary>The places where such units may appear, in an order drawn for this battle.</summary>
+    /// <summary>Start points for units of this kind, in an order shuffled for this battle.</summary>
     public Transform[] GetSpawnPoints(ESpawnPointType type) => _spawnPointsBySpawnType.GetValueOrDefault(type, []);
 
     public override void OnStartNode()
@@ -61,7 +61,7 @@ public sealed partial class FreeForAllGameMode : TimedBattleGameMode
     private int BestOfOthers() =>
         GameModeManager.Instance.GetBattlePlayerList().Where(player => player != MainBattlePlayer).Select(static player => player.GetTotalDestroyed()).DefaultIfEmpty().Max();
 
-    /// <summary>The map and the displays of the battle are there.</summary>
+    /// <summary>Called when the map and the battle HUD are loaded.</summary>
     private void BeginBattle()
     {
         const float shortest = 300, longest = 900;

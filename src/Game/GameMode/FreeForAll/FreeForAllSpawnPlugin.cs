@@ -1,11 +1,11 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Lets everybody appear as far from all others as can be. On a small map, whoever finds each place taken waits.</summary>
+/// <summary>Spawns each player as far from all others as possible. On a small map, players wait while all start points are occupied.</summary>
 public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlugin
 {
     private readonly List<(VehicleInfo Vehicle, AbstractBattlePlayer Player, float Since)> _waiting = [];
 
-    /// <summary>Sends a player into the battle. Nothing happens if the map has no place for such a vehicle.</summary>
+    /// <summary>Requests a spawn. Does nothing if the map has no start points for the vehicle.</summary>
     public void RequestSpawn(VehicleInfo vehicle, AbstractBattlePlayer player)
     {
         if (mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType()).Length > 0 && !TrySpawn(vehicle, player, waited: 0))
@@ -27,7 +27,7 @@ public sealed class FreeForAllSpawnPlugin(FreeForAllGameMode mode) : GameModePlu
 
     private bool TrySpawn(VehicleInfo vehicle, AbstractBattlePlayer player, float waited)
     {
-        // Also where units are about to stand that are still being put together, and where wrecks lie.
+        // Includes units that are still being assembled, and wrecks.
         Vector3[] taken = [.. GameModeManager.Instance.GetBattlePlayerList().Select(static other => other.Vehicle).OfType<BaseInitSystem>()
             .Where(static unit => !unit.IsGone).Select(static unit => unit.GetPositionOrSpawnPoint())];
         (Transform transform, float room) = mode.GetSpawnPoints(vehicle.GetPreferSpawnPointType())

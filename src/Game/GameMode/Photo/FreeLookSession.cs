@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
-/// <summary>Takes the player out of the vehicle and into a free camera, and back. The vehicle waits as it was left.</summary>
-/// <param name="cameraPlayerUid">Of the battle player to whom the camera belongs.</param>
+/// <summary>Switches the player from the vehicle to a free camera, and back. The vehicle waits unchanged.</summary>
+/// <param name="cameraPlayerUid">Uid of the battle player who owns the camera.</param>
 public sealed class FreeLookSession(int cameraPlayerUid)
 {
     private const float OrbitDistance = 20;
@@ -20,7 +20,7 @@ public sealed class FreeLookSession(int cameraPlayerUid)
     public bool CanEnter() => !IsActive.Get() && !_isEntering &&
         LocalPlayerController.Instance is { Pawn.InitSystem: { } unit, CameraManager.CurrentRig: { } rig } && rig.Owner == unit;
 
-    /// <param name="onActivated">Called when the camera is the player's: at once, or some frames later the first time.</param>
+    /// <param name="onActivated">Called when the player controls the camera: at once, or some frames later the first time.</param>
     public void Enter(Action? onActivated)
     {
         SuspendedVehicle = LocalPlayerController.Instance!.Pawn!.InitSystem!;
@@ -46,7 +46,7 @@ public sealed class FreeLookSession(int cameraPlayerUid)
         });
     }
 
-    /// <summary>False if there is no vehicle to return to. The free camera keeps the view then.</summary>
+    /// <summary>Returns to the vehicle. False if it no longer exists; the free camera then keeps the view.</summary>
     public bool Exit()
     {
         End();
@@ -63,7 +63,7 @@ public sealed class FreeLookSession(int cameraPlayerUid)
 
     public void HandlePlayerVehicleDestroyed() => SuspendedVehicle = null;
 
-    /// <summary>The battlefield is being cleared away: nothing is given back, and the next one gets a camera of its own.</summary>
+    /// <summary>Called when the battlefield is unloaded. Restores nothing; the next battlefield gets its own camera.</summary>
     public void Drop()
     {
         End();

@@ -2,7 +2,7 @@ using Vantrel.Core.Replay;
 
 namespace Vantrel.Core;
 
-/// <summary>Stops the battle and lets the player fly around it with a camera for photos.</summary>
+/// <summary>Photo mode: pauses the battle and lets the player fly a camera around it.</summary>
 public sealed class PhotoModePlugin : GameModePlugin
 {
     public const int PhotoCameraPlayerUid = -110;
@@ -10,7 +10,7 @@ public sealed class PhotoModePlugin : GameModePlugin
     private readonly FreeLookSession _session = new(PhotoCameraPlayerUid);
     private BaseInitSystem? _watched;
 
-    /// <summary>A replay has no vehicle to leave, but a free camera of its own. Afterwards it shows again what it showed before.</summary>
+    /// <summary>A replay's view before photo mode, restored afterwards. A replay has its own free camera, and no vehicle to leave.</summary>
     private (EReplayCameraType Type, FreeCamera.ViewSettings Handling)? _replayViewBefore;
 
     public PropValue<bool> IsPhotoActive => _session.IsActive;
@@ -76,14 +76,14 @@ public sealed class PhotoModePlugin : GameModePlugin
 
     private void OnActivated()
     {
-        // The vehicle died while the camera was on its way.
+        // The vehicle was destroyed while the camera was loading.
         if (_session.SuspendedVehicle is null)
         {
             Exit();
             return;
         }
 
-        // It is the same camera each time, and the lens begins afresh, too.
+        // The camera is reused, so its settings are reset, like those of the lens.
         (Camera!.roll, Camera.moveScale, Camera.rotateScale) = (0, 1, 1);
         Camera.StaysAboveGround = true;
         ShowPanel();
@@ -95,7 +95,7 @@ public sealed class PhotoModePlugin : GameModePlugin
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PHOTO_MODE_PANEL);
     }
 
-    /// <summary>The player sees how it ends.</summary>
+    /// <summary>Leaves photo mode, so that the player sees how the vehicle is destroyed.</summary>
     private void OnWatchedDestroyed()
     {
         _session.HandlePlayerVehicleDestroyed();

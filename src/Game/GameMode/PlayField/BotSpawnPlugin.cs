@@ -3,14 +3,16 @@ using System.Diagnostics.CodeAnalysis;
 namespace Vantrel.Core;
 
 /// <summary>Puts bots on the field when the player asks for them, and takes them off again. While it runs, the panel for that is open.</summary>
-/// <param name="showSwitchVehicle">The panel lets the player take another vehicle.</param>
+/// <param name="showSwitchVehicle">True if the panel also lets the player take another vehicle.</param>
 public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
 {
-    /// <summary>In metres: how far from a place the ways may lie, and how far around the player bots appear by chance.</summary>
+    /// <summary>
+    /// In metres: the largest distance from a position to the navmesh. Below: the ring around the player in which random bots spawn.
+    /// </summary>
     private const float SnapDistance = 15;
     private const int RingTries = 4, MinRingRadius = 250, MaxRingRadius = 800;
 
-    /// <summary>In metres: so far ahead of the player bots appear where there are no ways at all.</summary>
+    /// <summary>In metres: the distance ahead of the player at which bots spawn if there is no navmesh.</summary>
     private const float NoNavMeshDistance = 60;
 
     private static int _nextUid = 2001;
@@ -22,14 +24,14 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
     /// <summary>The oldest first. A bot leaves with its vehicle's death.</summary>
     public IReadOnlyList<OfflineBotBattlePlayer> SpawnedBots => _spawnedBots;
 
-    /// <summary>The areas of the ways on which it can stand.</summary>
+    /// <summary>Mask of the navmesh areas that the vehicle can use.</summary>
     public static int GetAreaMask(VehicleInfo vehicleInfo) => 1 << (IsShip(vehicleInfo) ? NavArea.Water : NavArea.Walkable);
 
-    /// <summary>What chance may draw. Aircraft would begin far above, and the player would see nothing come.</summary>
+    /// <summary>Vehicles for random bots. No aircraft: these begin far above, where the player would not see them.</summary>
     public static List<VehicleInfo> Candidates =>
         VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, allowArtillery: true, VehicleInfo.Type.Ground);
 
-    /// <summary>Any vehicle that can go somewhere from there: on a coast neither boats on a meadow nor tanks in the sea.</summary>
+    /// <summary>A random vehicle that can move from this position: on a coast, neither boats on a meadow nor tanks in the sea.</summary>
     public static VehicleInfo? PickFor(Vector3 position)
     {
         bool hasWater = HasWay(NavArea.Water), hasLand = !hasWater || HasWay(NavArea.Walkable);
@@ -38,8 +40,8 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         bool HasWay(int area) => NavMesh.SamplePosition(position, SnapDistance, 1 << area, out _);
     }
 
-    /// <summary>Exactly there. Its vehicle stands ready some frames later.</summary>
-    /// <param name="aiAttack">Or else it is a target that does nothing.</param>
+    /// <summary>Spawns a bot exactly at this position. Its vehicle is ready some frames later.</summary>
+    /// <param name="aiAttack">False for a practice target, which does nothing.</param>
     public OfflineBotBattlePlayer SpawnBotAt(VehicleInfo vehicleInfo, Vector3 position, Quaternion rotation, TeamManager.Team team, bool aiAttack)
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(_nextUid++, BattlePlayerManager.GetRandomBotName(), null);
@@ -51,14 +53,14 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         return bot;
     }
 
-    /// <summary>On the ways near a place, and clear of other units. Aircraft begin above it.</summary>
+    /// <summary>Spawns a bot on the navmesh near a position, clear of other units. Aircraft begin above it.</summary>
     public OfflineBotBattlePlayer SpawnBotNear(VehicleInfo vehicleInfo, Vector3 anchor, Quaternion rotation, TeamManager.Team team, bool aiAttack)
     {
         (Vector3 position, Quaternion lean) = SpawnPlacement.FindNear(vehicleInfo, anchor, SnapDistance);
         return SpawnBotAt(vehicleInfo, position, lean * rotation, team, aiAttack);
     }
 
-    /// <summary>Somewhere around the player, or failing that where bots patrol or before his eyes.</summary>
+    /// <summary>Spawns a bot at a random position around the player, or else where bots patrol or in front of the player.</summary>
     public OfflineBotBattlePlayer SpawnBotRandomRing(VehicleInfo vehicleInfo, TeamManager.Team team, bool aiAttack) =>
         SpawnBotNear(vehicleInfo, FindRandomPlace(vehicleInfo), Quaternion.Identity, team, aiAttack);
 
@@ -108,7 +110,7 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
         Drop(bot);
     }
 
-    /// <summary>Once only: afterwards the player is back in its pool, with the uid of somebody else.</summary>
+    /// <summary>Removes a bot, once only: afterwards the player object is back in its pool, and its uid may belong to another player.</summary>
     private void Drop(OfflineBotBattlePlayer bot)
     {
         if (_spawnedBots.Remove(bot))

@@ -2,24 +2,29 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>Lets the player leave the vehicle and arrange the play field: stop time, move vehicles, lay and fire their guns, look at their armour.</summary>
+/// <summary>
+/// Editor of the play field. The player leaves the vehicle, and can pause time,
+/// move vehicles, aim and fire their guns, and inspect their armour.
+/// </summary>
 public sealed class PlayFieldEditorPlugin : GameModePlugin
 {
     public const int FreeCameraPlayerUid = -100;
 
-    /// <summary>In metres: how far above the surface a vehicle is put down, and from where and how far down that is looked for.</summary>
+    /// <summary>
+    /// In metres: the clearance above the surface for a placed vehicle, and the start height and length of the ray that finds the surface.
+    /// </summary>
     private const float GroundClearance = 0.5f, ProbeHeight = 150, ProbeDepth = 5000;
 
     private readonly FreeLookSession _session = new(FreeCameraPlayerUid);
 
-    /// <summary>The player has left without a vehicle, and looks through the free camera until the next one is there.</summary>
+    /// <summary>True if the player has left without a vehicle, and looks through the free camera until the next one is ready.</summary>
     private bool _pendingHideCamera;
 
     public PropValue<bool> IsPaused { get; } = new();
     public PropValue<bool> IsEditorActive => _session.IsActive;
     public FreeCameraInitSystem? FreeCamSystem => _session.FreeCamSystem;
 
-    /// <summary>The player's own, while it waits for him.</summary>
+    /// <summary>The player's own vehicle while the editor is open.</summary>
     public BaseInitSystem? SuspendedVehicle => _session.SuspendedVehicle;
 
     public bool CanEnter() => ViewSessionService.CanBegin(EViewSessionKind.FreeLook) && _session.CanEnter();
@@ -62,7 +67,7 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
 
     public void TogglePause() => SetPaused(!IsPaused.Get());
 
-    /// <summary>Puts a vehicle down on whatever lies below a place, and leans it to that.</summary>
+    /// <summary>Drops a vehicle onto the surface below a position, aligned with the slope.</summary>
     public void EndVehicleDrag(BaseInitSystem? vehicle, Vector3 position, Quaternion rotation)
     {
         if (!IsEditorActive.Get() || vehicle is null)
@@ -81,7 +86,7 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
         }
         else if (vehicle.GetRigidbody() is { } body)
         {
-            // Both, since no step may follow that would tell the one of the other.
+            // Set both, since no physics step may follow that would synchronize them.
             body.Transform.SetPose(position, rotation);
             (body.Position, body.Rotation) = (position, rotation);
             if (!body.IsKinematic)
@@ -101,7 +106,7 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
             turret.SetTargetPosition(worldPoint);
     }
 
-    /// <summary>The main gun, or the one of its group whose turn it is.</summary>
+    /// <summary>Fires the main gun, or the next gun of its group.</summary>
     public void FireVehicle(BaseInitSystem? vehicle)
     {
         if (IsEditorActive.Get() && vehicle is VehicleInitSystem { IsAlive: true, vehicleComponents: { mainTankFire: { } main } parts })
@@ -119,7 +124,7 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
         _pendingHideCamera = false;
     }
 
-    /// <summary>The screen finishes a drag that is running, and takes its handles with it.</summary>
+    /// <summary>Closes the editor's tools. The panel finishes a running drag and removes its gizmo.</summary>
     private void CloseTools()
     {
         ArmorInspectService.End();

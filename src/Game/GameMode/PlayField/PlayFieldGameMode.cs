@@ -1,7 +1,7 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>A map to try things on: any vehicle, any bots, no score and no end.</summary>
-/// <param name="trialVehicle">The player begins in this one, with targets around it, and is not asked first.</param>
+/// <param name="trialVehicle">If set, the player begins in this vehicle without choosing one, with targets around it.</param>
 public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
 {
     private MapData? _selectedMap;
@@ -41,7 +41,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
         _mainBattlePlayer = null;
     }
 
-    /// <summary>The player's vehicle was lost while the editor was open, and that has closed now.</summary>
+    /// <summary>Called when the editor closes after the player's vehicle was lost in it.</summary>
     public void HandleEditorExitWithDeadVehicle()
     {
         _isWaitingRespawn = false;
@@ -54,11 +54,11 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
             ShowRespawnPickUI();
     }
 
-    /// <summary>Any rules will do for a trial, but not any map.</summary>
+    /// <summary>A trial ignores the battle rules, but its vehicle must suit the map.</summary>
     protected override string? GetStartError() =>
         trialVehicle is null || _selectedMap is null || trialVehicle.CanSpawnOnMap(_selectedMap.GetMapSupportVehicleTypes()) ? null : LocalizationManager.Get("VehicleNotForMap");
 
-    /// <summary>Here everything is offered that the map has a place for.</summary>
+    /// <summary>All vehicles that suit the map are offered here.</summary>
     protected override string? GetStartHint() => trialVehicle is not null ? null
         : FindGarageHint(_selectedMap, VehicleInfoManager.Instance.GetFilteredVehicles(int.MinValue, int.MaxValue, _selectedMap));
 
@@ -68,7 +68,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
         ctrl.AddWeatherSection();
     }
 
-    /// <summary>The map and the displays of the battle are there.</summary>
+    /// <summary>Called when the map and the battle HUD are loaded.</summary>
     private void BeginBattle()
     {
         // The last battle may have been fought on the other side.
@@ -90,7 +90,7 @@ public sealed class PlayFieldGameMode(VehicleInfo? trialVehicle) : BaseGameMode
             ChangeVehicle(vehicle);
     }
 
-    /// <summary>Whatever the player has goes first: a vehicle in the field, one that is being put together, or a place in the line for one.</summary>
+    /// <summary>First removes what the player has: a vehicle, one that is being assembled, or a place in the spawn queue.</summary>
     private void ChangeVehicle(VehicleInfo vehicle)
     {
         PointManager.Instance.CancelSpawnRequests();

@@ -1,30 +1,32 @@
 namespace Vantrel.Core;
 
-/// <summary>Finds where a unit can be put down without touching another. Two hulls in one place would throw each other about.</summary>
+/// <summary>Finds free positions for units. Two overlapping hulls would throw each other about.</summary>
 public static class SpawnPlacement
 {
     /// <summary>In metres, from middle to middle.</summary>
     private const float TankClearance = 10, WideClearance = 60;
     private const int Tries = 60;
 
-    /// <summary>In radians. Steps of this angle spread places evenly around the first.</summary>
+    /// <summary>In radians. Golden-angle spiral (Vogel 1979): spreads positions evenly around the first.</summary>
     private const float GoldenAngle = 2.39996f;
 
-    /// <summary>The ways are only roughly as high as the ground, which is looked for from so far above.</summary>
+    /// <summary>The navmesh follows the ground only roughly, so the ray to the ground starts this far above it.</summary>
     private const float ProbeHeight = 4, Lift = 0.3f;
 
-    /// <summary>In metres: ways so near lead out of the water, which is looked for so far above and below a place.</summary>
+    /// <summary>
+    /// In metres: a unit this close to the navmesh can leave the water. The water's surface is searched this far above and below a position.
+    /// </summary>
     private const float NavMeshSnapDistance = 15, WaterProbe = 50;
 
-    /// <summary>Whether a unit would stand in another one there. Side by side there is room.</summary>
+    /// <summary>Whether a unit would overlap another one at this position. Units side by side do not overlap.</summary>
     public static bool WouldOverlap(VehicleInfo vehicle, Vector3 position) => IsTaken(position, GetClearance(vehicle) / 2, isAloft: vehicle.type == VehicleInfo.Type.Aviation);
 
-    /// <summary>A tank in the open sea, from where no way leads ashore.</summary>
+    /// <summary>True for a land vehicle in open water, from where no navmesh leads ashore.</summary>
     public static bool WouldDrown(VehicleInfo vehicle, Vector3 position) => IsOnLand(vehicle) && !NavMesh.SamplePosition(position, NavMeshSnapDistance, BotSpawnPlugin.GetAreaMask(vehicle), out _) &&
         Physics.Raycast(position + Vector3.UnitY * WaterProbe, -Vector3.UnitY, out RayHit surface, 2 * WaterProbe, SceneLayers.EnvironmentMasks) && surface.Collider?.Object.Layer == SceneLayers.WaterLayer;
 
-    /// <param name="snapDistance">So far from a place the ways may lie. Where there are none, the place itself counts.</param>
-    /// <returns>The place, and the turn that lays an upright unit on the slope there.</returns>
+    /// <param name="snapDistance">Largest distance to the navmesh. If there is none, the position itself is used.</param>
+    /// <returns>The position, and the rotation that aligns an upright unit with the slope.</returns>
     public static (Vector3 Position, Quaternion Lean) FindNear(VehicleInfo vehicle, Vector3 anchor, float snapDistance)
     {
         float clearance = GetClearance(vehicle);
@@ -55,7 +57,10 @@ public static class SpawnPlacement
 
     private static float GetClearance(VehicleInfo vehicle) => IsOnLand(vehicle) ? TankClearance : WideClearance;
 
-    /// <summary>Wrecks count, and units that are still being put together. How high an aircraft begins, only that itself knows.</summary>
+    /// <summary>
+    /// Whether another unit is too close, including wrecks and units that are still being assembled. For
+    /// aircraft only the horizontal distance counts, since their altitude is not known here.
+    /// </summary>
     private static bool IsTaken(Vector3 position, float room, bool isAloft)
     {
         return Scene.Collect<BaseInitSystem>().Exists(unit => unit is not FreeCameraInitSystem && (isAloft ? VectorMath.Horizontal(OffsetTo(unit)) : OffsetTo(unit)).Length() < room);

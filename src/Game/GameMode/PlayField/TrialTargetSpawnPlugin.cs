@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Whenever the player appears, puts fresh targets around, of about the tier of the vehicle that is being tried.</summary>
+/// <summary>Surrounds the player with new targets at each spawn, of about the tier of the vehicle being tried.</summary>
 public sealed class TrialTargetSpawnPlugin(VehicleInfo trialVehicle) : GameModePlugin
 {
     private const int TargetCount = 5, RankSpread = 2, Tries = 6;

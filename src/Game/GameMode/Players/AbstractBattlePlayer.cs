@@ -10,13 +10,13 @@ public abstract class AbstractBattlePlayer : IRecyable
     private readonly Dictionary<int, int> _damageMap = [];
     private readonly Dictionary<int, int> _destroyedCountMap = [];
 
-    /// <summary>Their end is no news any more.</summary>
+    /// <summary>Wrecks that the player has left. Their removal raises no more events.</summary>
     private readonly HashSet<BaseInitSystem> _leftWrecks = [];
 
-    /// <summary>The present life, counted from 1.</summary>
+    /// <summary>Number of the present life, from 1.</summary>
     private int _index;
 
-    /// <summary>Grows with every use of the object. A wreck of an earlier battle must not speak for whoever has it now.</summary>
+    /// <summary>Generation counter of the pooled object. Wrecks of earlier battles must not raise events for the new player.</summary>
     [KeepOnRecycle("It tells the lives of the object apart.")]
     private int _generation;
 
@@ -44,14 +44,14 @@ public abstract class AbstractBattlePlayer : IRecyable
 
     public bool IsAlive => Vehicle is { IsAlive: true };
 
-    /// <summary>The next unit is on its way: it waits for a free place, or is being put together.</summary>
+    /// <summary>True while the next unit waits for a free start point or is being assembled.</summary>
     [NotForLua]
     public bool IsArriving => PointManager.Instance.IsQueued(this) || Vehicle is { IsBeingAssembled: true };
 
     /// <summary>Only a camera. It has a uid like the others, but stands in no list of those who fight.</summary>
     public virtual bool IsOnlooker => false;
 
-    /// <summary>Another player, in a game of their own.</summary>
+    /// <summary>True for a real player on another machine.</summary>
     [NotForLua]
     public virtual bool IsPersonElsewhere => false;
 
@@ -80,7 +80,7 @@ public abstract class AbstractBattlePlayer : IRecyable
         return Vehicle;
     }
 
-    /// <summary>Takes back the present unit, which is no loss: another one is to stand in its place.</summary>
+    /// <summary>Removes the present unit without counting a loss, since another one will replace it.</summary>
     [NotForLua]
     public void WithdrawVehicle()
     {
@@ -89,7 +89,7 @@ public abstract class AbstractBattlePlayer : IRecyable
         unit?.ManualDestroy();
     }
 
-    /// <summary>The player need not wait until the wreck of the present unit has gone.</summary>
+    /// <summary>Lets the player continue before the wreck of the present unit is removed.</summary>
     [NotForLua]
     public void LeaveWreck(BaseInitSystem wreck)
     {
@@ -109,7 +109,7 @@ public abstract class AbstractBattlePlayer : IRecyable
     [NotForLua]
     public virtual void OnRecycled()
     {
-        // Also one that is still being put together. Only a wreck goes by itself.
+        // Includes a unit that is still being assembled. Only wrecks remove themselves.
         if (Vehicle is { IsDestroyed: false, IsGone: false })
             SceneNodeManager.ObjectDestroy(Vehicle.Object);
 
@@ -160,7 +160,7 @@ public abstract class AbstractBattlePlayer : IRecyable
             tell();
     }
 
-    /// <summary>Keeps what the present unit achieves, as that counts for the player after its death too.</summary>
+    /// <summary>Adds the present unit's results to the player's totals. They still count after the unit's death.</summary>
     private void TrackStatistics()
     {
         if (!IsAlive || Vehicle!.basePawn is not { } pawn)

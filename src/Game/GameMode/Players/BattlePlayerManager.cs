@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
-/// <summary>Hands out participants for battles, and names for those that the machine plays.</summary>
+/// <summary>Creates the participants of battles, and names for bots.</summary>
 public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
 {
-    /// <summary>What offline modes call the person at this machine.</summary>
+    /// <summary>Uid of the local player in offline modes.</summary>
     public const int MainPlayerUid = -1;
 
-    /// <summary>A player from the pool of its class. Whoever takes one this way fills it.</summary>
+    /// <summary>Takes a player from the pool of its class. The caller initializes it.</summary>
     public T Get<T>() where T : AbstractBattlePlayer, new() => RecycleClassManager.Get<T>();
 
-    /// <summary>Takes a player back. If a unit of it is still alive, that goes too.</summary>
+    /// <summary>Returns a player to its pool. A living unit of theirs is removed.</summary>
     public static void Return(AbstractBattlePlayer player) => RecycleClassManager.Return(player);
 
     public OfflineMainBattlePlayer CreateOfflineMainPlayer(int uid, object? info)
@@ -33,7 +33,7 @@ public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
         return player;
     }
 
-    /// <summary>Takes somebody into the battle who only watches: a camera to fly, which goes when the player of this uid is removed.</summary>
+    /// <summary>Adds a spectator with a free camera, which is removed with the player of this uid.</summary>
     /// <param name="uid">Unique in the battle.</param>
     /// <param name="position">Where it begins.</param>
     /// <param name="rotation">Which way it looks.</param>
@@ -46,7 +46,7 @@ public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
         return player.CreateReplayCamera(position, rotation, onPreBind);
     }
 
-    /// <summary>One that nobody in the battle has, as long as there is any.</summary>
+    /// <summary>A name that no player in the battle has, while there are any left.</summary>
     public static string GetRandomBotName()
     {
         IReadOnlyList<string> all = GameDataManager.isSupervisedVersion ? supervisedBotName : botName;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What a script's table does as a participant of a battle.</summary>
+/// <summary>Methods that a script's table provides for a participant.</summary>
 public interface ILuaCustomBattlePlayer
 {
     bool IsLocalPlayer();

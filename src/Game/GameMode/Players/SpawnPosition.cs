@@ -1,29 +1,29 @@
 namespace Vantrel.Core;
 
-/// <summary>Where modes let a unit begin, given the place on the ground that it was granted.</summary>
+/// <summary>Converts a start point on the ground into the position where a unit spawns.</summary>
 public static class SpawnPosition
 {
-    /// <summary>In metres above the place.</summary>
+    /// <summary>In metres above the start point.</summary>
     public const float Aircraft = SpawnRules.AircraftAltitude;
 
-    /// <summary>So far behind their start aircraft begin where two sides fight.</summary>
+    /// <summary>Distance in metres behind their start point at which aircraft begin in battles of two sides.</summary>
     private const float Approach = 1500;
 
-    /// <summary>Aircraft begin in flight, everything else on the spot.</summary>
+    /// <summary>Aircraft begin in flight, other units on the ground.</summary>
     public static Vector3 For(VehicleInfo vehicle, Vector3 position, float altitude = Aircraft) =>
         vehicle.type == VehicleInfo.Type.Aviation ? position + new Vector3(0, altitude, 0) : position;
 
-    /// <summary>At a start that faces the other side's.</summary>
+    /// <summary>The position at a start point that faces the other side.</summary>
     public static Vector3 Facing(VehicleInfo vehicle, Transform start) => vehicle.type == VehicleInfo.Type.Aviation ? GetAircraftStart(start) : start.Position;
 
-    /// <summary>For aircraft. Over the start itself, they would meet the enemy's nose to nose, with all guns in range.</summary>
+    /// <summary>The position of an aircraft. Directly above the start points, the two sides would meet head-on with all guns in range.</summary>
     public static Vector3 GetAircraftStart(Transform start) =>
         FlightPathFollowerBase.AtLeast(start.Position + new Vector3(0, Aircraft, 0) - FlightPathFollowerBase.FlatHeading(start.Forward) * Approach, Aircraft);
 
-    /// <summary>A place below the ground or the water comes up: a zone lies at one height and slopes do not, and maps change.</summary>
+    /// <summary>Raises a position that lies below the ground or the water. A zone has one height but slopes do not, and maps change.</summary>
     public static Vector3 SnapToSurface(Vector3 position)
     {
-        // What stands on it stays as it is.
+        // The margin leaves positions on the surface unchanged.
         const float reach = 1000, touch = 0.01f;
         bool isBelow = Physics.Raycast(position + Vector3.UnitY * reach, -Vector3.UnitY, out RayHit surface, reach - touch, 1 << SceneLayers.TerrainLayer | 1 << SceneLayers.WaterLayer);
         return isBelow ? surface.Point : position;

@@ -1,30 +1,32 @@
 namespace Vantrel.Core;
 
-/// <summary>A participant as the list of the teams shows them, at one moment.</summary>
+/// <summary>Snapshot of a participant for the team list.</summary>
 public sealed record TeamInfo(
     int PlayerUid, bool IsLocalPlayer, bool IsPersonElsewhere, string NickName, VehicleInfo? VehicleInfo, string VehicleName, int TotalDamage, int TotalDestroyed, bool IsAlive, Texture? Flag)
 {
-    /// <summary>Who still waits for a first vehicle, or whose next one is being put together, is not dead. Nor does the result kill anybody.</summary>
+    /// <summary>
+    /// A player who waits for the first vehicle, or whose next one is being assembled, is not dead. The result of the battle also kills nobody.
+    /// </summary>
     public static TeamInfo Of(AbstractBattlePlayer player) => new(
         player.Uid, player.IsLocalPlayer(), player.IsPersonElsewhere, player.NickName, player.VehicleInfo, player.GetVehicleName(), player.GetTotalDamage(), player.GetTotalDestroyed(),
         IsAlive: player.Vehicle is not { IsDestroyed: true } || GameModeManager.Instance.IsBattleResulted,
         FlagManager.Instance.GetBattleIcon(player.GetNationFlagGuid(), player.VehicleInfo, isBot: player is OfflineBotBattlePlayer));
 }
 
-/// <summary>Says who stands on which side of the list, and what the player may do to the others. Offline that is nothing.</summary>
+/// <summary>Provides both sides of the team list, and what the player may do to others there. Offline that is nothing.</summary>
 public abstract class AbstractTeamInfoProvider
 {
     public abstract List<TeamInfo> GetRedTeamList();
 
     public abstract List<TeamInfo> GetBlueTeamList();
 
-    /// <summary>What the player's side of the list is called: a text key.</summary>
+    /// <summary>Text key of the player's side in the list.</summary>
     public virtual string OwnSide => "Teammate";
 
     /// <summary>The player may kick and ban.</summary>
     public virtual bool IsHost() => false;
 
-    /// <summary>There is somebody who takes reports.</summary>
+    /// <summary>True if players can be reported.</summary>
     public virtual bool IsReportable() => false;
 
     public virtual bool OnKickPlayer(TeamInfo player) => false;

@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>Tells the mode of each kill: whose shot was the last one, and who helped.</summary>
+/// <summary>Reports each kill to the mode, with the killer and the players who assisted.</summary>
 public sealed class AssistTrackerPlugin : GameModePlugin
 {
-    /// <summary>Hits older than this, in seconds, are no help.</summary>
+    /// <summary>Seconds after which a hit no longer counts as an assist.</summary>
     private const float AssistExpireTime = 30;
 
-    /// <summary>When each attacker last hit a unit.</summary>
+    /// <summary>Time of each attacker's last hit, by victim.</summary>
     private readonly Dictionary<BaseInitSystem, OrderedDictionary<BaseInitSystem, float>> _hits = [];
     private readonly List<AssistInfo> _assists = [];
 
-    /// <param name="assists">Only for the call: the list is used again.</param>
+    /// <param name="assists">Valid only during the call, since the list is reused.</param>
     public delegate void KillCallback(BaseInitSystem victim, BaseInitSystem killer, List<AssistInfo> assists);
 
     public event KillCallback? OnKill;
@@ -54,6 +54,6 @@ public sealed class AssistTrackerPlugin : GameModePlugin
         OnKill?.Invoke(victim, killer, _assists);
     }
 
-    /// <summary>Somebody who hit the victim before the killer did.</summary>
+    /// <summary>An attacker who hit the victim before the killer did.</summary>
     public readonly record struct AssistInfo(BaseInitSystem Attacker, AbstractBattlePlayer? AttackerPlayer);
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>While the player has no unit to control, everything loads as fast as it can; afterwards the picture comes first.</summary>
+/// <summary>Loads at full speed while the player has no unit to control, and otherwise gives priority to the frame rate.</summary>
 public sealed class BattleLoadPolicyPlugin : GameModePlugin
 {
     private bool _isFastLane;

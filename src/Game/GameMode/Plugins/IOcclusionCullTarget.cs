@@ -1,22 +1,22 @@
 namespace Vantrel.Core;
 
-/// <summary>A unit that is not drawn while ground or houses hide it from the camera.</summary>
+/// <summary>A unit that is not drawn while terrain or buildings hide it from the camera.</summary>
 public interface IOcclusionCullTarget
 {
-    /// <summary>Its place among the targets; -1 while it is none. The plugin sets it.</summary>
+    /// <summary>Index among the targets, or -1. Set by the plugin.</summary>
     int CullingIndex { get; set; }
 
-    /// <summary>Not looked at before this game time. Set it to 0 to be looked at next.</summary>
+    /// <summary>Game time of the next visibility check. Set it to 0 for a check as soon as possible.</summary>
     float NextCheckTime { get; set; }
 
-    /// <summary>The unit counts as seen if any of these is.</summary>
+    /// <summary>The unit counts as visible if any of these points is.</summary>
     IReadOnlyList<VirtualTransform> ViewPoints { get; }
 
-    /// <summary>The one that is tried first.</summary>
+    /// <summary>Index of the view point that is checked first.</summary>
     int ProbeViewPointIndex { get; }
     Transform? CenterTransform { get; }
 
-    /// <summary>Of the whole unit, in metres.</summary>
+    /// <summary>Radius of the whole unit, in metres.</summary>
     float BoundingRadius { get; }
 
     void ApplyVisibility(bool visible);

@@ -1,27 +1,27 @@
 namespace Vantrel.Core;
 
-/// <summary>The player has pointed at the area of the map in which the next vehicle is to appear.</summary>
+/// <summary>Raised when the player has selected the map area in which the next vehicle spawns.</summary>
 public sealed class SpawnZoneSelectedEvent : IVtrEvent
 {
     public SpawnZone? Zone;
 }
 
-/// <summary>Lets a vehicle appear in the area that the player has chosen for it, or else wherever its side starts.</summary>
+/// <summary>Spawns a vehicle in the area that the player has selected, or else at any start point of its side.</summary>
 public class SpawnZoneSelectionPlugin : GameModePlugin
 {
-    /// <summary>It holds for one vehicle.</summary>
+    /// <summary>Applies to one vehicle.</summary>
     private SpawnZone? _preSelectedZone;
 
-    /// <summary>Sends a player into the battle as soon as a place is free.</summary>
+    /// <summary>Spawns the player's vehicle as soon as a start point is free.</summary>
     public void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player) =>
         RequestSpawn(vehicleInfo, player, (vehicle, point) => player.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, point), point.Rotation));
 
-    /// <summary>Only finds the place.</summary>
+    /// <summary>Only finds a start point, and passes it to the callback.</summary>
     public virtual void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player, Action<VehicleInfo, Transform> onSpawn)
     {
         ESpawnPointType kind = vehicleInfo.GetPreferSpawnPointType();
 
-        // A boat that was sent to a field would wait for ever.
+        // Ignore an area without start points for this kind: a boat sent to a field would wait for ever.
         if (_preSelectedZone is { } zone && PointManager.Instance.PlacesFor(kind, zone.Points).Length > 0)
             PointManager.Instance.AsyncSpawnGivenPoints(kind, zone.Points.Select(static point => point.Transform), point => onSpawn(vehicleInfo, point), player);
         else

@@ -7,7 +7,7 @@ public sealed class SpectatorPlugin : GameModePlugin
 
     public bool IsWatching => _freeCamera is not null;
 
-    /// <summary>Begins where the player looks from now.</summary>
+    /// <summary>Starts the free camera at the present view.</summary>
     public void Watch()
     {
         if (IsWatching || CamManager.Instance.GetGameCamera()?.Transform is not { } view)
@@ -17,7 +17,7 @@ public sealed class SpectatorPlugin : GameModePlugin
         camera.OnVehicleLoaded.AddListener(() => camera.CameraController!.StaysAboveGround = true);
     }
 
-    /// <summary>For a frame the wreck's camera has gone and the free one is not there yet. The view must not jump meanwhile.</summary>
+    /// <summary>For a frame, the wreck's camera is gone and the free one is not ready. Keep the view in place meanwhile.</summary>
     public override void LateUpdate()
     {
         if (_freeCamera is { IsLoaded: false, IsGone: false })

@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Finds out which units the camera cannot see because of ground or houses. Visible ones are looked at again after some seconds,
-/// hidden ones soon, and the nearer they are the sooner. Where the camera looks does not matter: it turns round in no time.
+/// Occlusion culling of units behind terrain or buildings. Visible units are checked again after some seconds,
+/// hidden ones soon, and near ones sooner. The camera's direction is ignored, since it turns too quickly.
 /// </summary>
 public sealed class VehicleOcclusionPlugin : GameModePlugin
 {
     private const float FirstCheckDelay = 0.25f, VisibleRecheckInterval = 5, PausedInterval = 0.1f;
 
-    /// <summary>In metres within a frame. No vehicle carries a camera so fast.</summary>
+    /// <summary>Metres in one frame that count as a cut of the camera. No vehicle moves it so fast.</summary>
     private const float Jump = 10;
 
-    /// <summary>What is nearer than the first of these is always drawn.</summary>
+    /// <summary>In metres. Units nearer than the first value are always drawn.</summary>
     private static readonly float[] DistanceBands = [20, 80, 150, 200, 400, 600];
     private static readonly float[] HiddenRecheckIntervals = [0.15f, 0.15f, 0.2f, 0.2f, 0.35f, 0.45f, 0.75f];
 
@@ -19,7 +19,7 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
     private Vector3 _lastEye;
     private float _pausedSeconds;
 
-    /// <summary>The one of the running mode. Units register while there is one.</summary>
+    /// <summary>The instance of the running mode; null if there is none. Units register with it.</summary>
     public static VehicleOcclusionPlugin? Instance { get; private set; }
 
     public void Register(IOcclusionCullTarget target)
@@ -37,7 +37,7 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
         if (target.CullingIndex < 0)
             return;
 
-        // The last one moves into the gap.
+        // The last target moves into the gap.
         IOcclusionCullTarget last = _targets[^1];
         last.CullingIndex = target.CullingIndex;
         last.NextCheckTime = MathF.Max(last.NextCheckTime, GameTime.Now + FirstCheckDelay);
@@ -48,12 +48,12 @@ public sealed class VehicleOcclusionPlugin : GameModePlugin
 
     public override void Update(float deltaTime)
     {
-        // In slow motion the view may jump any moment.
+        // In slow motion the camera may cut at any moment, so check all targets.
         if (IsRunning && CamManager.Instance.GetGameCamera() is { } camera)
             Check(camera.Transform.Position, isAll: TimeScaleManager.Instance.IsTimeScaleModified());
     }
 
-    /// <summary>What a cut shows must be there in its first picture. In a pause the rules do not tick, but a free camera moves.</summary>
+    /// <summary>After a cut, hidden units must be drawn in the first frame. The rules do not tick in a pause, but a free camera moves.</summary>
     public override void LateUpdate()
     {
         if (CamManager.Instance.GetGameCamera() is not { } camera)

@@ -1,27 +1,27 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Decides four times a second which units each side sees: its own, those that were revealed to everybody, and for the player's
-/// side the enemies that somebody of it has spotted. Smoke hides all but one's own.
+/// Decides four times a second which units each side sees: its own, units revealed to all, and for
+/// the player's side the enemies that it has spotted. Smoke hides all units but one's own.
 /// </summary>
 public sealed class VisionPlugin : GameModePlugin
 {
     private readonly HashSet<BaseInitSystem> _revealed = [], _spotted = [], _undrawn = [];
 
-    /// <summary>Until when a unit is revealed, in game time.</summary>
+    /// <summary>Game time at which each reveal ends.</summary>
     private readonly Dictionary<BaseInitSystem, float> _revealExpiry = [];
 
-    /// <summary>The one of the running mode. Without any, everybody judges for themselves.</summary>
+    /// <summary>The instance of the running mode. Without one, each unit decides for itself what it sees.</summary>
     public static VisionPlugin? Instance { get; private set; }
 
-    /// <summary>Shows a unit to everybody for so many seconds. An earlier, longer reveal stays.</summary>
+    /// <summary>Reveals a unit to both sides for this many seconds. A longer earlier reveal stays.</summary>
     public void Reveal(BaseInitSystem? vehicle, float duration)
     {
         if (vehicle is not null)
             _revealExpiry[vehicle] = MathF.Max(_revealExpiry.GetValueOrDefault(vehicle), GameTime.Now + duration);
     }
 
-    /// <summary>Whether a unit is drawn. What hides behind a hill cannot be spotted.</summary>
+    /// <summary>Reports whether a unit is drawn. A unit hidden behind a hill cannot be spotted.</summary>
     public void SetRenderVisible(BaseInitSystem vehicle, bool visible)
     {
         if (visible)
@@ -44,7 +44,7 @@ public sealed class VisionPlugin : GameModePlugin
         _spotted.Clear();
         ApplyReveals();
 
-        // Commanders, and players between two lives, see through the gunners of their side alone.
+        // Commanders and players between two lives have no unit, and spot only through the gunners of their side.
         UpdateSpotting(GameDataManager.PlayerTeam, LocalPlayerController.Instance?.Pawn?.InitSystem);
     }
 
@@ -74,7 +74,7 @@ public sealed class VisionPlugin : GameModePlugin
         }
     }
 
-    /// <summary>The player spots by his own eyes, and through the gunners of his side.</summary>
+    /// <summary>Spots enemies through the player's own unit and the gunners of his side.</summary>
     private void UpdateSpotting(TeamManager.Team team, BaseInitSystem? player)
     {
         Transform? eye = player?.GetBotPoint();

@@ -1,12 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>The stage on which players see, one after the other, the vehicles of the battle that they have left. The reward screen says which.</summary>
+/// <summary>
+/// The stage of the reward screen. It shows the player's vehicles of the last battle one after the other; the screen selects which.
+/// </summary>
 public sealed class BattleRewardSceneBehavior : SceneListener
 {
     /// <summary>From where an aircraft is seen.</summary>
     private static readonly Vector3 ViewOfAircraft = new(10, -2, 25);
 
-    // What title and figures leave free of the picture. All count from its middle, and 1 reaches its upper edge.
+    // The part of the picture between title and figures, in fractions of half its height from the centre.
     private const float FreeAbove = 0.68f, FreeBelow = 0.85f, WidthOfFigures = 0.76f;
 
     public SceneObject? mainCameraObject;
@@ -48,7 +50,7 @@ public sealed class BattleRewardSceneBehavior : SceneListener
         _vehicle?.ManualDestroy();
         _vehicle = null;
 
-        // The request goes back to its pool before the vehicle is there.
+        // Copy the data: the pooled request is reused before the vehicle has loaded.
         BattleTemporarilyResult end = request.Data!.temporarilyResult;
         _hasModules = end.HasModules;
         RefreshXRay();
@@ -83,7 +85,7 @@ public sealed class BattleRewardSceneBehavior : SceneListener
         CreateVehicleUtility.OpenVehicleLoading(unit);
     }
 
-    /// <summary>Goes as near as it can with all of the unit in sight between title and figures.</summary>
+    /// <summary>Moves the camera as close as possible, with the whole unit visible between title and figures.</summary>
     private void LookAt(BaseInitSystem unit)
     {
         Bounds box = unit switch
@@ -94,7 +96,7 @@ public sealed class BattleRewardSceneBehavior : SceneListener
             _ => Bounds.FromCenter(unit.GetPosition(), Vector3.One)
         };
 
-        // Wings and fuselage cross: in the corners of their box is nothing.
+        // Wings and fuselage form a cross, so the corners of their box are empty.
         (Quaternion view, Vector3 extents) = unit is FlightInitSystem ? (Turn.Look(-ViewOfAircraft), box.Extents * 0.75f) : (_originalRot, box.Extents);
         Camera camera = mainCameraObject!.Get<Camera>()!;
         float aspect = (float)camera.PixelSize.X / camera.PixelSize.Y, slope = MathF.Tan(camera.FieldOfView / 2 * Turn.ToRadians), distance = 0;

@@ -3,12 +3,12 @@ using System.Globalization;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Lets the player keep several sets of a mode's settings by name. The mode says which settings there are; it reads and writes
-/// them in the group that <see cref="ResolveGroup"/> answers for the active set.
+/// Named presets for the settings of a mode. The mode lists its settings, and reads and writes
+/// them in the group that <see cref="ResolveGroup"/> returns for the active preset.
 /// </summary>
-/// <param name="metaGroup">Where the profile keeps the list of sets. It ends in "_presets".</param>
-/// <param name="defaultName">What the first set is called.</param>
-/// <param name="configKeys">Every setting of the mode. One that is missing here is lost when the player makes a new set.</param>
+/// <param name="metaGroup">Profile group with the list of presets. It ends in "_presets".</param>
+/// <param name="defaultName">Name of the first preset.</param>
+/// <param name="configKeys">All settings of the mode. A setting that is missing here is lost when the player makes a new preset.</param>
 public sealed class BattlePresetHelper(string metaGroup, string defaultName, BattlePresetHelper.ConfigKey[] configKeys, string modeName)
 {
     private const string IdsKey = "Ids", NextIdKey = "NextId", ActiveIdKey = "ActiveId", SetMark = "__";
@@ -19,10 +19,10 @@ public sealed class BattlePresetHelper(string metaGroup, string defaultName, Bat
 
     public string ModeName => modeName;
 
-    /// <summary>Whether a group of the profile belongs to the sets of any mode.</summary>
+    /// <summary>True if a group of the profile belongs to the presets of any mode.</summary>
     public static bool IsPresetGroup(string group) => group.EndsWith("_presets", StringComparison.Ordinal) || group.Contains(SetMark, StringComparison.Ordinal);
 
-    /// <summary>Reads the player's sets. There is always one.</summary>
+    /// <summary>Reads the player's presets. There is always at least one.</summary>
     public void Load()
     {
         _presetIds.Clear();
@@ -40,7 +40,7 @@ public sealed class BattlePresetHelper(string metaGroup, string defaultName, Bat
             _activeId = _presetIds[0];
     }
 
-    /// <summary>Where the active set keeps the settings of a group.</summary>
+    /// <summary>The group in which the active preset stores the settings of a group.</summary>
     public string ResolveGroup(string baseGroup) => GroupOf(baseGroup, _activeId);
 
     public int GetPresetCount() => _presetIds.Count;
@@ -61,14 +61,14 @@ public sealed class BattlePresetHelper(string metaGroup, string defaultName, Bat
     public void RenamePreset(int index, string name) => Describe(index, NameKey, name);
     public void SetPresetDescription(int index, string description) => Describe(index, DescriptionKey, description);
 
-    /// <summary>Makes a copy of the active set and goes on with that.</summary>
+    /// <summary>Copies the active preset and activates the copy.</summary>
     public void CreatePreset(string name)
     {
         int from = _activeId;
         Create(name, group => GroupOf(group, from));
     }
 
-    /// <summary>The last set cannot be deleted.</summary>
+    /// <summary>Deletes a preset, except the last one.</summary>
     public bool DeletePreset(int index)
     {
         if (_presetIds.Count <= 1 || !IsPreset(index))
@@ -82,7 +82,7 @@ public sealed class BattlePresetHelper(string metaGroup, string defaultName, Bat
         return true;
     }
 
-    /// <param name="sourceOf">Where to copy the settings of a group from.</param>
+    /// <param name="sourceOf">Returns the group from which to copy the settings of a group.</param>
     private void Create(string name, Func<string, string> sourceOf)
     {
         int id = _nextId++;

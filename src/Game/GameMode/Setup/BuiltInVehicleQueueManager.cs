@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The queues that packages bring, in the order in which they came.</summary>
+/// <summary>The vehicle queues from packages, in the order in which they were loaded.</summary>
 public sealed class BuiltInVehicleQueueManager : IManager<BuiltInVehicleQueueManager>
 {
     private readonly Dictionary<BuiltInVehicleQueueData, ClientUserVehicleQueue> _queueOf = [];
@@ -16,7 +16,7 @@ public sealed class BuiltInVehicleQueueManager : IManager<BuiltInVehicleQueueMan
         vehicleGuids = [.. data.vehicleGuids.Select(static vehicle => vehicle.vehicleGuid)]
     });
 
-    /// <summary>Its package has gone, or gives way to a newer one.</summary>
+    /// <summary>Removes a queue when its package is removed or replaced by a newer version.</summary>
     public void RemoveVehicleQueueData(BuiltInVehicleQueueData data)
     {
         if (_queueOf.Remove(data, out ClientUserVehicleQueue? queue))

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The side of the map on which the player wants to start. Settings hold it as a word, which is a text key too. In battle, friends are blue and
-/// enemies red on either side.
+/// The player's choice of a side. Settings store it as a word, which is also a
+/// text key. In battle, friends are blue and enemies red on either side.
 /// </summary>
 public static class TeamChoice
 {
@@ -13,7 +13,7 @@ public static class TeamChoice
     public static void AddRow(BattleConfigCtrl ctrl, string team, Action<string> onChanged) =>
         ctrl.AddOptionToggle("StartSide", EnumTeam, Math.Max(0, Array.IndexOf(EnumTeam, team)), index => onChanged(EnumTeam[index]));
 
-    /// <summary>Puts the player on that side. A word that nobody knows means red.</summary>
+    /// <summary>Puts the player on that side. An unknown word means red.</summary>
     public static void Apply(string team)
     {
         if (team == "blue" || team == "Random" && Rand.Game.Chance(0.5f))

@@ -5,10 +5,10 @@ public enum VehicleStrategyType { Rank = 0, Queue = 1 }
 
 public static class VehicleQueueUtil
 {
-    /// <summary>So many vehicles a queue for a battle against bots may hold.</summary>
+    /// <summary>Maximum number of vehicles in a queue for battles against bots.</summary>
     public const int MaxVehicles = 30;
 
-    /// <summary>The queue that a mode's settings name. The player's own come before those of packages.</summary>
+    /// <summary>Finds a queue by its GUID. The player's own queues come before those from packages.</summary>
     public static ClientUserVehicleQueue? FindQueueByGuid(string? queueGuid) => string.IsNullOrEmpty(queueGuid)
         ? null
         : CommonDataManager.Instance.GetRoomPresetQueues()
@@ -16,17 +16,17 @@ public static class VehicleQueueUtil
             .Concat(BuiltInVehicleQueueManager.Instance.MatchVehicleQueue)
             .FirstOrDefault(queue => queue.guid == queueGuid);
 
-    /// <summary>The queue that a mode's settings keep under a key.</summary>
+    /// <summary>Reads the queue stored under a key of a mode's settings.</summary>
     public static ClientUserVehicleQueue? Read(string group, string key) => FindQueueByGuid(StorageAPI.GetStringValue(group, key, ""));
 
-    /// <summary>Keeps a choice. Without one, the queue of a package that is missing today stays chosen.</summary>
+    /// <summary>Stores the choice of a queue. Null does not overwrite a queue whose package is only missing at present.</summary>
     public static void Write(string group, string key, ClientUserVehicleQueue? queue)
     {
         if (queue is not null || Read(group, key) is not null)
             StorageAPI.SetStringValue(group, key, queue?.guid ?? "");
     }
 
-    /// <summary>Those of its vehicles that could fight on a map.</summary>
+    /// <summary>The queue's vehicles that can fight on a map.</summary>
     /// <param name="map">Null for the loaded one.</param>
     public static List<VehicleInfo> VehiclesOf(ClientUserVehicleQueue? queue, MapData? map = null)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Chooses vehicles for bots. While memory is short, those whose models are loaded anyway come first.</summary>
+/// <summary>Chooses vehicles for bots. While memory is short, it prefers vehicles whose models are already loaded.</summary>
 public static class BotVehiclePicker
 {
     public const int ElevatedTypeBudget = 8, HighTypeBudget = 5, CriticalTypeBudget = 3;
@@ -9,11 +9,11 @@ public static class BotVehiclePicker
 
     public static MemoryPressureLevel GetLevel() => MemoryPressureManager.IsValid ? MemoryPressureManager.Instance.Level : MemoryPressureLevel.Normal;
 
-    /// <summary>The vehicle costs no more memory.</summary>
+    /// <summary>True if the vehicle's model is already loaded, so that it needs no more memory.</summary>
     public static bool IsCheap(VehicleInfo? vehicleInfo) =>
         vehicleInfo is not null && VehicleModelManager.IsValid && VehicleModelManager.Instance.IsResident(vehicleInfo.GetModelBundleName());
 
-    /// <summary>So many different vehicles the memory bears.</summary>
+    /// <summary>Maximum number of different vehicles at this memory pressure.</summary>
     public static int GetTypeBudget(MemoryPressureLevel level) => level switch
     {
         MemoryPressureLevel.Elevated => ElevatedTypeBudget,
@@ -23,14 +23,15 @@ public static class BotVehiclePicker
     };
 
     /// <summary>
-    /// Ground vehicles of these tiers, or of the nearest that have any: only boats, or all but them. Boats and tanks can hardly get at each other.
+    /// Ground vehicles for bots in this range of tiers, or the nearest tier that has any.
+    /// All are boats, or none is: boats and tanks can hardly reach each other.
     /// </summary>
     /// <param name="map">Null for the loaded one.</param>
     public static List<VehicleInfo> FindBots(int minRank, int maxRank, bool isAtSea, MapData? map = null) =>
         OfNearestTiers(VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, allowArtillery: false, VehicleInfo.Type.Ground, map)
             .FindAll(vehicle => IsBoat(vehicle) == isAtSea), minRank, maxRank);
 
-    /// <summary>Those of these tiers, or of the nearest that have any.</summary>
+    /// <summary>The vehicles in this range of tiers, or in the nearest tier that has any.</summary>
     public static List<VehicleInfo> OfNearestTiers(List<VehicleInfo> vehicles, int minRank, int maxRank)
     {
         int nearest = vehicles.Select(Distance).DefaultIfEmpty().Min();
@@ -39,7 +40,7 @@ public static class BotVehiclePicker
         int Distance(VehicleInfo vehicle) => Math.Max(0, Math.Max(minRank - vehicle.GetRank(), vehicle.GetRank() - maxRank));
     }
 
-    /// <summary>Some tiers have little but anti-aircraft: the range goes down until bots have more of other vehicles on land.</summary>
+    /// <summary>Some tiers have mostly anti-aircraft vehicles. Lowers the minimum until other land vehicles are in the majority.</summary>
     public static int LowerMinRankForTanks(int min, int max)
     {
         VehicleInfo[] onLand = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).Where(vehicle =>
@@ -49,11 +50,11 @@ public static class BotVehiclePicker
         return min;
     }
 
-    /// <summary>Whether bots have anything for a fight on land or at sea.</summary>
+    /// <summary>Whether bots have vehicles for a fight at sea, or on land.</summary>
     /// <param name="map">Null for the loaded one.</param>
     public static bool HasBots(bool isAtSea, MapData? map = null) => FindBots(VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank, isAtSea, map).Count > 0;
 
-    /// <summary>For a fight on land: all but the boats, unless there is nothing else.</summary>
+    /// <summary>All vehicles but boats, or all of them if there is nothing else.</summary>
     public static List<VehicleInfo> PreferLandVehicles(List<VehicleInfo> vehicles) =>
         vehicles.FindAll(static vehicle => !IsBoat(vehicle)) is { Count: > 0 } others ? others : vehicles;
 
@@ -80,7 +81,7 @@ public static class BotVehiclePicker
         return Rand.Game.Pick(candidates);
     }
 
-    /// <summary>How many different vehicles one of several sides may use.</summary>
+    /// <summary>Limits the number of different vehicles of a side, given how many sides share the memory.</summary>
     public static int ClampTypeBudget(int requested, int shareCount)
     {
         MemoryPressureLevel level = GetLevel();

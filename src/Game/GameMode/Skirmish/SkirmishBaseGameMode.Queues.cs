@@ -1,29 +1,29 @@
 namespace Vantrel.Core;
 
-// Battles whose vehicles come from queues: one for everybody, or one for each side.
+// Vehicles from queues: one queue for both sides, or one for each.
 public abstract partial class SkirmishBaseGameMode
 {
-    /// <summary>The part of the form that depends on how vehicles are chosen.</summary>
+    /// <summary>The region of the form that depends on how vehicles are chosen.</summary>
     protected const string VehicleDetailRegion = "vehicle-detail";
 
     protected VehicleStrategyType _strategyType;
     protected bool _sameQueueForBothTeams = true;
 
-    /// <summary>The friends' bots draw from the player's queue unless a mode gives them one of their own.</summary>
+    /// <summary>Friendly bots use the player's queue unless the mode gives them one of their own.</summary>
     protected ClientUserVehicleQueue? _playerQueue, _friendQueue, _enemyQueue;
 
     private string FriendQueueLabel => _sameQueueForBothTeams ? "VehicleQueue" : "FriendVehicleQueue";
 
-    /// <summary>A queue has no ranks.</summary>
+    /// <summary>Queues have no ranks, so they allow the default range.</summary>
     public override (int Min, int Max) GetArmyWeaponRankRange() =>
         _strategyType == VehicleStrategyType.Queue ? DefaultArmyWeaponRankRange : (_friendMinRank, _friendMaxRank);
 
-    /// <summary>A queue that names weapons allows no others.</summary>
+    /// <summary>A queue that lists weapons allows only these.</summary>
     public override List<FPS.WeaponInfo> GetAvailableWeapons() => _strategyType == VehicleStrategyType.Queue && _playerQueue?.weaponGuids is { Count: > 0 } named
         ? VehicleInfoManager.Instance.ResolveWeaponGuids(named)
         : base.GetAvailableWeapons();
 
-    /// <summary>Where the profile keeps which queues were chosen.</summary>
+    /// <summary>Profile group that stores the chosen queues.</summary>
     protected abstract string GetQueueStorageGroup();
 
     protected void BuildQueueOptions(BattleConfigCtrl ctrl)
@@ -32,11 +32,11 @@ public abstract partial class SkirmishBaseGameMode
         AddNumberBox(ctrl);
     }
 
-    /// <summary>Of the queues that <see cref="BuildFriendEnemyQueuePickers"/> shows.</summary>
+    /// <summary>The error of the queues that <see cref="BuildFriendEnemyQueuePickers"/> shows; null if there is none.</summary>
     protected string? FindQueueObstacle(ClientUserVehicleQueue? friendQueue) =>
         FindQueueObstacle(FriendQueueLabel, friendQueue, ChosenMap) ?? (_sameQueueForBothTeams ? null : FindQueueObstacle("EnemyVehicleQueue", _enemyQueue, ChosenMap));
 
-    /// <param name="regionKey">Built anew when the enemy gets a queue of its own, or loses it.</param>
+    /// <param name="regionKey">Region of the form that is rebuilt when the enemy gets or loses a queue of its own.</param>
     protected void BuildFriendEnemyQueuePickers(BattleConfigCtrl ctrl, string regionKey, ClientUserVehicleQueue? friendQueue, Action<ClientUserVehicleQueue?> onFriendSelected,
         ClientUserVehicleQueue? enemyQueue, Action<ClientUserVehicleQueue?> onEnemySelected)
     {
@@ -50,7 +50,7 @@ public abstract partial class SkirmishBaseGameMode
             AddQueueRow(ctrl, "EnemyVehicleQueue", enemyQueue, onEnemySelected);
     }
 
-    /// <summary>Of the queues, for presets.</summary>
+    /// <summary>Settings for presets: the chosen queues.</summary>
     protected static BattlePresetHelper.ConfigKey[] GetQueueKeys(string queueGroup) =>
     [
         BattlePresetHelper.ConfigKey.Str(queueGroup, "QueueGuid", ""),
@@ -84,7 +84,7 @@ public abstract partial class SkirmishBaseGameMode
         (_friendTankVehicleList, _friendFlightVehicleList) = Split(friends);
         (_enemyTankVehicleList, _enemyFlightVehicleList) = Split(_sameQueueForBothTeams ? friends : _enemyQueue ?? friends);
 
-        // From a queue with only one kind, all of a side's bots take that, whichever number the player has set.
+        // If a queue has only one kind, all bots of the side use it, whichever numbers the player has set.
         static (List<VehicleInfo> Tanks, List<VehicleInfo> Aircraft) Split(ClientUserVehicleQueue? queue)
         {
             List<VehicleInfo> all = VehicleQueueUtil.VehiclesOf(queue), aircraft = all.FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Aviation);

@@ -12,13 +12,13 @@ public abstract partial class SkirmishBaseGameMode
     protected int _friendMinRank = VehicleInfoManager.DefaultMinRank, _friendMaxRank = VehicleInfoManager.DefaultMaxRank;
     protected int _enemyMinRank = VehicleInfoManager.DefaultMinRank, _enemyMaxRank = VehicleInfoManager.DefaultMaxRank;
 
-    /// <summary>So many different vehicles fight on a side: each costs memory.</summary>
+    /// <summary>Maximum number of different vehicles on a side. Each one costs memory.</summary>
     protected int _maxGroundVehicleTypes = 10, _maxAviationVehicleTypes = 5;
 
     /// <summary>Bots may drive artillery.</summary>
     protected bool _isArtillery;
 
-    /// <summary>As the profile has them, and as the vehicle from the garage has moved them for this battle alone.</summary>
+    /// <summary>Ranks as stored in the profile, and as moved for this battle to suit the garage's vehicle.</summary>
     private (int, int, int, int) _savedRanks, _movedRanks;
 
     private (int FriendMin, int FriendMax, int EnemyMin, int EnemyMax) Ranks
@@ -27,13 +27,13 @@ public abstract partial class SkirmishBaseGameMode
         set => (_friendMinRank, _friendMaxRank, _enemyMinRank, _enemyMaxRank) = value;
     }
 
-    /// <summary>The one that the form has marked. Null if there is none for this mode.</summary>
+    /// <summary>The map selected in the form. Null if no map supports the mode.</summary>
     protected abstract MapData? ChosenMap { get; }
 
-    /// <summary>Where the profile keeps the mode's settings.</summary>
+    /// <summary>Profile group that stores the mode's settings.</summary>
     protected abstract string GetStorageGroup();
 
-    /// <summary>The settings that all modes of this kind share, for their presets.</summary>
+    /// <summary>Settings for presets that all modes of this kind share.</summary>
     protected static BattlePresetHelper.ConfigKey[] GetCommonConfigKeys(string group, string queueGroup) =>
     [
         BattlePresetHelper.ConfigKey.Str(group, "Team", TeamChoice.Default),
@@ -71,7 +71,7 @@ public abstract partial class SkirmishBaseGameMode
         NormalizeRankRange(ref _friendMinRank, ref _friendMaxRank);
         NormalizeRankRange(ref _enemyMinRank, ref _enemyMaxRank);
 
-        // Ranks in a preset were saved on purpose.
+        // Ranks in a preset were saved on purpose, so they are not moved.
         _savedRanks = Ranks;
         if (!IsPresetEnabled && PlayerGameData.SelectedVehicleInfo is { type: not VehicleInfo.Type.Army } vehicle)
             MoveRanksTo(vehicle.GetRank());
@@ -109,13 +109,13 @@ public abstract partial class SkirmishBaseGameMode
         if (_strategyType == VehicleStrategyType.Queue)
             return FindQueueObstacle(_playerQueue);
 
-        // Soldiers have no rank. A player who has chosen one for his side wants more than to walk.
+        // Soldiers have no rank, so they are always available. The player's side also needs a vehicle.
         bool hasPlayer = VehicleInfoManager.Instance.GetFilteredVehicles(_friendMinRank, _friendMaxRank, map).Exists(static vehicle => vehicle.type != VehicleInfo.Type.Army);
         return !hasPlayer || !HasBots(_friendTankNum, _friendFlightNum, _friendMinRank, _friendMaxRank) ? Explain("Teammate", "NoVehicleFits")
             : !HasBots(_enemyTankNum, _enemyFlightNum, _enemyMinRank, _enemyMaxRank) ? Explain("Enemy", "NoVehicleFits")
             : null;
 
-        // Who wants no bots gets none.
+        // A side with no bots needs no vehicles for them.
         bool HasBots(int tanks, int aircraft, int minRank, int maxRank) => tanks + aircraft == 0 ||
             tanks > 0 && FindBots(minRank, maxRank, VehicleInfo.Type.Ground, map).Count > 0 || aircraft > 0 && FindBots(minRank, maxRank, VehicleInfo.Type.Aviation, map).Count > 0;
     }
@@ -156,7 +156,7 @@ public abstract partial class SkirmishBaseGameMode
             AddNumber(label, value, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank, change, clamp);
     }
 
-    /// <summary>Mends what an old or edited profile may hold.</summary>
+    /// <summary>Corrects ranks from an old or edited profile.</summary>
     protected static void NormalizeRankRange(ref int min, ref int max)
     {
         min = Math.Clamp(min, VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);
@@ -165,7 +165,7 @@ public abstract partial class SkirmishBaseGameMode
             (min, max) = (max, min);
     }
 
-    /// <summary>Moves the ranks of both sides by the same step, until the player's side just has this one.</summary>
+    /// <summary>Shifts the ranks of both sides by the same step, just far enough for the player's side to include this rank.</summary>
     private void MoveRanksTo(int rank)
     {
         int step = rank - Math.Clamp(rank, _friendMinRank, _friendMaxRank);

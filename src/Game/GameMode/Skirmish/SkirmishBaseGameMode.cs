@@ -1,21 +1,21 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Two sides of tanks and aircraft, the player's and the enemy's, both filled up with bots. Modes of this kind share the choice of sides,
-/// numbers and tiers; each adds what it is fought for.
+/// Base class of battles between two sides with tanks and aircraft, both filled up with bots.
+/// It provides the settings for sides, numbers and tiers; each mode adds its goal.
 /// </summary>
 public abstract partial class SkirmishBaseGameMode : BaseGameMode
 {
     protected readonly List<AbstractBattlePlayer> _friendTankBotPlayers = [], _enemyTankBotPlayers = [];
     protected readonly List<AbstractBattlePlayer> _friendFlightBotPlayers = [], _enemyFlightBotPlayers = [];
 
-    /// <summary>What the player may drive, and what the bots do.</summary>
+    /// <summary>Vehicles available to the player and to the bots.</summary>
     protected List<VehicleInfo> _mainPlayerList = [], _friendTankVehicleList = [], _enemyTankVehicleList = [];
     protected List<VehicleInfo> _friendFlightVehicleList = [], _enemyFlightVehicleList = [];
 
     protected OfflineMainBattlePlayer? _mainBattlePlayer;
 
-    /// <summary>The rules hold: from the moment everybody may fight until the battle is decided. Nobody returns to it afterwards.</summary>
+    /// <summary>True from the start of the fight until the battle is decided. Nobody respawns afterwards.</summary>
     protected bool _isGameLogic;
 
     private int _index;
@@ -103,7 +103,9 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
         InitBotPlayerVehicle(_enemyFlightBotPlayers, _enemyFlightVehicleList);
     }
 
-    /// <summary>Gives each bot a vehicle, now and whenever its wreck has gone. Without any vehicles the bots only stand in the list.</summary>
+    /// <summary>
+    /// Gives each bot a vehicle, now and whenever its wreck has been removed. Without vehicles, the bots only appear in the team list.
+    /// </summary>
     protected virtual void InitBotPlayerVehicle(List<AbstractBattlePlayer> bots, List<VehicleInfo> vehicles)
     {
         if (vehicles.Count == 0)
@@ -127,11 +129,11 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
             SpawnBotWithVehicle(bot, vehicle);
     }
 
-    /// <summary>Where its side starts, as soon as a place is free.</summary>
+    /// <summary>Spawns the bot at a start point of its side, as soon as one is free.</summary>
     protected static void SpawnBotWithVehicle(AbstractBattlePlayer bot, VehicleInfo vehicle) => PointManager.Instance.AsyncSpawn(
         vehicle.GetPreferSpawnPointType(), bot.GetTeam(), point => bot.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, point), point.Rotation), bot);
 
-    /// <summary>The result removes all units. By then nobody may return any more.</summary>
+    /// <summary>Ends respawning first, since the result then removes all units.</summary>
     protected void EndBattle(bool isVictory)
     {
         _isGameLogic = false;
@@ -146,7 +148,7 @@ public abstract partial class SkirmishBaseGameMode : BaseGameMode
         return VehicleInfoManager.RandomPickVehicleFromList(FindBots(minRank, maxRank, kind), BotVehiclePicker.ClampTypeBudget(mostTypes, sides));
     }
 
-    /// <summary>Few tiers have aircraft. Who wants some gets the nearest.</summary>
+    /// <summary>Few tiers have aircraft, so these come from the nearest tier that has any.</summary>
     private List<VehicleInfo> FindBots(int minRank, int maxRank, VehicleInfo.Type kind, MapData? map = null) => kind == VehicleInfo.Type.Aviation
         ? BotVehiclePicker.OfNearestTiers(VehicleInfoManager.Instance.GetFilteredBotVehicles(int.MinValue, int.MaxValue, _isArtillery, kind, map), minRank, maxRank)
         : VehicleInfoManager.Instance.GetFilteredBotVehicles(minRank, maxRank, _isArtillery, kind, map);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Skirmish: everybody returns as often as they like, and a side wins by destroying so many vehicles of the other.</summary>
+/// <summary>Skirmish: unlimited respawns. A side wins by destroying a given number of enemy vehicles.</summary>
 public sealed class TotalWarGameMode : SkirmishBaseGameMode
 {
     private const string StorageGroup = "skirmish", QueueStorageGroup = "skirmish_queue", PresetStorageGroup = "skirmish_presets";
@@ -67,7 +67,7 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
             EndBattle(isVictory: _friendTeamScore >= _friendScoreToEnd);
     }
 
-    /// <summary>Boats and tanks can hardly get at each other: bots put to sea only with a player who does, each with its next vehicle.</summary>
+    /// <summary>Boats and tanks can hardly reach each other, so bots take boats only if the player does, each with its next vehicle.</summary>
     protected override void RandomSpawnBotVehicle(AbstractBattlePlayer bot, List<VehicleInfo> vehicles)
     {
         if (IsPlayerAtSea && vehicles.Exists(static vehicle => vehicle.type == VehicleInfo.Type.Ground) && FindBoats() is { Count: > 0 } boats)
@@ -81,7 +81,7 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
             : BotVehiclePicker.FindBots(_enemyMinRank, _enemyMaxRank, isAtSea: true);
     }
 
-    /// <summary>Before the first choice, the boat in the garage counts if it is on offer.</summary>
+    /// <summary>Before the player's first choice, the garage's boat counts if it is available in the battle.</summary>
     private bool IsPlayerAtSea => PlayerGameData.SelectedVehicleInfo is { } choice && BotVehiclePicker.IsBoat(choice) &&
         _mainPlayerList.Exists(vehicle => vehicle.GetLoadGUID() == choice.GetLoadGUID());
 
@@ -106,7 +106,7 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
         GameModeManager.Instance.LoadBattleScene(_selectedMap, () => GameModeManager.Instance.LoadBattleUI(BeginBattle));
     }
 
-    /// <summary>The map and the displays of the battle are there.</summary>
+    /// <summary>Called when the map and the battle HUD are loaded.</summary>
     private void BeginBattle()
     {
         SetupTeam();

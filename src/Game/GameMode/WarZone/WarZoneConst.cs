@@ -1,9 +1,9 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>What things cost and bring in a war zone. Whatever ranks above the battle's average is worth more.</summary>
+/// <summary>Prices and rewards of a war zone. Tiers above the battle's average are worth more.</summary>
 public static class WarZoneConst
 {
-    /// <summary>Supply points that everybody begins with, and that a zone brings each who stands in it when it falls.</summary>
+    /// <summary>Supply points at the start, and for each player who stands in a zone when it is captured.</summary>
     public const int InitialSP = 450, CaptureSP = 150;
 
     public const int QueueMaxVehicles = 10;
@@ -19,7 +19,7 @@ public static class WarZoneConst
 
     public static int CalcAssistSP(int targetRank, int battleAvgRank) => 75 + 10 * GetRankSurplus(targetRank, battleAvgRank);
 
-    /// <summary>What the loss of a vehicle costs its side.</summary>
+    /// <summary>Tickets that a side loses with a vehicle.</summary>
     public static int CalcKillTicketCost(int targetRank, int battleAvgRank) => 5 + 2 * GetRankSurplus(targetRank, battleAvgRank);
 
     private static int GetRankSurplus(int rank, int battleAvgRank) => Math.Max(0, rank - battleAvgRank);

@@ -12,7 +12,7 @@ public sealed partial class WarZoneGameMode
     private WarZoneModeConfig? _selectedConfig;
     private int _initialTickets = 1000, _friendNum = 5, _enemyNum = 5;
 
-    /// <summary>How far the bots' tiers may lie below the lowest of the player's vehicles, and above the highest.</summary>
+    /// <summary>How far the bots' tiers may lie below the player's lowest vehicle, and above the highest.</summary>
     private int _botLowerOffset = -2, _botUpperOffset = 2;
 
     private (string Key, int Value)[] Numbers =>
@@ -45,14 +45,16 @@ public sealed partial class WarZoneGameMode
         base.SetCommonConfigStorage();
     }
 
-    /// <summary>A player whose queue is of no use here gets other vehicles, and is told.</summary>
+    /// <summary>
+    /// If no vehicle of the player's queue can be used, the battle still starts: it gives the player other vehicles and says so.
+    /// </summary>
     protected override string? GetStartError() => ChosenMap is not { } map ? LocalizationManager.Get("NoMapForMode")
         : _playerQueue is null ? LocalizationManager.Get("NoQueueSelected")
         : _strategyType == VehicleStrategyType.Queue ? FindQueueObstacle(_friendQueue)
         : BotVehiclePicker.HasBots(IsAtSea(VehicleQueueUtil.VehiclesOf(_playerQueue, map)), map) ? null
         : Explain("Enemy", "NoVehicleFits");
 
-    /// <summary>Only the queue counts here, and some of its vehicles are too dear to begin with.</summary>
+    /// <summary>Only the queue's vehicles are available, and some are too expensive for the start.</summary>
     protected override string? GetStartHint()
     {
         List<VehicleInfo> queue = VehicleQueueUtil.VehiclesOf(_playerQueue, ChosenMap);

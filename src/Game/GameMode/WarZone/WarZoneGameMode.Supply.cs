@@ -2,7 +2,7 @@ using Vantrel.Core.OB;
 
 namespace Vantrel.Core.GameMode;
 
-// Supply points: who earns them, and the vehicles that they buy. Each vehicle of a queue can be bought once.
+// Supply points: how they are earned, and the vehicles that they buy. Each vehicle of a queue can be bought once.
 public sealed partial class WarZoneGameMode
 {
     /// <summary>In seconds.</summary>
@@ -18,10 +18,10 @@ public sealed partial class WarZoneGameMode
 
     private SupplyStock PlayerSupply => _supplies[_mainBattlePlayer!];
 
-    /// <summary>The bots come in boats only to somebody who brings nothing else.</summary>
+    /// <summary>Bots use boats only if the player has nothing else.</summary>
     private static bool IsAtSea(List<VehicleInfo> playerVehicles) => playerVehicles.Count > 0 && playerVehicles.TrueForAll(BotVehiclePicker.IsBoat);
 
-    /// <summary>Some vehicles of the pool by chance, the same one again too, but one aircraft at most.</summary>
+    /// <summary>Random vehicles from the pool, with repetition, but at most one aircraft.</summary>
     public static List<VehicleInfo> GenerateBotQueue(List<VehicleInfo> pool, int count)
     {
         List<VehicleInfo> queue = [], aircraft = pool.FindAll(static vehicle => vehicle.type == VehicleInfo.Type.Aviation), ground = [.. pool.Where(vehicle => !aircraft.Contains(vehicle))];
@@ -49,7 +49,7 @@ public sealed partial class WarZoneGameMode
         _mainPlayerList = VehicleQueueUtil.VehiclesOf(_playerQueue);
         if (_mainPlayerList.Count == 0)
         {
-            // Its vehicles are gone, or not made for this map.
+            // The queue's vehicles are not installed any more, or do not suit this map.
             _mainPlayerList = VehicleInfoManager.RandomPickVehicleFromList(
                 BotVehiclePicker.FindBots(VehicleInfoManager.DefaultMinRank, VehicleInfoManager.DefaultMaxRank, isAtSea: false), WarZoneConst.QueueMaxVehicles);
             GameDialog.ShowToast(LocalizationManager.Get("NoVehicleInQueue"), NoticeMilliseconds);
@@ -71,7 +71,7 @@ public sealed partial class WarZoneGameMode
         ];
     }
 
-    /// <summary>The player's vehicles decide which tiers the bots get, and so what everything costs.</summary>
+    /// <summary>The bots' range of tiers, derived from the player's vehicles. Prices depend on it, too.</summary>
     private (int Min, int Max) DecideRanks(List<VehicleInfo> vehicles)
     {
         (int lowest, int highest) = VehicleInfoManager.GetTiers(vehicles);
@@ -94,9 +94,9 @@ public sealed partial class WarZoneGameMode
     }
 
     /// <summary>
-    /// The last aircraft of bots take no zones, and everybody would wait until they are down. They only count while they are half of their side,
-    /// and something else can follow them. Bots who were given nothing but aircraft cannot help it. Who is on the way has not given up, however long
-    /// that takes.
+    /// Whether a side still fights. Aircraft cannot take zones, so a few remaining bot pilots would only delay
+    /// the end. They count only while they are at least half of their side, and one of them can still buy a
+    /// ground vehicle or never had any. Players whose vehicle is on its way always count.
     /// </summary>
     private bool IsFighting(TeamManager.Team team)
     {
@@ -107,7 +107,7 @@ public sealed partial class WarZoneGameMode
         bool CanFollow(AbstractBattlePlayer pilot) => _supplies[pilot] is var supply && (!supply.HadGround || supply.Queue.Exists(next => !IsAircraft(next) && CanAfford(supply, next)));
     }
 
-    /// <summary>It pays at once. One that cannot is out of the battle.</summary>
+    /// <summary>Buys the bot's next vehicle at once. A bot that cannot afford one is out of the battle.</summary>
     private void OnBotDestroyed(AbstractBattlePlayer bot)
     {
         if (BuyNext(bot) is { } vehicle)
@@ -148,7 +148,7 @@ public sealed partial class WarZoneGameMode
         EnterSpectatorMode();
     }
 
-    /// <summary>There is nothing left to buy: the player watches the rest.</summary>
+    /// <summary>The player can buy nothing more and watches the rest.</summary>
     private void EnterSpectatorMode()
     {
         if (OBService.Instance is not null)
@@ -158,7 +158,7 @@ public sealed partial class WarZoneGameMode
         if (OBService.Instance is not { } observer)
             return;
 
-        // Nothing else is left to do here.
+        // Watching is all that is left, so its exit button leaves the mode.
         observer.ExitAction = GameModeManager.Instance.TryExitGameMode;
         ShowPickBar(false);
         VtrEventManager.FastDispatchEvent<WarZoneShowReturnHintEvent>();
@@ -172,7 +172,9 @@ public sealed partial class WarZoneGameMode
         VtrEventManager.DispatchEvent(new WarZonePickBarEvent { IsVisible = isVisible, VehicleList = isVisible ? _mainPlayerList : null });
     }
 
-    /// <summary>Everybody can afford one vehicle: whoever brings only dear ones, such as aircraft, begins with the price of the cheapest.</summary>
+    /// <summary>
+    /// Everybody can afford one vehicle: a queue of expensive ones only, such as aircraft, begins with the price of the cheapest.
+    /// </summary>
     private SupplyStock Fill(List<VehicleInfo> queue) => new(queue, Math.Max(WarZoneConst.InitialSP, queue.Select(PriceOf).DefaultIfEmpty().Min()));
 
     private static bool IsAircraft(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Aviation;
@@ -216,7 +218,7 @@ public sealed partial class WarZoneGameMode
             Reward(GetRewardRecipient(assist.Attacker), WarZoneConst.CalcAssistSP(rank, BattleAvgRank), "Assist");
     }
 
-    /// <summary>The player may have taken over the vehicle of a friend.</summary>
+    /// <summary>The player who gets the reward. It may be the local player in a friend's vehicle.</summary>
     private AbstractBattlePlayer? GetRewardRecipient(BaseInitSystem unit) => unit.IsActingForPlayer ? _mainBattlePlayer : unit.OwnerBattlePlayer;
 
     private void Reward(AbstractBattlePlayer? player, int amount, string reasonKey)
@@ -234,7 +236,7 @@ public sealed partial class WarZoneGameMode
 
     private void UpdateSPUI() => VtrEventManager.DispatchEvent(new WarZoneUpdateSPEvent { SP = PlayerSupply.SP });
 
-    /// <summary>What a participant has to spend, and what is left to buy.</summary>
+    /// <summary>A participant's supply points, and the vehicles left to buy.</summary>
     private sealed class SupplyStock(List<VehicleInfo> queue, int points)
     {
         public bool HadGround { get; } = !queue.TrueForAll(IsAircraft);

@@ -3,18 +3,18 @@ using Vantrel.Data;
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// Both sides begin with the same tickets, and lose them with every vehicle and while they hold fewer zones than the other. Whoever
-/// has none left has lost. Vehicles are bought with supply points, which fighting earns.
+/// War zone: both sides begin with the same number of tickets. They lose tickets with every vehicle, and while they hold fewer
+/// zones than the enemy. A side without tickets has lost. Vehicles cost supply points, which are earned by fighting.
 /// </summary>
 public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
 {
-    /// <summary>After so many seconds the side with more tickets has won.</summary>
+    /// <summary>Seconds until the side with more tickets wins.</summary>
     private const float TimeLimit = 1500;
 
-    /// <summary>Tickets a second: for each zone that a side is behind, and on top of that while it has none.</summary>
+    /// <summary>Tickets lost in a second: for each zone fewer than the enemy, and in addition without any zone.</summary>
     private const float DrainPerZone = 0.3f, DrainWithoutZone = 1.5f;
 
-    /// <summary>A side that has had no vehicle for so many seconds loses this share of its first tickets each second.</summary>
+    /// <summary>After this many seconds without a vehicle, a side loses this fraction of its initial tickets each second.</summary>
     private const float NoVehicleDrainDelay = 15, NoVehicleDrainShare = 0.1f;
 
     private readonly Side _friends = new(), _enemies = new();
@@ -22,10 +22,10 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
     private (int Friends, int Enemies) _lastTicketUI;
     private float? _battleStartTime;
 
-    /// <summary>Where the battle is fought.</summary>
+    /// <summary>The map's configuration for this mode.</summary>
     public WarZoneModeConfig? CurConfig { get; set; }
 
-    /// <summary>Prices and rewards count from this tier.</summary>
+    /// <summary>Reference tier for prices and rewards.</summary>
     public int BattleAvgRank { get; private set; }
 
     public override bool IsObEnabled() => false;
@@ -117,7 +117,7 @@ public sealed partial class WarZoneGameMode : SkirmishBaseGameMode
         if (lost > held)
             side.RemoveTickets(((lost - held) * DrainPerZone + (held == 0 ? DrainWithoutZone : 0)) * seconds);
 
-        // Whoever is still choosing a vehicle has not given up, and enemies that nobody wanted have lost nothing.
+        // A player who is still choosing a vehicle has not given up, and a side without any bots by choice has lost nothing.
         bool isExcused = side == _friends ? _isPickBarVisible : _enemyNum == 0;
         side.SecondsWithoutVehicle = isExcused || IsFighting(side.Team) ? 0 : side.SecondsWithoutVehicle + seconds;
         if (side.SecondsWithoutVehicle >= NoVehicleDrainDelay)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>What the screen of a run of waves reads, and tells.</summary>
+/// <summary>The wave mode as its screen sees it.</summary>
 public interface IRoguelikeGameMode
 {
     int CurrentWave { get; }
@@ -9,14 +9,14 @@ public interface IRoguelikeGameMode
     /// <summary>0 for an endless run.</summary>
     int TotalWaves { get; }
 
-    /// <summary>In the order in which they were taken, some more than once.</summary>
+    /// <summary>In the order in which they were taken. Some appear more than once.</summary>
     IReadOnlyList<RoguelikeBuffDefinition> AcquiredBuffs { get; }
 
     void ConfirmBuffSelection(RoguelikeBuffDefinition card);
     void ConfirmPartSelection(RoguelikePartDefinition part);
     void SkipPartSelection();
 
-    /// <summary>The player has marked one of the cards, and may still think better of it.</summary>
-    /// <param name="card">Its place in the offer.</param>
+    /// <summary>Marks a card. The player may still change the choice.</summary>
+    /// <param name="card">Index in the offer.</param>
     void MarkSelection(int card);
 }

@@ -23,7 +23,7 @@ public static class RoguelikeBuffCatalog
 
     public static IReadOnlyList<RoguelikeBuffDefinition> GetAll() => All;
 
-    /// <summary>A common, a rare and an epic card, numbered one after the other.</summary>
+    /// <summary>Creates a common, a rare and an epic card with consecutive numbers.</summary>
     private static IEnumerable<RoguelikeBuffDefinition> Tiers(char letter, int firstNumber, RoguelikeBuffType type, params float[] values) =>
         values.Select((value, i) => new RoguelikeBuffDefinition($"{letter}{firstNumber + i:00}", (RoguelikeBuffRarity)i, type, value));
 }

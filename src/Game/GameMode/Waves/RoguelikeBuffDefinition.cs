@@ -13,7 +13,7 @@ public enum RoguelikeBuffType
 }
 
 /// <summary>An upgrade on a card.</summary>
-/// <param name="CoffValue">For a vehicle the share that is added; otherwise how many, or how many times.</param>
+/// <param name="CoffValue">For vehicle properties the fraction that is added, otherwise a number or a factor.</param>
 /// <param name="Stackable">It may be taken again.</param>
 public sealed record RoguelikeBuffDefinition(string Id, RoguelikeBuffRarity Rarity, RoguelikeBuffType BuffType, float CoffValue, bool Stackable = true, CrewSkillBuffRef? SkillRef = null)
 {
@@ -31,10 +31,10 @@ public sealed record RoguelikeBuffDefinition(string Id, RoguelikeBuffRarity Rari
 
     public bool IsCrewSkill => Category == RoguelikeBuffCategory.CrewSkill;
 
-    /// <summary>The shared definition of its skill, if it is one.</summary>
+    /// <summary>The shared definition of its crew skill; null for other upgrades.</summary>
     public CrewSkillBuff? Skill => SkillRef?.TryGetStatic(out CrewSkillBuff? skill) == true ? skill : null;
 
-    /// <summary>A new buff that changes a value of a vehicle by a share; null for the types that are none.</summary>
+    /// <summary>Creates a buff that changes a vehicle property by a fraction. Null for types that are not buffs.</summary>
     public static SerializableBuffCaster? CreateBuffCaster(RoguelikeBuffType type, float fraction)
     {
         SerializableBuffCaster? buff = type switch
@@ -55,7 +55,7 @@ public sealed record RoguelikeBuffDefinition(string Id, RoguelikeBuffRarity Rari
         return buff;
     }
 
-    /// <summary>What it puts on a vehicle, new for each one; null if it does something else.</summary>
+    /// <summary>Creates the card's buff for one vehicle. Null for cards with another effect.</summary>
     public IBuffCaster? CreateBuffCaster() => SkillRef?.TryGetInstance(out CrewSkillBuff? skill) == true ? skill : CreateBuffCaster(BuffType, CoffValue);
 
     public string GetBuffLkKey() => Category is RoguelikeBuffCategory.Special or RoguelikeBuffCategory.CrewSkill ? $"{BuffType}" : $"{BuffType}Buff";

@@ -1,22 +1,22 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Deals the cards of one run. Later waves bring rarer ones, and bad luck does not last for ever.</summary>
+/// <summary>Draws the cards of one run by roulette-wheel selection. Later waves have rarer cards, and bad luck is limited.</summary>
 public sealed class RoguelikeBuffPool(IReadOnlyList<RoguelikeBuffDefinition> allBuffs)
 {
     private const int SelectionCount = 3, WavesPerTier = 5;
 
-    /// <summary>After so many offers without an epic card, the next one has one.</summary>
+    /// <summary>After this many offers without an epic card, the next one has one.</summary>
     private const int PityThreshold = 5;
 
-    /// <summary>So often the last card is a crew's skill.</summary>
+    /// <summary>Chance that the last card is a crew skill.</summary>
     private const float SkillChance = 0.3f;
 
-    /// <summary>Of each single card, by its rarity.</summary>
+    /// <summary>Weight of each single card by rarity, for each group of waves.</summary>
     private static readonly int[][] RarityWeightTiers = [[60, 30, 10], [50, 35, 15], [40, 40, 20]];
 
     private readonly List<RoguelikeBuffDefinition> _skillPool = FindSkills();
 
-    /// <summary>Those that were taken and cannot be taken again.</summary>
+    /// <summary>Cards that were taken and cannot be taken again.</summary>
     private readonly HashSet<string> _acquired = [];
     private int _selectionsSinceLastEpic;
 
@@ -34,9 +34,9 @@ public sealed class RoguelikeBuffPool(IReadOnlyList<RoguelikeBuffDefinition> all
             _acquired.Add(card.Id);
     }
 
-    /// <summary>Three different cards, and not all of one category, as far as the pool has them.</summary>
+    /// <summary>Draws three different cards, not all of one category, as far as the pool allows.</summary>
     /// <param name="currentWave">Counted from 1.</param>
-    /// <param name="useless">A kind that would do nothing now.</param>
+    /// <param name="useless">A type that would have no effect now.</param>
     public List<RoguelikeBuffDefinition> SelectBuffs(int currentWave, RoguelikeBuffType? useless = null)
     {
         List<RoguelikeBuffDefinition> offer = [], candidates = Open(allBuffs.Where(card => card.BuffType != useless)), skills = Open(_skillPool);

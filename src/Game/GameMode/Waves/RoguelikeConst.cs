@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>The numbers of the wave mode that no difficulty changes.</summary>
+/// <summary>Constants of the wave mode that do not depend on the difficulty.</summary>
 public static class RoguelikeConst
 {
     // Points, before the run's multiplier.
@@ -8,21 +8,24 @@ public static class RoguelikeConst
     public const int ScorePerDamageUnit = 15, DamageUnitSize = 100;
     public const int WaveClearBaseBonus = 200, WaveClearBonusPerWave = 100, NoDamageBonusScore = 500;
 
-    /// <summary>Points for the first level, and how many more each further one takes.</summary>
+    /// <summary>Points for the first level, and the increase with each further level.</summary>
     public const int BaseScorePerLevel = 800, ScoreGrowthPerLevel = 600;
 
     public const int MaxLives = 5;
 
-    /// <summary>How often a designed vehicle is offered a part in place of upgrades.</summary>
+    /// <summary>Chance that a designed vehicle is offered a part instead of upgrades.</summary>
     public const float DIYPartChoiceChance = 0.35f;
     public const float RespawnCountdownSeconds = 5, PlayerSpawnFallbackSeconds = 10, BuffSelectionTimeoutSeconds = 15;
 
-    /// <summary>A wave that takes longer has lost somebody in a ditch, and counts as cleared.</summary>
+    /// <summary>Timeout of a wave. Enemies may be stuck, so the wave then counts as cleared.</summary>
     public const float WaveTimeoutBaseSeconds = 120, WaveTimeoutPerEnemySeconds = 15;
 
-    /// <summary>How fast the slowest enemies come nearer, in metres a second. Where they have farther to go than they get in the base time, a wave has longer.</summary>
+    /// <summary>
+    /// Speed at which the slowest enemies approach, in metres a second. If they
+    /// cannot arrive within the base time, the wave's timeout is longer.
+    /// </summary>
     public const float MinApproachSpeed = 4;
 
-    /// <summary>A boss's buffs grow by a step with each wave, up to so many times their first strength.</summary>
+    /// <summary>A boss's buffs grow by this step with each wave, up to this multiple of their initial strength.</summary>
     public const float BossBuffWaveScaleStep = 0.08f, BossBuffWaveScaleCap = 3;
 }

@@ -1,9 +1,9 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>What the player goes into the waves with: a vehicle from the catalogue, or one that is drafted from parts and grows by them.</summary>
+/// <summary>The player's vehicle in the wave mode: a normal one, or one that is drafted from parts and improved with new parts.</summary>
 public enum RoguelikeGrowthPath { Normal = 0, DIYLevel = 1 }
 
-/// <summary>Also the place of that part in the design.</summary>
+/// <summary>The value is also the part's index in the design.</summary>
 public enum RoguelikeDIYPartCategory { Hull = 0, Turret = 1, Gun = 2 }
 
 /// <summary>A part on a card.</summary>
@@ -13,36 +13,36 @@ public sealed record RoguelikePartDefinition(RoguelikeDIYPartCategory Category, 
     public string GetCategoryName() => LocalizationManager.Get($"{Category}");
 }
 
-/// <summary>The vehicle that a player drafts before the waves, and whose parts he swaps between them.</summary>
+/// <summary>The player's drafted vehicle: the draft of its parts before the waves, and their replacement between them.</summary>
 public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDraft, Action<VehicleInfo> onDraftComplete, Action onDraftFailed)
 {
     public const int MinRank = 1, MaxRank = 15;
 
     private const string GrowthPathKey = "ROGUELIKE_GROWTH_PATH", RankKey = "ROGUELIKE_DIY_RANK";
 
-    /// <summary>Whatever its parts are: the player's figures count it as one vehicle.</summary>
+    /// <summary>Fixed ID, so that statistics count it as one vehicle, whichever parts it has.</summary>
     private const string DraftedVehicle = "8c1f2f0e-5b0d-4a43-9d51-6f2c3e7a90b4";
 
     private const int DefaultRank = 5, LevelsPerRankUp = 3, DraftTolerance = 2, MaxRankSearchRange = 5, DraftCards = 6, ChoiceCards = 3;
 
-    /// <summary>The player sees what he has taken before the next cards come.</summary>
+    /// <summary>Time to show the chosen part before the next cards appear.</summary>
     private const float DraftStepDelay = 0.6f;
 
     private readonly DIYBaseData?[] _current = new DIYBaseData?[3];
     private readonly RoguelikeDIYVehicleInfo _vehicleInfo = new() { isExtraFile = true };
     private DIYUserDefined? _design;
 
-    /// <summary>Which part is being drafted; -1 if none is.</summary>
+    /// <summary>Index of the part being drafted, or -1.</summary>
     private int _draftStep = -1;
 
-    /// <summary>Other players know the vehicle by it.</summary>
+    /// <summary>Other players see the vehicle under this name.</summary>
     private string NameOfHull => _current[(int)RoguelikeDIYPartCategory.Hull]!.GetDisplayName();
 
     public RoguelikeGrowthPath GrowthPath { get; private set; } = (RoguelikeGrowthPath)KeyValueStore.Shared.GetInt(GrowthPathKey);
     public int BaseRank { get; private set; } = Math.Clamp(KeyValueStore.Shared.GetInt(RankKey, DefaultRank), MinRank, MaxRank);
     public bool IsDIYMode => GrowthPath == RoguelikeGrowthPath.DIYLevel;
 
-    /// <summary>The same object all through the run, whatever its parts are.</summary>
+    /// <summary>The same object during the whole run, whichever parts it has.</summary>
     public VehicleInfo VehicleInfo => _vehicleInfo;
 
     public void SetGrowthPath(RoguelikeGrowthPath path) => KeyValueStore.Shared.Set(GrowthPathKey, (int)(GrowthPath = path));
@@ -51,7 +51,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
 
     public int CurrentRank(int level) => Math.Min(BaseRank + level / LevelsPerRankUp, MaxRank);
 
-    /// <summary>Those near a rank; if there are none, the next ones; if those are too far off, all.</summary>
+    /// <summary>Parts near a rank. If there are none, those of the nearest rank within range, or else all.</summary>
     public static List<DIYBaseData> FilterPartsByRank(List<DIYBaseData> source, int rank, int tolerance)
     {
         List<DIYBaseData> near = source.FindAll(part => Math.Abs(part.rank - rank) <= tolerance);
@@ -84,7 +84,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
             TriggerDraftStep(step);
     }
 
-    /// <summary>Others of one kind, at the rank that the player has come to. Empty if there are none.</summary>
+    /// <summary>Parts of one random category, at the player's present rank. Empty if there are none.</summary>
     public RoguelikePartDefinition[] GeneratePartChoices(int level)
     {
         var category = (RoguelikeDIYPartCategory)Rand.Game.Range(0, _current.Length);
@@ -92,7 +92,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
         return pool.Count > 1 ? DrawCards(category, pool.FindAll(part => part != _current[(int)category]), ChoiceCards) : [];
     }
 
-    /// <summary>The next vehicle has it. It comes as its maker made it.</summary>
+    /// <summary>Replaces a part of the next vehicle. The new part has its author's default settings.</summary>
     public void ReplacePart(RoguelikePartDefinition part)
     {
         _current[(int)part.Category] = part.PartData;
@@ -108,7 +108,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
         });
     }
 
-    /// <summary>The run is over.</summary>
+    /// <summary>Called when the run is over.</summary>
     public void Clear()
     {
         _draftStep = -1;

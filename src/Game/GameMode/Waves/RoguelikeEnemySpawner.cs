@@ -1,13 +1,13 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Brings the enemies of a wave into the field, sets them on the player, and clears away what is left of them.</summary>
-/// <param name="onEnemyKilled">Gets the tier that it counts as, and whether it was the boss.</param>
+/// <summary>Spawns the enemies of a wave, sends them after the player, and removes those that remain.</summary>
+/// <param name="onEnemyKilled">Gets the tier that counts for the score, and whether the enemy was the boss.</param>
 /// <param name="getChaseTarget">Null while the player has no vehicle.</param>
 /// <param name="isAtSea">The player has a boat.</param>
 public sealed class RoguelikeEnemySpawner(
     RoguelikeWaveConfig config, RoguelikeWaveSystem waveSystem, Action<int, bool> onEnemyKilled, Func<Transform?> getChaseTarget, bool isAtSea)
 {
-    /// <summary>So many different vehicles at most: each costs memory.</summary>
+    /// <summary>Maximum number of different vehicles. Each one costs memory.</summary>
     private const int MaxVehicleTypes = 10;
 
     private static readonly (RoguelikeBuffType Type, float Share)[] BossBuffTemplates =
@@ -21,11 +21,11 @@ public sealed class RoguelikeEnemySpawner(
 
     public static int GetBossBuffCount(int wave) => wave >= 15 ? 4 : wave >= 10 ? 3 : 2;
 
-    /// <summary>Of this tier and the next, or else the nearest that there are. On land some of them are tanks.</summary>
+    /// <summary>Vehicles of this tier and the next, or of the nearest tier that has any. On land some of them are tanks.</summary>
     public List<VehicleInfo> FindBotVehiclesByRank(int rank) =>
         VehicleInfoManager.RandomPickVehicleFromList(BotVehiclePicker.FindBots(isAtSea ? rank : BotVehiclePicker.LowerMinRankForTanks(rank, rank + 1), rank + 1, isAtSea), MaxVehicleTypes);
 
-    /// <summary>A new participant, without a vehicle yet. Allies are numbered along with the enemies.</summary>
+    /// <summary>Adds a bot without a vehicle. Allies and enemies share one sequence of uids.</summary>
     public OfflineBotBattlePlayer AddBot(TeamManager.Team team)
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(_botUidCounter++, BattlePlayerManager.GetRandomBotName(), null);
@@ -48,10 +48,10 @@ public sealed class RoguelikeEnemySpawner(
         }
     }
 
-    /// <summary>The player has a new vehicle.</summary>
+    /// <summary>Called when the player has a new vehicle.</summary>
     public void UpdateChaseTargets() => _currentWaveBots.ForEach(SetBotFollowPlayer);
 
-    /// <summary>Whoever still lives vanishes, which is no kill. Wrecks go by themselves.</summary>
+    /// <summary>Removes living enemies, which does not count as kills. Wrecks remove themselves.</summary>
     public void CleanupWaveBots()
     {
         foreach (OfflineBotBattlePlayer bot in _currentWaveBots)
@@ -66,7 +66,7 @@ public sealed class RoguelikeEnemySpawner(
         waveSystem.NotifyEnemyQueued();
         bot.OnVehicleDestroyed.AddListener(() =>
         {
-            // Nobody earns anything by an enemy that never stood there.
+            // An enemy that was never fully loaded gives no reward.
             if (bot.Vehicle!.IsLoaded)
                 onEnemyKilled(rank, isBoss);
             waveSystem.NotifyEnemyDestroyed();

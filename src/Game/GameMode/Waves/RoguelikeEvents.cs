@@ -14,7 +14,7 @@ public sealed class RoguelikeWaveClearEvent : IVtrEvent
     public int BonusScore;
 }
 
-/// <summary>The score, and how far it has come within the level.</summary>
+/// <summary>Raised when the score changes. Also carries the progress within the level.</summary>
 public sealed class RoguelikeScoreChangedEvent : IVtrEvent
 {
     public int TotalScore;
@@ -41,12 +41,12 @@ public sealed class RoguelikeLifeChangedEvent : IVtrEvent
     public int RemainingLives;
 }
 
-/// <summary>The player is to choose one of these cards.</summary>
+/// <summary>Offers the player a choice of cards.</summary>
 public sealed class RoguelikeBuffSelectionEvent : IVtrEvent
 {
     public RoguelikeBuffDefinition[] Choices = [];
 
-    /// <summary>Then the cards are parts.</summary>
+    /// <summary>Parts to choose from. Empty if upgrades are offered.</summary>
     public RoguelikePartDefinition[] PartChoices = [];
 
     /// <summary>One of them must be taken.</summary>
@@ -54,7 +54,7 @@ public sealed class RoguelikeBuffSelectionEvent : IVtrEvent
     public int WaveNumber;
 }
 
-/// <summary>The choice is made, by the player or by the clock.</summary>
+/// <summary>Raised when the choice was made, by the player or by the timeout.</summary>
 public sealed class RoguelikeBuffSelectedEvent : IVtrEvent
 {
     public RoguelikeBuffDefinition? Selected;

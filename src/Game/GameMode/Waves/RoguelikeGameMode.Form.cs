@@ -11,7 +11,7 @@ public sealed partial class RoguelikeGameMode
     private int _configuredWaveCount = 15;
     private VehicleInfo? _selectedVehicleInfo;
 
-    /// <summary>In place of a vehicle from the garage that cannot take part.</summary>
+    /// <summary>Replaces a vehicle from the garage that cannot take part.</summary>
     private VehicleInfo? _standIn;
     private MapData? _selectedMap;
 
@@ -28,7 +28,7 @@ public sealed partial class RoguelikeGameMode
         : !BotVehiclePicker.HasBots(!IsDIYMode && IsAtSea, _selectedMap) ? Explain("Enemy", "NoVehicleFits")
         : null;
 
-    /// <summary>The player has not chosen the one that stands in for his own.</summary>
+    /// <summary>Tells the player why another vehicle replaces the one from the garage.</summary>
     protected override string? GetStartHint() => !IsDIYMode && _standIn is not null && _selectedVehicleInfo == _standIn && PlayerGameData.SelectedVehicleInfo is { } inGarage
         ? LocalizationManager.Label(inGarage.GetDisplayName(), LocalizationManager.Get(VehicleInfoManager.GetExclusionReason(inGarage) ?? "Roguelike_GroundOnly"))
         : null;
@@ -61,7 +61,7 @@ public sealed partial class RoguelikeGameMode
         });
         ctrl.BuildRegion(VehicleRegion, () =>
         {
-            // A drafted vehicle needs its parts before the battle.
+            // The draft of the vehicle comes before the battle.
             ctrl.SetConfirmText(IsDIYMode ? "Confirm" : "StartBattle");
             if (IsDIYMode)
             {

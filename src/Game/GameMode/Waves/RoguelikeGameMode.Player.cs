@@ -5,17 +5,19 @@ public sealed partial class RoguelikeGameMode
 {
     private OfflineMainBattlePlayer? _mainPlayer;
 
-    /// <summary>Stands for the one request for a place that still counts.</summary>
+    /// <summary>Identifies the latest spawn request. Earlier ones are ignored.</summary>
     private object? _pendingSpawn;
 
-    /// <summary>Of the present vehicle's damage, so much has been turned into points.</summary>
+    /// <summary>Damage of the present vehicle that has been converted into points.</summary>
     private int _lastTrackedDamage;
 
     private BaseInitSystem? PlayerVehicle => _mainPlayer is { IsAlive: true } ? _mainPlayer.Vehicle : null;
 
     public override float GetPlayerCameraKeepTime() => RoguelikeConst.RespawnCountdownSeconds;
 
-    /// <summary>The next vehicle takes a moment to stand, and the last one's camera has gone. The view must not jump to the map meanwhile.</summary>
+    /// <summary>
+    /// Between two vehicles there is no camera. Keep the last view until the next one is ready, instead of jumping to the map's own.
+    /// </summary>
     public override void OnLateFrameUpdated()
     {
         base.OnLateFrameUpdated();
@@ -43,7 +45,9 @@ public sealed partial class RoguelikeGameMode
         SpawnMainPlayerVehicle().Forget("The player's first vehicle");
     }
 
-    /// <summary>Puts the vehicle together anew, where it stands, also while it is still loading. One that is destroyed comes back with the part.</summary>
+    /// <summary>
+    /// Rebuilds the vehicle with a new part where it stands, also while it is loading. A destroyed vehicle gets the part when it respawns.
+    /// </summary>
     private async Task ReplaceDIYPartAsync(RoguelikePartDefinition part)
     {
         _diySystem.ReplacePart(part);
@@ -52,7 +56,7 @@ public sealed partial class RoguelikeGameMode
 
         (Vector3 position, Quaternion rotation) = old.IsLoaded ? (old.GetPosition(), old.GetRotation()) : (old.Anchor.Position, old.Anchor.Rotation);
 
-        // Its camera goes with it, but only after this frame's view is settled: the map would flash up.
+        // Release its camera first. Otherwise the map's own view would be visible for a frame.
         LocalPlayerController.Instance?.CameraManager.ReleaseImmediate(old);
         _mainPlayer.WithdrawVehicle();
         await Frame.Next();
@@ -60,7 +64,7 @@ public sealed partial class RoguelikeGameMode
             CreateMainPlayerVehicle(position, rotation);
     }
 
-    /// <summary>Enemies that stand on all places of the player's side must not keep the player out.</summary>
+    /// <summary>Spawns the player at a start point of his side, or at the centre of these if enemies block them all for too long.</summary>
     private async Task SpawnMainPlayerVehicle()
     {
         object request = _pendingSpawn = new object();
@@ -95,7 +99,7 @@ public sealed partial class RoguelikeGameMode
     {
         BaseInitSystem vehicle = _mainPlayer!.Vehicle!;
 
-        // It is gone after the run, and a record would name nothing.
+        // The drafted vehicle does not exist after the run, so a record would have no name.
         vehicle.SkipBattleRecord = IsDIYMode;
         foreach (RoguelikeBuffDefinition card in _acquiredBuffs)
             vehicle.VehicleBuffContainer!.AddBuff(card.CreateBuffCaster());
@@ -107,7 +111,7 @@ public sealed partial class RoguelikeGameMode
         _enemySpawner.UpdateChaseTargets();
     }
 
-    /// <summary>What does not fill a unit counts with the next hit.</summary>
+    /// <summary>The remainder below one unit counts with the next hit.</summary>
     private void OnPlayerDamageChanged(int before, int total)
     {
         int units = (total - _lastTrackedDamage) / RoguelikeConst.DamageUnitSize;

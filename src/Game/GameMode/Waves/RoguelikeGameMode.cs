@@ -8,7 +8,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
 {
     private readonly List<RoguelikeBuffDefinition> _acquiredBuffs = [];
 
-    /// <summary>There from when the player has confirmed the form.</summary>
+    /// <summary>Created when the player confirms the form.</summary>
     private RoguelikeWaveConfig? _waveConfig;
     private RoguelikeWaveSystem? _waveSystem;
     private RoguelikeScoreSystem? _scoreSystem;
@@ -17,7 +17,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
     private RoguelikeSelectionFlow? _selectionFlow;
     private RoguelikeDIYSystem _diySystem = null!;
 
-    /// <summary>From the player's first vehicle until the run is decided or left.</summary>
+    /// <summary>True from the player's first vehicle until the run is decided or left.</summary>
     private bool _isGameLogic;
 
     public int CurrentWave => _waveSystem?.CurrentWave ?? 0;
@@ -63,7 +63,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
 
     private void OnConfigConfirmed()
     {
-        // The draft decides.
+        // The draft selects the vehicle.
         if (IsDIYMode)
             _selectedVehicleInfo = null;
 
@@ -157,7 +157,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
             PlayerVehicle?.VehicleBuffContainer?.AddBuff(card.CreateBuffCaster());
     }
 
-    /// <summary>They stay from wave to wave, but do not return once they are destroyed.</summary>
+    /// <summary>Adds allies. They stay from wave to wave, but do not respawn.</summary>
     private void SpawnAllies(int count)
     {
         List<VehicleInfo> candidates = _enemySpawner.FindBotVehiclesByRank(_selectedVehicleInfo!.GetRank());
@@ -173,7 +173,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
         StopRun();
         VtrEventManager.DispatchEvent(new RoguelikeGameOverEvent { IsVictory = isVictory, FinalScore = Score, WavesCleared = isVictory ? CurrentWave : CurrentWave - 1 });
 
-        // The result takes the vehicle away, and puts its last life before the prize.
+        // The result removes the vehicle and queues its last life first; the prize follows it.
         var prize = new BattleRewardData(new WaveDefenceMissionResult(_selectedVehicleInfo!) { isWin = isVictory }, new BattleTemporarilyResult(_mainPlayer!.Vehicle!));
         GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
         if (prize.coin > 0)

@@ -8,7 +8,7 @@ public sealed class RoguelikeScoreSystem(RoguelikeWaveConfig waveConfig, Action 
     public int Score { get; private set; }
     public int Level { get; private set; }
 
-    /// <summary>Counted from the last one.</summary>
+    /// <summary>Points from the present level to the next.</summary>
     public int GetScoreForNextLevel() => RoguelikeConst.BaseScorePerLevel + Level * RoguelikeConst.ScoreGrowthPerLevel;
 
     /// <param name="points">Before the run's multiplier.</param>

@@ -2,10 +2,10 @@ namespace Vantrel.Core.GameMode;
 
 public enum RoguelikeSelectionKind { None = 0, Buff = 1, Part = 2, Draft = 3 }
 
-/// <summary>What the player has chosen. A part that he would not have is null.</summary>
+/// <summary>The player's choice. The part is null if the player declined it.</summary>
 public readonly record struct RoguelikeSelectionResult(RoguelikeSelectionKind Kind, RoguelikeBuffDefinition? Buff, RoguelikePartDefinition? Part);
 
-/// <summary>The choice that the player has to make. Who does not choose in time gets the card that he has marked; without one it is the first, or no new part.</summary>
+/// <summary>A choice with a timeout. After it, the marked card is taken; without one it is the first card, or no new part.</summary>
 /// <param name="onResolved">May offer the next choice at once.</param>
 public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onResolved)
 {
@@ -15,7 +15,7 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
     private float _secondsLeft;
     private int? _selectedCard;
 
-    /// <summary>In place of one that is still open.</summary>
+    /// <summary>Replaces an offer that is still open.</summary>
     public void OfferBuffs(RoguelikeBuffDefinition[] choices, int wave)
     {
         Begin(RoguelikeSelectionKind.Buff);
@@ -24,7 +24,7 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
     }
 
     /// <inheritdoc cref="OfferBuffs"/>
-    /// <param name="isDraft">The player must take one: there is no vehicle yet.</param>
+    /// <param name="isDraft">True if the player must take one, since there is no vehicle yet.</param>
     public void OfferParts(RoguelikePartDefinition[] choices, bool isDraft, int wave)
     {
         Begin(isDraft ? RoguelikeSelectionKind.Draft : RoguelikeSelectionKind.Part);
@@ -32,7 +32,7 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
         VtrEventManager.DispatchEvent(new RoguelikeBuffSelectionEvent { PartChoices = choices, IsDraftPick = isDraft, WaveNumber = wave });
     }
 
-    /// <summary>Time passes in the battle.</summary>
+    /// <summary>Advances the timeout by battle time.</summary>
     public void Tick(float seconds)
     {
         if (_kind == RoguelikeSelectionKind.None || (_secondsLeft -= seconds) > 0)
@@ -46,16 +46,16 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
             Skip();
     }
 
-    /// <param name="card">Its place in the offer.</param>
+    /// <param name="card">Index in the offer.</param>
     public void Select(int card) => _selectedCard = card;
 
-    /// <summary>Counts only while such a choice is open.</summary>
+    /// <summary>Ignored unless upgrades are being offered.</summary>
     public void ConfirmBuff(RoguelikeBuffDefinition card) => Resolve(_kind == RoguelikeSelectionKind.Buff, card, null);
 
     /// <inheritdoc cref="ConfirmBuff"/>
     public void ConfirmPart(RoguelikePartDefinition part) => Resolve(_kind is RoguelikeSelectionKind.Part or RoguelikeSelectionKind.Draft, null, part);
 
-    /// <summary>The player keeps the part that he has.</summary>
+    /// <summary>Declines the offered parts.</summary>
     public void Skip() => Resolve(_kind == RoguelikeSelectionKind.Part, null, null);
 
     public void Cancel() => (_kind, _pendingBuffs, _pendingParts, _selectedCard) = (RoguelikeSelectionKind.None, [], [], null);

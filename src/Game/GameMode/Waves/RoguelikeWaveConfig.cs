@@ -25,12 +25,12 @@ public sealed class RoguelikeWaveConfig
     public int BossWaveInterval { get; set; } = 5;
     public int BossExtraRank { get; set; } = 2;
 
-    /// <summary>A wave of more enemies comes in phases, each when the one before is dead.</summary>
+    /// <summary>A wave with more enemies than this comes in phases, each after the previous one is destroyed.</summary>
     public int PhaseThreshold { get; set; } = 8;
     public int EnemiesPerPhase { get; set; } = 6;
     public float PhaseCooldownSeconds { get; set; } = 3;
 
-    /// <summary>What each phase needs on a large map, beyond the usual time of a wave.</summary>
+    /// <summary>Additional time for each phase on a large map.</summary>
     public float LargeMapSeconds { get; set; }
 
     /// <summary>In metres.</summary>

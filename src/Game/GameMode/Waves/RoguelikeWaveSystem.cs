@@ -1,10 +1,11 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Says when a wave begins, when its next phase comes and when it is over. It knows enemies only by their number.</summary>
-/// <param name="onSpawnPhase">Gets how many, their tier, and whether the first is the boss. It reports each one that it queues at once.</param>
+/// <summary>Schedules waves and their phases. It knows only the number of enemies.</summary>
+/// <param name="onSpawnPhase">Gets the number of enemies, their tier, and whether the first
+/// one is the boss. It must report each queued enemy during the call.</param>
 public sealed class RoguelikeWaveSystem(RoguelikeWaveConfig config, Action onWaveStarted, Action<int, int, bool> onSpawnPhase, Action onWaveCleared)
 {
-    /// <summary>What the system waits for, and for how many seconds yet.</summary>
+    /// <summary>The next step, and the seconds until then.</summary>
     private (Action Step, float Seconds)? _next;
     private float _secondsToTimeout;
     private int _totalWaveEnemies, _spawnedEnemyCount, _aliveEnemyCount;
@@ -13,7 +14,7 @@ public sealed class RoguelikeWaveSystem(RoguelikeWaveConfig config, Action onWav
     public bool TookDamageThisWave { get; private set; }
     public bool IsRunning { get; private set; } = true;
 
-    /// <summary>From its beginning until it is cleared.</summary>
+    /// <summary>True from the wave's start until it is cleared.</summary>
     public bool IsWaveActive { get; private set; }
 
     public int CalcEnemyCount(int wave) => Math.Min(config.BaseEnemyCount + (int)(config.EnemyCountGrowthPerWave * (wave - 1)), config.EnemyCountCap);
@@ -31,7 +32,7 @@ public sealed class RoguelikeWaveSystem(RoguelikeWaveConfig config, Action onWav
         SpawnNextPhase();
     }
 
-    /// <summary>Time passes in the battle.</summary>
+    /// <summary>Advances by battle time.</summary>
     public void Tick(float seconds)
     {
         if (!IsRunning)
@@ -61,7 +62,7 @@ public sealed class RoguelikeWaveSystem(RoguelikeWaveConfig config, Action onWav
         if (remaining > 0)
             onSpawnPhase(_totalWaveEnemies > config.PhaseThreshold ? Math.Min(remaining, config.EnemiesPerPhase) : remaining, CalcEnemyRank(CurrentWave), isBoss);
 
-        // Without anybody on the way, the clock alone ends the wave.
+        // Without any enemies, the wave ends by its timeout.
         if (_aliveEnemyCount > 0)
             _secondsToTimeout += config.LargeMapSeconds;
         CheckProgress();
@@ -83,7 +84,7 @@ public sealed class RoguelikeWaveSystem(RoguelikeWaveConfig config, Action onWav
 
     public void AdvanceToNextWaveDelayed() => _next = (() => Begin(CurrentWave + 1), config.WaveCooldownSeconds);
 
-    /// <summary>For good.</summary>
+    /// <summary>Stops permanently.</summary>
     public void Stop() => IsRunning = IsWaveActive = false;
 
     private void CheckProgress()

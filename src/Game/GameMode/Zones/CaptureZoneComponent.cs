@@ -10,12 +10,12 @@ public struct CaptureZoneComponentConfig
     public float Radius;
 }
 
-/// <summary>Tells who stands in a capture zone. A zone is a sphere: whoever flies high above it is not in it.</summary>
+/// <summary>Detects units in a capture zone. A zone is a sphere, so units high above it are outside.</summary>
 public sealed class CaptureZoneComponent : GameComponent<CaptureZoneComponentConfig>
 {
     public CaptureZoneInfo Info { get; private set; } = null!;
 
-    /// <summary>Nobody stands in a zone before its mode has armed it.</summary>
+    /// <summary>False until the mode enables the zone, which counts no units before.</summary>
     public bool IsDetectionArmed { get; private set; }
 
     public void ArmDetection() => IsDetectionArmed = true;

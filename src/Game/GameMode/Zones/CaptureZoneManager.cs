@@ -26,7 +26,7 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
         return id;
     }
 
-    /// <summary>A side stands in a zone for a while.</summary>
+    /// <summary>Advances the capture by a side in the zone.</summary>
     public void CapturingZone(long id, TeamManager.Team team, float delta)
     {
         if (GetCaptureZone(id) is not { } zone)
@@ -42,7 +42,7 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
     public void SetCapturingZoneStatus(long id, float progress, TeamManager.Team capturingTeam, ECaptureStage stage) =>
         GetCaptureZone(id)?.SetZoneStatus(progress, capturingTeam, stage);
 
-    /// <summary>In the order in which they came. The list itself: do not keep it.</summary>
+    /// <summary>All zones in the order in which they were added. This is the list itself: do not keep it.</summary>
     public List<CaptureZoneInfo> GetCaptureZoneInfos() => _infos;
     public List<CaptureZoneComponent> GetZoneComponents() => _components;
 
@@ -73,7 +73,7 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
         VtrEventManager.FastDispatchEvent<RefreshCaptureFlagEvent>();
     }
 
-    /// <summary>The battle is over.</summary>
+    /// <summary>Called when the battle is over.</summary>
     public void Clear()
     {
         foreach (CaptureZoneComponent component in _components)

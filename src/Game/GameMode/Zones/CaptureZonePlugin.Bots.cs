@@ -1,22 +1,24 @@
 namespace Vantrel.Core;
 
-// Every few seconds each bot of a side gets a zone of its own to go for, the most pressing ones first.
+// Assigns bots to zones every few seconds: one bot for each zone, the most urgent zones first.
 public sealed partial class CaptureZonePlugin
 {
-    /// <summary>Seconds between two assignments, while zones are fought for and while all is quiet.</summary>
+    /// <summary>Seconds between two assignments, while zones are contested and while they are not.</summary>
     private const float ContestedInterval = 5, QuietInterval = 10;
 
     private readonly OrderedDictionary<AbstractBattlePlayer, CaptureZoneTask> _botTasks = [];
     private readonly List<AbstractBattlePlayer> _bots = [];
     private float _lastAssignment;
 
-    /// <summary>Sends every ground vehicle that this bot will drive to the zones.</summary>
+    /// <summary>From now on, sends every ground vehicle of this bot to the zones.</summary>
     public void AddBot(AbstractBattlePlayer bot) => _bots.Add(bot);
 
     public void RegisterBot(AbstractBattlePlayer player, CaptureZoneTask task) => _botTasks[player] = task;
     public void UnregisterBot(AbstractBattlePlayer player) => _botTasks.Remove(player);
 
-    /// <summary>A bot's tasks go back to their pool with its vehicle, and while the player drives that. The next ones lack a zone.</summary>
+    /// <summary>
+    /// A bot's task returns to its pool when the vehicle is lost or the player takes it over. The next task needs a zone again.
+    /// </summary>
     private void RenewTasks()
     {
         foreach (AbstractBattlePlayer bot in _bots)
@@ -46,7 +48,7 @@ public sealed partial class CaptureZonePlugin
         Vector3 home = PointManager.Instance.GetTeamSpawnCenter(team);
         AbstractBattlePlayer[] all = [.. _botTasks.Keys.Where(bot => bot.GetTeam() == team)];
 
-        // Zones lie on land. Boats go for them only where nobody else of their side can.
+        // Zones lie on land. Boats are sent only if the side has nothing else.
         List<AbstractBattlePlayer> free = [.. all.Where(static bot => bot.VehicleInfo is { } vehicle && !BotVehiclePicker.IsBoat(vehicle))];
         if (free.Count == 0)
             free.AddRange(all);
@@ -54,7 +56,7 @@ public sealed partial class CaptureZonePlugin
         CaptureZoneInfo[] zones = [.. Zones.Where(zone => !zone.IsHeldBy(team) && IsConnected(zone.GetIndex(), team))
             .OrderByDescending(zone => ScoreOf(zone, team)).ThenBy(zone => Vector3.Distance(zone.point, home)).Take(free.Count)];
 
-        // Who is on the way to a zone keeps it: two bots that swap whenever the order changes would both turn round, and neither arrive.
+        // A bot on its way to a zone keeps it. If two bots swapped zones whenever the order changes, neither would arrive.
         foreach (CaptureZoneInfo zone in zones.OrderBy(zone => BotFor(zone) is null))
         {
             AbstractBattlePlayer bot = BotFor(zone) ?? free.MinBy(bot => Vector3.Distance(bot.Vehicle!.GetPosition(), zone.point))!;
@@ -68,7 +70,9 @@ public sealed partial class CaptureZonePlugin
         AbstractBattlePlayer? BotFor(CaptureZoneInfo zone) => free.Find(bot => _botTasks[bot].ZoneId == zone.GetIndex());
     }
 
-    /// <summary>How much a side should want a zone: one that it is taking, one that it can win back, and rather one that it does not crowd already.</summary>
+    /// <summary>
+    /// Priority of a zone for a side. Higher while the side is taking it or can win it back, lower while many of its units are there.
+    /// </summary>
     private float ScoreOf(CaptureZoneInfo zone, TeamManager.Team team)
     {
         int friends = 0, enemies = 0;

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-// Whoever waits in a zone that the own side holds gets ammunition and repairs.
+// Supply: units that wait in a zone of their side get ammunition and repairs.
 public sealed partial class CaptureZonePlugin
 {
-    /// <summary>When each unit began to wait, and when it was last served.</summary>
+    /// <summary>When each unit began to wait, and when it was last supplied.</summary>
     private readonly Dictionary<BaseInitSystem, float> _supplyStarts = [], _supplyCoolDowns = [];
 
     private void Supply()

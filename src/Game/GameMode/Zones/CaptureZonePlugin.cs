@@ -2,18 +2,19 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>Who took which zone.</summary>
+/// <summary>Called when a side has taken a zone.</summary>
 public delegate void ZoneCapturedHandler(CaptureZoneInfo zone, TeamManager.Team team);
 
 /// <summary>
-/// Lets units take the zones that they stand in, each adding its share. Zones may be chained: then a side can only take those
-/// that lead on from one of its own.
+/// Lets units capture the zones that they are in; more units are faster. With
+/// connections, a side can only take zones that are connected to one of its own.
 /// </summary>
-/// <param name="captureSpeed">Progress that one unit makes in a second; 1 takes an empty zone. 0 if a server counts it: then the plugin only leads the bots.</param>
-/// <param name="requireConnected">Whether the chains count.</param>
+/// <param name="captureSpeed">Progress of one unit in a second; 1 takes an empty zone.
+/// 0 if a server counts it; the plugin then only directs the bots.</param>
+/// <param name="requireConnected">Whether connections are required.</param>
 /// <param name="enableZoneSupply">Whether a side's own zones rearm and repair its units.</param>
-/// <param name="supplyTime">Seconds that a unit waits for that.</param>
-/// <param name="supplyCoolDown">Seconds until it may begin to wait again.</param>
+/// <param name="supplyTime">Seconds that a unit waits for supply.</param>
+/// <param name="supplyCoolDown">Seconds until it can wait for supply again.</param>
 public sealed partial class CaptureZonePlugin(
     float captureSpeed, bool requireConnected, bool enableZoneSupply = false, float supplyTime = PointFunctions.SupplyTime, float supplyCoolDown = PointFunctions.CoolDownTime)
     : GameModePlugin
@@ -30,7 +31,7 @@ public sealed partial class CaptureZonePlugin(
 
     private static List<CaptureZoneInfo> Zones => CaptureZoneManager.Instance.GetCaptureZoneInfos();
 
-    /// <summary>Puts a zone on the map, with its ring and its first owner, ready to be fought for.</summary>
+    /// <summary>Adds a zone with its ring and its initial owner, and enables it.</summary>
     /// <returns>Its id.</returns>
     public long AddZone(ZoneCapturePoint capturePoint)
     {
@@ -42,7 +43,7 @@ public sealed partial class CaptureZonePlugin(
         return id;
     }
 
-    /// <summary>From now on a zone can only be taken from the zones in its list. One without a list can never be taken.</summary>
+    /// <summary>Allows a zone to be taken only from the zones in its list. A zone without a list can never be taken.</summary>
     public void SetZoneConnections(IReadOnlyDictionary<long, List<long>> connections)
     {
         _requireConnected = true;
@@ -51,7 +52,7 @@ public sealed partial class CaptureZonePlugin(
             _connections.Add(zone, from);
     }
 
-    /// <summary>The same by the names of the zones, which must be there.</summary>
+    /// <summary>Sets the connections by zone names. Unknown names are ignored.</summary>
     public void SetZoneChains(IEnumerable<(string From, string To)> chains) => SetZoneConnections(chains
         .Select(static chain => (From: CaptureZoneManager.Instance.GetCaptureZoneFromName(chain.From), To: CaptureZoneManager.Instance.GetCaptureZoneFromName(chain.To)))
         .Where(static chain => chain is { From: not null, To: not null })
@@ -108,7 +109,10 @@ public sealed partial class CaptureZonePlugin(
 
     private static bool IsThere(BaseInitSystem vehicle) => vehicle.Exists() && !vehicle.IsDestroyed;
 
-    /// <summary>A unit is in one zone at most: the smallest, or nobody could take one that lies within another. Of equal ones, the first.</summary>
+    /// <summary>
+    /// Assigns each unit to one zone at most: the smallest one, since a zone within
+    /// another could not be taken otherwise. Among equal ones, the first.
+    /// </summary>
     private void RefreshOccupancy()
     {
         _occupancy.Clear();

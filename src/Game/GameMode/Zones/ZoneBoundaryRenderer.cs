@@ -5,7 +5,7 @@ public static class ZoneBoundaryRenderer
 {
     private const string ZoneMaterial = "pointhighlight.mat";
 
-    /// <summary>The ring around a zone reaches into the ground, so that it closes on slopes.</summary>
+    /// <summary>The ring reaches into the ground, so that it has no gaps on slopes.</summary>
     private const float RingHeight = 10, RingDepth = 8;
     private const int RingCorners = 24;
 
