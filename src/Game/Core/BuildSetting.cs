@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What whoever builds the game may choose. <c>BuildSettings.props</c> lists the names with their usual values.</summary>
+/// <summary>Settings of the build, chosen by whoever compiles the game. <c>BuildSettings.props</c> lists their names and defaults.</summary>
 public static class BuildSetting
 {
     public static string Get(string name) => AppContext.GetData("Tarnhold." + name) as string ??

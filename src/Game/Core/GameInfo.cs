@@ -8,10 +8,10 @@ public static class GameInfo
 
     private const int BuildLetters = 8;
 
-    /// <summary>Version and commit. Sources that lay in no repository have no commit.</summary>
+    /// <summary>Version and commit. A build outside a repository has no commit.</summary>
     public static string Version { get; } = typeof(GameInfo).Assembly.GetCustomAttribute<AssemblyInformationalVersionAttribute>()!.InformationalVersion;
 
-    /// <summary>A few letters that differ from one build to the next: those of the commit, or else of the file.</summary>
+    /// <summary>A few characters that identify the build: from the commit, or else from the assembly.</summary>
     public static string Build { get; } =
         (Version.Split('+') is [_, var commit] ? commit : typeof(GameInfo).Module.ModuleVersionId.ToString("n"))[..BuildLetters];
 }

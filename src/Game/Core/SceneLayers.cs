@@ -1,16 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// What the 32 layers of the scene are for. Maps, models and packages hold these numbers, so they never change.
-/// </summary>
+/// <summary>The 32 layers of the scene. Maps, models and packages store these numbers, so they must never change.</summary>
 public static class SceneLayers
 {
     public const int DefaultLayer = 0;
 
-    /// <summary>The triggers of smoke clouds, which no search asks for.</summary>
+    /// <summary>Triggers of smoke clouds. No ray cast includes them.</summary>
     public const int SmokeLayer = 2;
 
-    /// <summary>Those of fences and barns need the same: only the bodies of vehicles touch them.</summary>
+    /// <summary>Triggers of fences and barns. They need the same rule: only the bodies of vehicles touch them.</summary>
     public const int CollapseTriggerLayer = SmokeLayer;
 
     /// <summary>The surface of lakes and the sea.</summary>
@@ -24,22 +22,22 @@ public static class SceneLayers
     /// <summary>Plates around wheels and tracks.</summary>
     public const int WheelHitBoxLayer = 13;
 
-    /// <summary>What armour protects: engine, racks, crew.</summary>
+    /// <summary>Modules and crew: everything that armour protects.</summary>
     public const int InternalHitBoxLayer = 14;
 
-    /// <summary>The x-ray pictures of damage replays and of the armour inspector.</summary>
+    /// <summary>X-ray models of damage replays and of the armour inspector.</summary>
     public const int InternalReplay = 15;
 
-    /// <summary>Buildings and whatever else stands firmly on a map.</summary>
+    /// <summary>Buildings and other fixed objects of a map.</summary>
     public const int BuildingLayer = 16;
 
-    /// <summary>The x-ray view of one's own modules.</summary>
+    /// <summary>The x-ray view of the player's own modules.</summary>
     public const int XRay = 17;
 
-    /// <summary>Bushes and the like: no shell minds them, but nobody sees through.</summary>
+    /// <summary>Bushes and other objects that block the view, but no shells.</summary>
     public const int ViewObstacleLayer = 18;
 
-    /// <summary>The box around a whole vehicle, which is searched before its plates are.</summary>
+    /// <summary>The bounding box of a whole vehicle. Ray casts test it before the armour plates.</summary>
     public const int HitBoxAABBLayer = 20;
 
     /// <summary>Handles and markers of the editors.</summary>
@@ -54,7 +52,7 @@ public static class SceneLayers
     /// <summary>The bodies of soldiers.</summary>
     public const int ArmyRig = 27;
 
-    /// <summary>The heavy boxes by which vehicles push debris.</summary>
+    /// <summary>Heavy boxes with which vehicles push debris.</summary>
     public const int FractureBody = 28;
 
     /// <summary>Pieces of collapsing buildings.</summary>
@@ -62,20 +60,20 @@ public static class SceneLayers
 
     public const int Wheel = 30;
 
-    /// <summary>Spheres on the return rollers, which keep a hull from hanging up on edges.</summary>
+    /// <summary>Spheres on the return rollers, which keep a hull from getting caught on edges.</summary>
     public const int Reinforce = 31;
 
-    /// <summary>What blocks the view.</summary>
+    /// <summary>Layers that block the view.</summary>
     public const int ViewMasks = 1 << TerrainLayer | 1 << BuildingLayer | 1 << ViewObstacleLayer;
 
-    /// <summary>The ground and what stands on it.</summary>
+    /// <summary>The ground and fixed objects on it.</summary>
     public const int NonWaterEnvironmentMasks = 1 << TerrainLayer | 1 << BuildingLayer;
 
     public const int EnvironmentMasks = 1 << WaterLayer | NonWaterEnvironmentMasks;
 
     private const int Solid = 1 << DefaultLayer | NonWaterEnvironmentMasks;
 
-    /// <summary>Tells physics which layers push each other. Plates, modules and other layers made for searching push nothing.</summary>
+    /// <summary>Sets which layers collide. Plates, modules and other layers that are only for ray casts collide with nothing.</summary>
     public static void SetCollisions(LayerMatrix layers)
     {
         foreach (int layer in (int[])[WaterLayer, HitBoxLayer, WheelHitBoxLayer, InternalHitBoxLayer, ViewObstacleLayer, HitBoxAABBLayer, GizmoLayer])

@@ -6,7 +6,7 @@ public static class SceneTags
     public const string TeamAStartPoint = "TeamAStartPoint";
     public const string TeamBStartPoint = "TeamBStartPoint";
 
-    /// <summary>Where bots go on patrol. Existing maps spell it this way.</summary>
+    /// <summary>Patrol points of bots. Existing maps use this spelling.</summary>
     public const string PatrolPoint = "PatorlPoint";
 
     /// <summary>Armour plates.</summary>

@@ -2,6 +2,6 @@ namespace Vantrel.Core;
 
 public static class Util
 {
-    /// <summary>Seconds since 1970, as servers want them.</summary>
+    /// <summary>The Unix time in seconds, as servers expect it.</summary>
     public static string GetTimeStamp() => ((long)Math.Round((DateTime.UtcNow - DateTime.UnixEpoch).TotalSeconds)).ToString();
 }

@@ -5,7 +5,7 @@ public struct BuffContainerConfig
     public IBuffReceiver BuffReceiver;
 }
 
-/// <summary>The buffs of a unit: starts and ends their effects, counts down their time and tells the displays.</summary>
+/// <summary>The buffs of a unit: starts and ends their effects, counts down their time and notifies the HUD.</summary>
 public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarterTickable
 {
     private readonly List<IBuffCaster> _buffs = [];
@@ -52,7 +52,7 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
     }
 
     /// <param name="buff">A buff of this unit.</param>
-    /// <param name="interrupted">It is cut short, so it delivers nothing.</param>
+    /// <param name="interrupted">True if the buff is cut short, and must not deliver its result.</param>
     public void RemoveBuff(IBuffCaster? buff, bool interrupted)
     {
         if (buff is null)
@@ -82,7 +82,7 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
 
     public bool Contains(IBuffCaster buff) => _buffSet.Contains(buff);
 
-    /// <summary>For a buff that holds another one: removes that, unless it is gone already, and forgets it.</summary>
+    /// <summary>For a buff that holds another one: removes that, if it is still there, and clears the reference.</summary>
     public void Drop<T>(ref T? buff, bool interrupted) where T : class, IBuffCaster
     {
         T? held = buff;
@@ -95,7 +95,7 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
     {
         foreach (IBuffCaster buff in _buffs.ToArray())
         {
-            // The end of one buff may have ended another.
+            // Removing one buff may have removed another.
             if (_buffSet.Contains(buff))
                 RemoveBuff(buff, interrupted: true);
         }
@@ -139,7 +139,7 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
         _buffsToRemove.Clear();
     }
 
-    /// <summary>The living list, in the order in which they came. Not to be changed.</summary>
+    /// <summary>The live list, in the order of addition. Must not be changed.</summary>
     public IReadOnlyList<IBuffCaster> GetAllBuffs() => _buffs;
 
     /// <summary>Whether there is a buff of exactly this class; derived ones do not count.</summary>

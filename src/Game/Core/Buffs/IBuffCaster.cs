@@ -1,24 +1,24 @@
 namespace Vantrel.Core;
 
-/// <summary>Something that changes a unit while it lasts: a fire on board, a repair, a skill.</summary>
+/// <summary>A temporary effect on a unit: a fire on board, a repair, a skill.</summary>
 public interface IBuffCaster
 {
     string GetBuffDisplayName();
 
-    /// <summary>The coefficient multiplies with others instead of adding up.</summary>
+    /// <summary>True if the coefficient multiplies with others instead of adding up.</summary>
     bool IsMultipleCoff { get; }
 
-    /// <summary>Forces every number that it is attached to down to 0.</summary>
+    /// <summary>True if it forces every attached property to 0.</summary>
     bool IsZeroBuff { get; }
     float CoffValue { get; }
 
-    /// <summary>Added to the number before the coefficients count.</summary>
+    /// <summary>Added to the property's value before the coefficients apply.</summary>
     float ConstValue { get; }
 
     void ApplyBuff(IBuffReceiver receiver);
 
     /// <param name="receiver">The unit that had the buff.</param>
-    /// <param name="isInterrupt">It was cut short; otherwise its time has run out.</param>
+    /// <param name="isInterrupt">True if it was cut short, false if its time has run out.</param>
     void RemoveBuff(IBuffReceiver receiver, bool isInterrupt);
 }
 
@@ -29,11 +29,11 @@ public interface IBuffReceiver
     bool IsLocalPlayer();
     BuffContainer? GetBuffContainer();
 
-    /// <summary>It is a wreck: nobody works in it any more.</summary>
+    /// <summary>True for a wreck, whose crew no longer works.</summary>
     bool IsDestroyed { get; }
 }
 
-/// <summary>A buff that ends by itself.</summary>
+/// <summary>A buff with a limited duration.</summary>
 public interface IDurationBuffCaster
 {
     /// <summary>Seconds left.</summary>
@@ -42,15 +42,15 @@ public interface IDurationBuffCaster
     /// <summary>Seconds at the start.</summary>
     float MaxDuration { get; set; }
 
-    /// <summary>It goes on in a wreck. All others are cut short there.</summary>
+    /// <summary>True if it continues in a wreck. All others are cut short there.</summary>
     bool OutlivesUnit => false;
 
-    /// <param name="deltaTime">Seconds since the last time.</param>
-    /// <param name="isDisposed">The buff has removed itself, and nobody may touch it any more.</param>
+    /// <param name="deltaTime">Seconds since the last tick.</param>
+    /// <param name="isDisposed">True if the buff has removed itself. The caller must not use it any more.</param>
     void OnQuarterTick(float deltaTime, out bool isDisposed);
 }
 
-/// <summary>A buff that has something to do four times a second, as long as its unit lives.</summary>
+/// <summary>A buff with an update four times a second, as long as its unit lives.</summary>
 public interface IQuarterTickBuff
 {
     void OnQuarterTick(float deltaTime);
@@ -62,12 +62,12 @@ public interface IModifiableBuffCaster
     Action? OnBuffValueModified { get; set; }
 }
 
-/// <summary>A buff that goes back to its pool after it was removed.</summary>
+/// <summary>A buff that returns to its pool after its removal.</summary>
 public interface IRecycleBuffCaster : IRecyable;
 
 public interface IDurationRecycleBuffCaster : IDurationBuffCaster, IRecycleBuffCaster;
 
-/// <summary>A buff that the display shows.</summary>
+/// <summary>A buff with an icon on the HUD.</summary>
 public interface IBuffIcon
 {
     Texture? IconSprite { get; }

@@ -1,13 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// Knows the cameras that show the game. While there is none, one of its own keeps the screen from going blank.
-/// </summary>
+/// <summary>Manages the cameras that show the game. If there is none, its own background camera keeps the screen from going blank.</summary>
 public class CamManager : IManager<CamManager>
 {
     private readonly List<Camera> _cameras = [];
 
-    /// <summary>Says which camera counts, if somebody decides that.</summary>
+    /// <summary>Overrides which camera is used. Null if no code decides that.</summary>
     public static Func<Camera?>? AuthorityCameraResolver { get; set; }
 
     public Camera? backgroundCamera { get; private set; }
@@ -27,7 +25,7 @@ public class CamManager : IManager<CamManager>
     /// <summary>The camera that the player looks through.</summary>
     public Camera? GetGameCamera() => AuthorityCameraResolver?.Invoke() ?? _cameras.FirstOrDefault() ?? backgroundCamera;
 
-    /// <summary>From where the map is seen while no other camera shows it.</summary>
+    /// <summary>Sets the pose of the background camera, which shows the map while there is no other camera.</summary>
     public void SetBackgroundPose(Vector3 position, Quaternion rotation) => backgroundCamera?.Transform.SetPose(position, rotation);
 
     public virtual void RefreshCameras()

@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets a camera that draws into a texture do so only so often a second, always, or when asked.</summary>
+/// <summary>Limits how often a camera renders into its texture: at a frame rate, every frame, or on request.</summary>
 public sealed class CertainFrameCameraRTComponent : SceneComponent
 {
     public Camera? targetCam;
 
-    /// <summary>Pictures a second. 0: one each frame. Below: none but those asked for.</summary>
+    /// <summary>Frames a second. 0: every frame. Negative: only on request.</summary>
     [Stored] private int _limitFrame = 15;
 
     private State _state;
     private int _armedFrame = -1;
     private float _t;
 
-    /// <summary>Raised after each picture, but not while the camera draws each frame.</summary>
+    /// <summary>Raised after each rendered frame, but not if the camera renders every frame.</summary>
     public event Action? OnTick;
 
     private enum State { Idle = 0, ArmNextFrame = 1, Rendering = 2 }
@@ -27,7 +27,7 @@ public sealed class CertainFrameCameraRTComponent : SceneComponent
         ApplyModeImmediate();
     }
 
-    /// <summary>Asks for one picture, in the next frame.</summary>
+    /// <summary>Requests one rendered frame, in the next frame of the game.</summary>
     public void ArmOneFrame()
     {
         _state = State.ArmNextFrame;

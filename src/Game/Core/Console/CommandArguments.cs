@@ -2,10 +2,10 @@ using System.Globalization;
 
 namespace Vantrel.Core;
 
-/// <summary>Splits a line of the console into words, and turns words into values.</summary>
+/// <summary>Splits a line of the console into words, and parses them as values.</summary>
 internal static class CommandArguments
 {
-    /// <summary>What stands between these is one word, blanks or not.</summary>
+    /// <summary>Text between these delimiters is one word, even with blanks.</summary>
     private static readonly string[] Groups = ["\"\"", "''", "{}", "()", "[]"];
 
     private static readonly Dictionary<Type, string> Names = new()
@@ -73,7 +73,7 @@ internal static class CommandArguments
         int depth = 1;
         for (int i = start; i < line.Length; i++)
         {
-            // In this order, so that the second of two equal quotes closes.
+            // Check the closing delimiter first: quotes are the same at both ends.
             if (line[i] == group[1] && --depth == 0)
                 return i;
             if (line[i] == group[0])
@@ -83,7 +83,7 @@ internal static class CommandArguments
         return -1;
     }
 
-    /// <summary>Numbers may end as they do in code: 5L, 0.5f.</summary>
+    /// <summary>Numbers may have the suffixes of C#: 5L, 0.5f.</summary>
     private static object? ReadNumber(string word, Type type)
     {
         CultureInfo plain = CultureInfo.InvariantCulture;

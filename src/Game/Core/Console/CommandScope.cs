@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Where the console or a program may do something. Whatever changes a battle, or shows more of it than its rules give, is not for battles
-/// online. That also holds for what does not say.
+/// Where a command of the console, or of an external program, may run. Commands that change a battle, or show more than its rules allow,
+/// must not run online. That is also the default.
 /// </summary>
 public enum CommandScope
 {
-    /// <summary>In the garage, and in battles without others.</summary>
+    /// <summary>In the garage, and in offline battles.</summary>
     Offline,
 
-    /// <summary>Only where no mode runs: it would not survive this.</summary>
+    /// <summary>Only while no game mode runs, since the command would break it.</summary>
     NoGameMode,
 
     Everywhere

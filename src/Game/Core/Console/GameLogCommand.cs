@@ -2,44 +2,43 @@ using System.Reflection;
 
 namespace Vantrel.Core;
 
-/// <summary>What came of a line of the console. Why is in the log.</summary>
+/// <summary>The result of a console command. The log has the details.</summary>
 public enum CommandResult
 {
-    /// <summary>It was carried out, or there was nothing to do. It may have failed on the way.</summary>
+    /// <summary>It was executed, maybe with an error, or there was nothing to do.</summary>
     Done,
 
     Unknown,
 
-    /// <summary>Not in a battle online.</summary>
+    /// <summary>Refused: not allowed in an online battle.</summary>
     OnlyOffline,
 
-    /// <summary>Not as long as any mode runs.</summary>
+    /// <summary>Refused: not allowed while a game mode runs.</summary>
     OnlyAlone
 }
 
 /// <summary>
-/// The commands of the developer console: a line of text becomes a call with typed arguments. What comes of it is logged.
-/// Belongs to the main thread.
+/// The commands of the developer console: parses a line of text and calls a method with typed arguments. Logs the result. Main thread only.
 /// </summary>
 public static class GameLogCommand
 {
     private static readonly List<CommandInfo> Commands = [];
 
-    /// <summary>Whether a command may run where the player is at the moment. Without a game there is nothing to spoil.</summary>
+    /// <summary>Whether a command may run in the present state of the game. Without a game, all may.</summary>
     internal static Func<CommandScope, bool> Allows { private get; set; } = static _ => true;
 
-    /// <summary>All commands by name; of one name those with fewer parameters first.</summary>
+    /// <summary>All commands, sorted by name, and then by the number of parameters.</summary>
     public static IReadOnlyList<CommandInfo> GetCommands() => Commands;
 
-    /// <summary>Adds a command that rests in battles online.</summary>
+    /// <summary>Adds a command that is not available in online battles.</summary>
     /// <inheritdoc cref="AddCommand(CommandScope, string, string, System.Delegate, string[])"/>
     public static void AddCommand(string command, string description, System.Delegate handler, params string[] parameterNames) =>
         AddCommand(CommandScope.Offline, command, description, handler, parameterNames);
 
     /// <summary>Adds a command. One with the same name and parameters is replaced.</summary>
     /// <param name="reach">Where it may run.</param>
-    /// <param name="handler">Any method whose parameters are texts, numbers, switches, vectors or enums.</param>
-    /// <param name="parameterNames">What the console calls them; by default their names in the code.</param>
+    /// <param name="handler">Any method whose parameters are strings, numbers, booleans, vectors or enums.</param>
+    /// <param name="parameterNames">Names shown in the console; by default those in the code.</param>
     public static void AddCommand(CommandScope reach, string command, string description, System.Delegate handler, params string[] parameterNames)
     {
         if (string.IsNullOrWhiteSpace(command))

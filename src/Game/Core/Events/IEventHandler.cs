@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Something that listens between two calls of its owner.</summary>
+/// <summary>Listens to events between two calls of its owner.</summary>
 public interface IEventHandler
 {
     void AddListeners();

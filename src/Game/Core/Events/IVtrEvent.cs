@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// What the event bus carries. Its class is the event's identity. Listeners copy what they need and never keep one: what comes
-/// with each frame or shot is pooled. A field that must not survive into the next use is reset in <see cref="OnRecycled"/>.
+/// Base class of the event bus's payloads. The class identifies the event. Listeners must copy the data and not keep the payload, since
+/// frequent ones are pooled. Reset fields that must not survive into the next use in <see cref="OnRecycled"/>.
 /// </summary>
 public abstract class IVtrEvent : IRecyable
 {
@@ -12,14 +12,14 @@ public abstract class IVtrEvent : IRecyable
 public delegate void EventDispatcherDelegate<in T>(T payload) where T : IVtrEvent;
 
 /// <summary>
-/// The pools of payloads, one for each class that comes often. All its senders take theirs from here, or the pool only grows;
-/// what comes now and then is simply new.
+/// Pools of frequent payloads, one for each class. All senders of such a class must get theirs here, or the pool only grows. Rare payloads
+/// are created with <c>new</c>.
 /// </summary>
 public static class RecyclableVtrEvent
 {
     private static readonly Dictionary<Type, GenericClassPool<IVtrEvent>> EventPools = [];
 
-    /// <summary>A payload whose fields may still hold what the last sender wrote: set each one that listeners read.</summary>
+    /// <summary>A payload from the pool. Its fields may still have old values: set each one that listeners read.</summary>
     public static T Get<T>() where T : IVtrEvent, new()
     {
         if (!EventPools.TryGetValue(typeof(T), out GenericClassPool<IVtrEvent>? pool))
@@ -33,6 +33,6 @@ public static class RecyclableVtrEvent
             pool.Return(payload);
     }
 
-    /// <summary>Forgets all payloads, and with them the units and screens that they were about.</summary>
+    /// <summary>Drops all payloads, and with them references to units and screens.</summary>
     internal static void Clear() => EventPools.Clear();
 }

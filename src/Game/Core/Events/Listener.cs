@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
-/// <summary>Something that calls listeners back until they leave.</summary>
-/// <typeparam name="TListener">The kind of delegate that it calls.</typeparam>
+/// <summary>A source of events, which calls its listeners until they are removed.</summary>
+/// <typeparam name="TListener">The delegate type of the listeners.</typeparam>
 public interface IEventSource<TListener> where TListener : System.Delegate
 {
     void AddListener(TListener listener);
@@ -9,17 +9,17 @@ public interface IEventSource<TListener> where TListener : System.Delegate
 }
 
 /// <summary>
-/// Whoever listens for a while: components, modes and their plugins. All that one hears ends by itself when its time is over.
-/// Who has another base class owns one, as <see cref="SceneListener"/> does.
+/// Base class that tracks subscriptions, for components, modes and their plugins. They all end automatically with the listener's life. A
+/// class with another base class can own one, as <see cref="SceneListener"/> does.
 /// </summary>
 public class Listener
 {
-    /// <summary>Most parts of a unit hear one thing or two, and there are thousands of them.</summary>
+    /// <summary>Most components have one or two subscriptions, and there are thousands of components.</summary>
     private const int InitialCapacity = 2;
 
     private List<(object Source, System.Delegate Listener, Action<object, System.Delegate> End)>? _subscriptions;
 
-    /// <summary>Listens to an event, a value, a list or the back key. Without a source it does nothing.</summary>
+    /// <summary>Listens to an event, a value, a list or the back key. Does nothing if the source is null.</summary>
     protected internal void Listen<TListener>(IEventSource<TListener>? source, TListener listener) where TListener : System.Delegate
     {
         if (source is null)
@@ -39,7 +39,7 @@ public class Listener
     /// <summary>Listens to a key.</summary>
     protected void ListenToKey(InputAction key, Action<InputActionContext> listener) => Listen(() => key.Performed += listener, () => key.Performed -= listener);
 
-    /// <summary>For an event of the language, and whatever else begins and ends: begins at once.</summary>
+    /// <summary>For C# events and any other pair of begin and end. Calls <paramref name="begin"/> at once.</summary>
     protected internal void Listen(Action begin, Action end)
     {
         begin();
@@ -56,7 +56,7 @@ public class Listener
         source!.RemoveListener(listener);
     }
 
-    /// <summary>Ends everything, the latest first. What is heard from now on belongs to the next time.</summary>
+    /// <summary>Ends all subscriptions, the latest first. The listener can then be used again.</summary>
     protected internal void StopAllListening()
     {
         while (_subscriptions is [.., var (source, listener, end)])

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// A scene component that listens, as managers do. It begins in <see cref="SceneComponent.OnCreated"/> or in its first frame; all that
-/// it hears ends by itself when it is removed.
+/// A scene component with subscriptions. Subscribe in <see cref="SceneComponent.OnCreated"/> or in the first frame; all end automatically
+/// when the component is removed.
 /// </summary>
 public abstract class SceneListener : SceneComponent
 {
@@ -17,6 +17,6 @@ public abstract class SceneListener : SceneComponent
     /// <inheritdoc cref="Listener.Listen(Action, Action)"/>
     protected void Listen(Action begin, Action end) => _listener.Listen(begin, end);
 
-    /// <summary>Overrides call this one too.</summary>
+    /// <summary>Overrides must call this one.</summary>
     protected override void OnRemoved() => _listener.StopAllListening();
 }

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Carries events between areas that do not know each other. The newest listener is called first; one that fails is logged
-/// and the others still run. Main thread only.
+/// Event bus between areas that do not reference each other. The newest listener is called first; if one throws, that is logged and the
+/// others still run. Main thread only.
 /// </summary>
 public static class VtrEventManager
 {
-    /// <summary>Listeners of all classes. Back to the same number after a battle, or somebody forgot to leave.</summary>
+    /// <summary>Number of listeners of all classes. After a battle it must be the same as before it; otherwise there is a leak.</summary>
     public static int ListenerCount { get; private set; }
 
     public static void AddListener<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent
@@ -15,7 +15,7 @@ public static class VtrEventManager
         ListenerCount++;
     }
 
-    /// <summary>Removes the registration of this handler that was added first.</summary>
+    /// <summary>Removes the oldest registration of this handler.</summary>
     public static void RemoveListener<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent
     {
         List<EventDispatcherDelegate<T>?> listeners = Channel<T>.Listeners;
@@ -30,12 +30,12 @@ public static class VtrEventManager
             return;
         }
 
-        // Somebody is walking the list: leave a gap, so that nobody is skipped or called twice.
+        // The list is being iterated: leave a gap, so that no listener is skipped or called twice.
         listeners[at] = null;
         Channel<T>.HasGaps = true;
     }
 
-    /// <summary>Delivers the payload and takes it back into its pool: the caller must not touch it afterwards.</summary>
+    /// <summary>Delivers the payload and returns it to its pool: the caller must not use it afterwards.</summary>
     public static void DispatchEvent<T>(T payload) where T : IVtrEvent
     {
         List<EventDispatcherDelegate<T>?> listeners = Channel<T>.Listeners;
@@ -61,7 +61,7 @@ public static class VtrEventManager
         RecyclableVtrEvent.Return(payload);
     }
 
-    /// <summary>Dispatches a payload without fields, or whose fields nobody reads.</summary>
+    /// <summary>Dispatches a payload without fields, or whose fields are not read.</summary>
     public static void FastDispatchEvent<T>() where T : IVtrEvent, new() => DispatchEvent(RecyclableVtrEvent.Get<T>());
 
     private static class Channel<T> where T : IVtrEvent

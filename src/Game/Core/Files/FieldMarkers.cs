@@ -1,34 +1,34 @@
 namespace CustomAttributes;
 
-// What inspectors and authoring tools know about the fields of content records.
+// Attributes with which inspectors and authoring tools treat fields of content records.
 
-/// <summary>The inspector of the map workshop leaves the field out.</summary>
+/// <summary>Hides the field in the inspector of the map workshop.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class RuntimeInspectorHiddenAttribute : Attribute;
 
-/// <summary>The field is the path of a node that a tool may add to the model, under this name.</summary>
+/// <summary>The field is the path of a node, which a tool may add to the model under this name.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class SceneNodeCreateAttribute(string sceneNodeName) : Attribute
 {
     public string SceneNodeName => sceneNodeName;
 }
 
-/// <summary>The field names a node that the model has.</summary>
-/// <param name="isFullPath">From the model's root; otherwise from the node before it.</param>
+/// <summary>The field is the path of an existing node of the model.</summary>
+/// <param name="isFullPath">Relative to the model's root; if false, to the previous node.</param>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class SceneNodePickAttribute(bool isFullPath = true) : Attribute
 {
     public bool IsFullPath => isFullPath;
 }
 
-/// <summary>Tools offer to make a new record where one of this class is wanted.</summary>
+/// <summary>Lets tools create a new record for a reference to this class.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class ObjectCreationAttribute(Type valueType) : Attribute
 {
     public Type ValueType => valueType;
 }
 
-/// <summary>The inspector of the map workshop lets the player choose between these two values.</summary>
+/// <summary>The slider range of the field in the inspector of the map workshop.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class RuntimeInspectorRangeAttribute(float lowest, float highest) : Attribute
 {

@@ -2,7 +2,7 @@ using System.IO.Compression;
 
 namespace Vantrel.Core;
 
-/// <summary>Packs bytes for designs and rooms: a bare DEFLATE stream, whatever the name says.</summary>
+/// <summary>Compresses data of designs and rooms: a raw DEFLATE stream, despite the name.</summary>
 public static class GZipUtil
 {
     public static byte[] Compress(byte[] data)
@@ -13,8 +13,8 @@ public static class GZipUtil
         return packed.ToArray();
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> for damaged data, and for data that unpack to more than the caller expects.</summary>
-    /// <param name="atMost">In bytes. A few packed bytes can stand for gigabytes.</param>
+    /// <summary>Throws <see cref="BadDataException"/> if the data is damaged, or longer than expected.</summary>
+    /// <param name="atMost">Maximum size in bytes. A few compressed bytes can expand to gigabytes.</param>
     public static byte[] Decompress(byte[] data, int atMost)
     {
         using var inflate = new DeflateStream(new MemoryStream(data), CompressionMode.Decompress);

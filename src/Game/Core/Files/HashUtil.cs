@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-/// <summary>Short marks by which texts and files are told apart.</summary>
+/// <summary>Hashes of texts and files.</summary>
 public static class HashUtil
 {
     /// <summary>The MD5 of a text, as 32 hexadecimal digits.</summary>

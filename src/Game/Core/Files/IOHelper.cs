@@ -2,13 +2,13 @@ using System.Security.Cryptography;
 
 namespace Vantrel.Core;
 
-/// <summary>Small jobs with files that several areas have.</summary>
+/// <summary>Helpers for files that several areas use.</summary>
 public static class IOHelper
 {
     private const string Unnamed = "Unnamed";
     private const int CopyBlock = 65536;
 
-    /// <summary>Makes a file name of what a player typed.</summary>
+    /// <summary>Converts a text that the player has typed into a file name.</summary>
     public static string GetStringWithoutEmpty(string name)
     {
         string rest = string.Concat(name.Where(c => !char.IsWhiteSpace(c) && !char.IsControl(c) && !PortableName.ForbiddenLetters.Contains(c))).TrimEnd('.');
@@ -17,12 +17,12 @@ public static class IOHelper
         return PortableName.IsDevice(rest) ? "_" + rest : rest;
     }
 
-    /// <summary>Puts a line where a letter cannot stand in the name of a file.</summary>
+    /// <summary>Replaces characters that file names must not contain by underscores.</summary>
     public static string ReplaceInvalidFileNameChars(string name) => string.Concat(name.Select(static c => char.IsControl(c) || PortableName.ForbiddenLetters.Contains(c) ? '_' : c));
 
     /// <summary>
-    /// A path for something new of the player's. Different names may make one file name, and a file that could not be read is nobody's
-    /// to replace. That one moves aside: what is called like its file comes first, should somebody mend the old one.
+    /// A path for a new file of the player. Different names may result in the same file name, and an unreadable file must not be
+    /// overwritten. That one is renamed: if it is repaired later, the item that is named like its file has precedence.
     /// </summary>
     public static string GetFreePath(string stem, string ending, Func<string, bool> isInUse)
     {
@@ -37,34 +37,37 @@ public static class IOHelper
         return path;
     }
 
-    /// <summary>Whether a stranger's text names something right within a folder, and nothing outside it.</summary>
+    /// <summary>Whether an untrusted text is a plain file name, which cannot lead out of its folder.</summary>
     public static bool IsPlainFileName(string name) =>
         name.Trim('.', ' ').Length > 0 && name.AsSpan().IndexOfAny("/\\:\0") < 0;
 
-    /// <summary>Whether a path leads into the game's own data. Upper and lower case differ.</summary>
+    /// <summary>Whether a path is in the game's own data folder. Case-sensitive.</summary>
     public static bool IsStreamingAssetsPath(string path) =>
         path.StartsWith(GamePaths.GameData.TrimEnd(Path.DirectorySeparatorChar) + Path.DirectorySeparatorChar, StringComparison.Ordinal);
 
-    /// <summary>Always empty: only the tools know from which source file something was made.</summary>
+    /// <summary>Always empty: only the authoring tools know the source file of an asset.</summary>
     public static string GetAssetPath(EngineObject asset) => "";
 
-    /// <summary>What follows a word on the command line.</summary>
+    /// <summary>The argument after an option on the command line.</summary>
     public static string GetArg(string name, string missing) => GetArg(Environment.GetCommandLineArgs(), name, missing);
 
     public static string GetArg(string[] arguments, string name, string missing) =>
         Array.IndexOf(arguments, name) is >= 0 and var place && place + 1 < arguments.Length ? arguments[place + 1] : missing;
 
-    /// <summary>The way to a file from the folder around the game's data, as in an address of the web.</summary>
+    /// <summary>The relative URI of a file, from the folder that contains the game's data.</summary>
     public static string MakeProjectRelative(string filePath) => MakeRelative(filePath, Path.TrimEndingDirectorySeparator(GamePaths.GameData));
 
-    /// <param name="referencePath">Without a separator at its end, the way begins in the folder around it.</param>
+    /// <param name="referencePath">Without a trailing separator, the result is relative to its parent folder.</param>
     public static string MakeRelative(string filePath, string referencePath) => new Uri(referencePath).MakeRelativeUri(new Uri(filePath)).OriginalString;
 
     public static void CopyFile(string sourceFile, string destinationFolder, bool overwrite) =>
         File.Copy(sourceFile, Path.Combine(destinationFolder, Path.GetFileName(sourceFile)), overwrite);
 
-    /// <summary>Copies a whole tree, without anything that has ".git" in its path. A file that fails is logged, and the others go on.</summary>
-    /// <param name="dstFolderAsName">The destination is the copy; otherwise the copy goes into it.</param>
+    /// <summary>
+    /// Copies a folder with its subfolders, except paths that contain ".git". If a file fails, that is logged and the others are still
+    /// copied.
+    /// </summary>
+    /// <param name="dstFolderAsName">The destination becomes the copy; if false, the copy is created in it.</param>
     public static void CopyFolder(string source, string destination, bool overwrite, bool dstFolderAsName)
     {
         if (source.Contains(".git", StringComparison.Ordinal))
@@ -92,18 +95,18 @@ public static class IOHelper
         }
     }
 
-    /// <summary>As 32 hexadecimal digits.</summary>
+    /// <summary>The MD5 of a file, as 32 hexadecimal digits.</summary>
     public static string CreateFileMd5(string fileName, MD5? hasher = null)
     {
         using FileStream file = File.OpenRead(fileName);
         return Convert.ToHexStringLower(hasher?.ComputeHash(file) ?? MD5.HashData(file));
     }
 
-    /// <summary>The content of a file, or null if there is none.</summary>
+    /// <summary>The content of a file, or null if it does not exist.</summary>
     public static async Task<byte[]?> ReadAssetBytesAsync(string path) =>
         File.Exists(path) ? await Work.Run(() => File.ReadAllBytes(path)) : null;
 
-    /// <summary>Copies a file. If that fails, it is logged and nothing half-written stays.</summary>
+    /// <summary>Copies a file. A failure is logged and leaves no partial copy.</summary>
     public static async Task<bool> DownloadAssetToFileAsync(string source, string destination)
     {
         if (source.Length == 0 || destination.Length == 0)
@@ -114,7 +117,7 @@ public static class IOHelper
             return false;
         }
 
-        // Cleaning up after a copy onto itself would delete the only one.
+        // A failed copy deletes its destination, which would be the source here.
         if (Path.GetFullPath(source) == Path.GetFullPath(destination))
             return true;
 
@@ -131,7 +134,7 @@ public static class IOHelper
         }
     }
 
-    /// <summary>Deletes a file if there is one. A failure is only logged.</summary>
+    /// <summary>Deletes a file if it exists. A failure is only logged.</summary>
     public static void SafeDelete(string path)
     {
         try
@@ -144,7 +147,7 @@ public static class IOHelper
         }
     }
 
-    /// <summary>A copy of everything that the record stores.</summary>
+    /// <summary>A deep copy of all stored fields.</summary>
     public static T DeepCopyByJson<T>(T record) where T : class => RecordJson.Read<T>(RecordJson.WriteBytes(record));
 
     private static void Copy(string source, string destination)

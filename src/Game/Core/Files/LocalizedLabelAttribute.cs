@@ -1,6 +1,6 @@
 namespace CustomAttributes;
 
-/// <summary>What inspectors call a field: a text key.</summary>
+/// <summary>Label of a field in inspectors: a text key.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class LocalizedLabelAttribute(string text) : Attribute
 {

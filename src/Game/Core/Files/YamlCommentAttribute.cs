@@ -6,7 +6,7 @@ using YamlDotNet.Serialization.ObjectGraphVisitors;
 
 namespace Vantrel.Core;
 
-/// <summary>What a field of a YAML file means to whoever edits it.</summary>
+/// <summary>Explains a field in a YAML file that players edit.</summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Property)]
 public sealed class YamlCommentAttribute(string comment) : Attribute
 {

@@ -11,15 +11,15 @@ public static class YamlUtil
         .WithEmissionPhaseObjectGraphVisitor(visitors => new YamlCommentVisitor(visitors.InnerVisitor))
         .Build();
 
-    /// <summary>What occurs twice is written once and referred to.</summary>
+    /// <summary>Objects that occur twice are written once, with an alias.</summary>
     public static string SerializeYaml<T>(T value) where T : class => Yaml.Write(value);
 
-    /// <summary>Passes over names that the record has not got. Throws <see cref="BadDataException"/> for a text that does not fit.</summary>
+    /// <summary>Ignores unknown names. Throws <see cref="BadDataException"/> if the text is invalid.</summary>
     public static T? DeserializeYaml<T>(string text) where T : class => Yaml.Read<T>(text);
 
-    /// <summary>Null if there is no such file, or if it does not fit: names that the record has not got are mistakes too.</summary>
+    /// <summary>Null if the file does not exist or is invalid. Unknown names are errors, too.</summary>
     /// <param name="storage">The file.</param>
-    /// <param name="leaveOut">Told of the mistake.</param>
+    /// <param name="leaveOut">Called with the path and the error.</param>
     public static T? DeserializeYamlFromFile<T>(string storage, Action<string, Exception>? leaveOut = null) where T : class
     {
         if (!File.Exists(storage))

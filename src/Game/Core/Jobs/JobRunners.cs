@@ -1,10 +1,10 @@
 namespace Vantrel.Core;
 
-/// <summary>The first thing in a frame: jobs begin, and run while the rest of the game does its own.</summary>
+/// <summary>Runs first in each frame: starts jobs, which then run in parallel with the rest of the frame.</summary>
 [FrameOrder(-32000)]
 public sealed class JobScheduleRunner : IManager<JobScheduleRunner>
 {
-    /// <summary>Replays put their units in place here.</summary>
+    /// <summary>Raised before the jobs start. Replays place their units here.</summary>
     public event Action? OnBeforeSchedule;
     public event Action? OnSchedule;
 
@@ -15,7 +15,7 @@ public sealed class JobScheduleRunner : IManager<JobScheduleRunner>
     }
 }
 
-/// <summary>The last thing in a frame before the cameras look: results of jobs arrive.</summary>
+/// <summary>Runs last in each frame, before rendering: collects the results of the jobs.</summary>
 [FrameOrder(32000)]
 public sealed class JobCompleteRunner : IManager<JobCompleteRunner>
 {

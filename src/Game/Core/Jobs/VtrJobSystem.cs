@@ -1,20 +1,20 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Does the same work for many components of one kind at once, on all cores: it begins with the frame and ends with it. The
-/// data lie in arrays in the order of <see cref="components"/>.
+/// Base class of job systems: processes all components of one type in parallel, on all cores, within a frame. The data is stored in arrays,
+/// in the order of <see cref="components"/>.
 /// </summary>
-/// <typeparam name="T">What registers here, as <c>VtrJobSystem&lt;T&gt;.Instance</c>.</typeparam>
+/// <typeparam name="T">The type of the components, as in <c>VtrJobSystem&lt;T&gt;.Instance</c>.</typeparam>
 public abstract class VtrJobSystem<T> : IManager<VtrJobSystem<T>> where T : class
 {
     private bool _isSubscribed;
 
     protected List<T> components { get; } = [];
 
-    /// <summary>So many may register; a system that can have more raises it in <see cref="TryAllocateExtraSpace"/>.</summary>
+    /// <summary>Maximum number of components. A system that can have more raises it in <see cref="TryAllocateExtraSpace"/>.</summary>
     protected int MaxInstanceCount { get; set; } = 256;
 
-    /// <returns>False if there is no room. Then the component must do without.</returns>
+    /// <returns>False if the arrays are full. The component is then not processed.</returns>
     public virtual bool RegisterComponent(T component)
     {
         CompleteJob();
@@ -36,25 +36,25 @@ public abstract class VtrJobSystem<T> : IManager<VtrJobSystem<T>> where T : clas
         components.Remove(component);
     }
 
-    /// <summary>The component has changed so much that its data must be made anew.</summary>
+    /// <summary>Recreates a component's data after a fundamental change.</summary>
     public void ReregisterComponent(T component)
     {
         UnRegisterComponent(component);
         RegisterComponent(component);
     }
 
-    /// <summary>Back to the start: the vehicles of the battle are going.</summary>
+    /// <summary>Called when the vehicles of a battle are removed.</summary>
     public virtual void Clear() { }
 
     protected virtual void TryAllocateExtraSpace() { }
 
-    /// <summary>Makes the arrays and subscribes to the runners.</summary>
+    /// <summary>Creates the arrays and subscribes to the runners.</summary>
     protected abstract void InitializeJob();
 
-    /// <summary>Copies in what the jobs need and starts them.</summary>
+    /// <summary>Copies the input data and starts the jobs.</summary>
     protected abstract void ScheduleJob();
 
-    /// <summary>Waits for the jobs and hands out their results. Also called before anything changes in the arrays.</summary>
+    /// <summary>Waits for the jobs and passes on their results. Also called before the arrays change.</summary>
     protected abstract void CompleteJob();
     protected abstract void DisposeJob();
 

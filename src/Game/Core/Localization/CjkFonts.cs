@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>The faces for Chinese, Japanese and Korean: those that came with the game, and else the system's.</summary>
+/// <summary>Fallback fonts for Chinese, Japanese and Korean: those that come with the game, else the system's.</summary>
 public static class CjkFonts
 {
-    /// <summary>The toolkit keeps a face as long as the process lives.</summary>
+    /// <summary>The UI toolkit keeps a font as long as the process lives.</summary>
     private static bool _areAdded;
 
     /// <summary>
-    /// What Windows has of the families that can come with the game. Asked for a letter alone, systems take a Japanese face,
-    /// and another one for what that lacks.
+    /// The matching fonts of Windows. If only asked for a character, systems choose a Japanese font, and another one for characters that it
+    /// lacks.
     /// </summary>
     private static readonly Dictionary<string, string> OfWindows = new()
     {
@@ -18,7 +18,7 @@ public static class CjkFonts
         ["Noto Sans KR"] = "Malgun Gothic"
     };
 
-    /// <summary>Makes the letters of all three show, in the forms of the given family where they differ.</summary>
+    /// <summary>Adds fonts for all three languages. The given family decides the form of characters that differ between them.</summary>
     public static void SetPreferredFamily(string? family)
     {
         if (!_areAdded)

@@ -4,10 +4,10 @@ namespace Vantrel.Core;
 
 public enum TextSeparateType { None = 0, NewLine = 1, Space = 2 }
 
-/// <summary>Puts descriptions together from pieces of which some may be missing.</summary>
+/// <summary>Combines texts of which some may be missing.</summary>
 public static class GameTextUtil
 {
-    /// <summary>Joins the texts that are not empty. After the last one of the list there is no separator.</summary>
+    /// <summary>Joins the texts that are not empty. There is no separator after the last item of the list.</summary>
     public static string Combine(TextSeparateType separateType, IReadOnlyList<string?> texts)
     {
         var joined = new StringBuilder();

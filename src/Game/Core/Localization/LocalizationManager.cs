@@ -3,12 +3,12 @@ using System.Globalization;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The texts of the player's language. There is one language at a time; without a table every text shows its key.
-/// Look-ups need no manager.
+/// Localization: the texts of the player's language. One language is loaded at a time. A missing text shows its key. The static look-ups
+/// work without the manager.
 /// </summary>
 public sealed class LocalizationManager : IManager<LocalizationManager>
 {
-    /// <summary>Languages that write something in another way than most.</summary>
+    /// <summary>Languages with their own separators or fonts.</summary>
     private static readonly Dictionary<string, LocaleFormat> LocaleFormats = new()
     {
         ["EN"] = new(Thousands: ","),
@@ -24,15 +24,15 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
 
     private static GameLanguage _language = GameLanguage.English;
 
-    /// <summary>Raised after each load of a table: whoever shows texts writes them again.</summary>
+    /// <summary>Raised after a language has been loaded. Displayed texts must be updated.</summary>
     public static StableEvent onLangLoaded { get; } = new();
 
     public static IReadOnlyDictionary<string, string> LanguageKey { get; private set; } = new Dictionary<string, string>();
 
-    /// <summary>Whose texts these are, as in "DE".</summary>
+    /// <summary>Code of the current language, as in "DE".</summary>
     public static string lang => _language.Code;
 
-    /// <summary>A table was looked for, with success or not.</summary>
+    /// <summary>True after the first attempt to load a language, successful or not.</summary>
     public static bool Loaded { get; private set; }
 
     private static LocaleFormat Current => LocaleFormats.GetValueOrDefault(lang, DefaultFormat);
@@ -40,24 +40,25 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     /// <summary>The text of a key, or the key itself.</summary>
     public static string Get(string? key) => key is null ? "" : LanguageKey.GetValueOrDefault(key, key);
 
-    /// <summary>The text of a key with values in the places that it leaves for them.</summary>
+    /// <summary>The text of a key, formatted with these values.</summary>
     public static string Format(string? key, params ReadOnlySpan<object?> values) => string.Format(Get(key), values);
 
-    /// <summary>A text that says what the next one is about, as in "Zoom: Realistic".</summary>
+    /// <summary>A label with its value, as in "Zoom: Realistic".</summary>
     public static string Label(string label, string text) => label + Current.Colon + text;
 
-    /// <summary>As in "Commander, Radio operator".</summary>
+    /// <summary>Joins items, as in "Commander, Radio operator".</summary>
     public static string List(IEnumerable<string> items) => string.Join(Current.Comma, items);
 
     /// <summary>
-    /// A large number, as in "1,310". Decimals have a point in every language, so a comma between thousands is only for those that read it that way.
+    /// Formats a large number, as in "1,310". Decimals have a point in every language, so only languages that expect it separate thousands
+    /// by a comma.
     /// </summary>
     public static string Number<T>(T value, string format = "N0") where T : IFormattable => value.ToString(format, Current.Numbers);
 
-    /// <summary>What the web calls the language, as in "de-DE".</summary>
+    /// <summary>The language's BCP 47 tag, as in "de-DE".</summary>
     public static string GetBcp47() => _language.WebName;
 
-    /// <summary>Our language for a system that speaks the given one; English if we have none.</summary>
+    /// <summary>The game's language for the system's locale; English if there is none.</summary>
     public static ELangOption LanguageOf(PlayerLocale system) =>
         Enum.TryParse(GameLanguage.Find($"{system.Language}-{system.Region}")?.Code, ignoreCase: true, out ELangOption language) ? language : ELangOption.en;
 
@@ -65,7 +66,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
 
     public string GetLangString(ELangOption langOption) => Find(langOption).Code;
 
-    /// <summary>Loads the table of a language in place of the one before.</summary>
+    /// <summary>Loads a language, which replaces the previous one.</summary>
     public void Initialize(ELangOption defaultLang)
     {
         _language = Find(defaultLang);
@@ -94,14 +95,14 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     private static GameLanguage Find(ELangOption option) =>
         GameLanguage.All.FirstOrDefault(language => language.Code.Equals(option.ToString(), StringComparison.OrdinalIgnoreCase), GameLanguage.English);
 
-    /// <param name="Face">The family that writes its letters, if the main one does not.</param>
-    /// <param name="Thousands">Stands between them; mostly a narrow space that no line breaks at.</param>
+    /// <param name="Face">Font family for its characters, if the main one lacks them.</param>
+    /// <param name="Thousands">Separator between thousands; mostly a narrow no-break space.</param>
     private sealed record LocaleFormat(string? Face = null, string Colon = ": ", string Comma = ", ", string Thousands = "\u202F")
     {
         public NumberFormatInfo Numbers { get; } = new() { NumberGroupSeparator = Thousands };
     }
 
-    /// <summary>Gives the screens their texts.</summary>
+    /// <summary>Provides the texts for the markup of screens.</summary>
     private sealed class ScreenTexts : ITextSource
     {
         public event Action? Loaded

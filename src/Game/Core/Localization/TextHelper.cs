@@ -3,12 +3,12 @@ using System.Text.Unicode;
 
 namespace Vantrel.Core;
 
-/// <summary>Reads language tables: a line <c>key=text</c> for each text, other lines are passed over.</summary>
+/// <summary>Reads language tables, with one line <c>key=text</c> for each text. Other lines are ignored.</summary>
 public static class TextHelper
 {
     private const char ByteOrderMark = '\uFEFF';
 
-    /// <summary>Of a damaged table, what can be used. The other texts show their keys, and the log names the file.</summary>
+    /// <summary>Reads a table without its damaged texts. These show their keys, and the log names the file.</summary>
     public static Dictionary<string, string> ReadTable(string path)
     {
         byte[] table = File.ReadAllBytes(path);
@@ -22,7 +22,7 @@ public static class TextHelper
         return texts;
     }
 
-    /// <summary>Blanks in keys do not count. Of a key that stands twice the first text holds.</summary>
+    /// <summary>Blanks in keys are ignored. If a key occurs twice, the first text counts.</summary>
     public static Dictionary<string, string> TextAssetToDictionary(string table)
     {
         var texts = new Dictionary<string, string>();
@@ -41,7 +41,7 @@ public static class TextHelper
         return texts;
     }
 
-    /// <summary>A lost brace or a changed number would fail whoever shows the text, and with it a whole screen or map.</summary>
+    /// <summary>Checks a text's placeholders. A wrong one would throw when the text is formatted, and break a whole screen or map.</summary>
     private static bool CanBeFilledIn(string text)
     {
         try

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>How players look for words and read lists: capitals, marks on letters and blanks around what they have typed do not matter.</summary>
+/// <summary>Search and sort order of texts for players: case, diacritics and surrounding blanks are ignored.</summary>
 public static class TextSearch
 {
-    /// <summary>Sorts names as a reader expects them, É and Ł beside E and L.</summary>
+    /// <summary>Sorts names with É and Ł beside E and L.</summary>
     public static IComparer<string> Order { get; } = Comparer<string>.Create(static (one, other) =>
         string.CompareOrdinal(Diacritics.Fold(one), Diacritics.Fold(other)) is var order and not 0 ? order : string.CompareOrdinal(one, other));
 
-    /// <summary>Whether one of the texts contains what is looked for. An empty search finds everything.</summary>
+    /// <summary>Whether one of the texts contains the search text. An empty search matches everything.</summary>
     public static bool Finds(string? search, params ReadOnlySpan<string?> texts)
     {
         if (string.IsNullOrWhiteSpace(search))

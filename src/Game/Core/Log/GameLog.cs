@@ -3,8 +3,8 @@ using System.Diagnostics;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The one log of the game. It keeps the newest entries for the developer overlay, tells listeners about each,
-/// and goes quiet on an error that keeps repeating. Any thread may write.
+/// The log of the game. Keeps the newest entries for the developer overlay, notifies listeners, and mutes an error that keeps repeating.
+/// Any thread.
 /// </summary>
 public static class GameLog
 {
@@ -21,7 +21,7 @@ public static class GameLog
     private static readonly Stopwatch Clock = Stopwatch.StartNew();
     private static readonly Dictionary<int, int> ErrorCounts = [];
 
-    /// <summary>Hashes of the exceptions that have been written out.</summary>
+    /// <summary>Hashes of the exceptions that have been logged with their stack trace.</summary>
     private static readonly HashSet<int> KnownExceptions = [];
 
     private static LogEntry[] _buffer = new LogEntry[DefaultBufferCapacity];
@@ -30,18 +30,18 @@ public static class GameLog
     private static long _written;
     private static bool _isInitialized;
 
-    /// <summary>Gets a copy of every entry, on the thread that wrote it. Listeners must not touch the interface from there.</summary>
+    /// <summary>Raised with each entry, on the thread that wrote it. Listeners must not access the UI there.</summary>
     public static event Action<LogEntry>? OnLogReceived;
 
-    /// <summary>The same for those who watch a whole run: <see cref="Init"/> leaves them alone.</summary>
+    /// <summary>The same for listeners that observe a whole run: <see cref="Init"/> does not remove them.</summary>
     internal static event Action<LogEntry>? Recorded;
 
-    /// <summary>Whether information is recorded. Errors always are.</summary>
+    /// <summary>Whether entries of level Info are recorded. Errors always are.</summary>
     public static bool Enabled { get; set; } = true;
 
     public static int Count => _count;
 
-    /// <summary>So many entries have ever been written. Changes with each, and when the log is cleared.</summary>
+    /// <summary>Number of entries ever written. It also changes when the log is cleared.</summary>
     public static long Written => Interlocked.Read(ref _written);
 
     public static void Info(string message) => Info(LogModule.Unknown, message);
@@ -59,14 +59,17 @@ public static class GameLog
 
     public static void Error(LogModule module, string message) => WriteError(module, message, null);
 
-    /// <summary>Like <see cref="ErrorWithCause"/>, but ends the message with what the exception says, and where it was thrown.</summary>
-    /// <param name="what">What was tried, as in "Failed to load the map due to".</param>
+    /// <summary>Like <see cref="ErrorWithCause"/>, but appends the exception's message and stack trace.</summary>
+    /// <param name="what">The failed action, as in "Failed to load the map due to".</param>
     public static void Error(LogModule module, string what, Exception e) => ErrorWithCause(module, $"{what} {e.Message} at {e.StackTrace}", e);
 
-    /// <summary>For a message that is complete. The first time that the exception occurs, the entry's stack trace begins with it and its inner ones.</summary>
+    /// <summary>
+    /// For a message that is complete. At the first occurrence of the exception, the entry's stack trace begins with it and its inner
+    /// exceptions.
+    /// </summary>
     public static void ErrorWithCause(LogModule module, string message, Exception e) => WriteError(module, message, e);
 
-    /// <summary>Starts afresh: no entries, no listeners, and the engine's own log comes in here.</summary>
+    /// <summary>Resets the log: removes entries and listeners, and forwards the engine's own log to this one.</summary>
     public static void Init()
     {
         lock (Gate)
@@ -84,7 +87,7 @@ public static class GameLog
         EngineLog.Written += OnEngineLogMessage;
     }
 
-    /// <summary>Decides at start whether information is recorded: in debug builds, or if the player put a file "log.debug" into the user folder.</summary>
+    /// <summary>Enables the recording of Info entries in debug builds, or if the player has put a file "log.debug" into the user folder.</summary>
     public static void InitRuntimeLogState()
     {
         bool on = true;
@@ -99,10 +102,10 @@ public static class GameLog
         Enabled = on;
     }
 
-    /// <summary>Copies the oldest entries that fit, oldest first, and returns how many.</summary>
+    /// <summary>Copies as many entries as fit, the oldest first, and returns their number.</summary>
     public static int GetEntries(LogEntry[] dest, int offset) => GetEntries(dest, null, null, offset);
 
-    /// <summary>The same for one module, one level, or both.</summary>
+    /// <summary>The same, filtered by module or level.</summary>
     public static int GetEntries(LogEntry[] dest, LogModule? moduleFilter, LogLevel? levelFilter, int offset)
     {
         lock (Gate)
@@ -119,7 +122,7 @@ public static class GameLog
         }
     }
 
-    /// <summary>Forgets all entries; muted errors are heard again.</summary>
+    /// <summary>Deletes all entries, and unmutes repeated errors.</summary>
     public static void Clear()
     {
         lock (Gate)
@@ -143,7 +146,7 @@ public static class GameLog
     /// <inheritdoc cref="GameLogCommand.ExecuteCommand"/>
     public static CommandResult ExecuteCommand(string command) => GameLogCommand.ExecuteCommand(command);
 
-    /// <summary>The form in which the log file gets an entry. Its tag keeps it from coming back from there.</summary>
+    /// <summary>Formats an entry for the log file. The module's tag keeps it from being forwarded back here.</summary>
     public static string FormatMessage(LogModule module, string message) => ModulePrefixes[(int)module] + message;
 
     private static void WriteError(LogModule module, string message, Exception? cause)

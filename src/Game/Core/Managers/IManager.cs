@@ -26,7 +26,7 @@ public abstract class IManager<T> : SceneListener where T : IManager<T>
 
     public static bool IsValid => _instance.Exists();
 
-    /// <summary>Registers the manager; whoever overrides it calls this first.</summary>
+    /// <summary>Registers the manager. Overrides must call this one first.</summary>
     protected override void OnCreated()
     {
         if (IsValid)

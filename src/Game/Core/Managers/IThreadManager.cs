@@ -5,7 +5,7 @@ public abstract class IThreadManager<T> : IManager<T> where T : IThreadManager<T
 {
     private Task? _task;
 
-    /// <summary>Whether the task has run to its end. Ask before using what it makes.</summary>
+    /// <summary>Whether the task has completed. Check it before using the results.</summary>
     public bool isThreadComplete => _task is { IsCompleted: true };
 
     protected override void OnFirstFrame()
@@ -14,6 +14,6 @@ public abstract class IThreadManager<T> : IManager<T> where T : IThreadManager<T
         _task.Forget($"The background task of {GetType().Name}");
     }
 
-    /// <summary>The work. It must not touch the scene.</summary>
+    /// <summary>The background task. It must not access the scene.</summary>
     protected virtual void ThreadTask() { }
 }

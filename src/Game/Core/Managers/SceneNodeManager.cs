@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The three ways to destroy something of the scene.</summary>
+/// <summary>Destroys objects and components of the scene at the end of the frame, later, or at once.</summary>
 public static class SceneNodeManager
 {
     /// <summary>At the end of the frame.</summary>
@@ -14,7 +14,7 @@ public static class SceneNodeManager
             RemoveLater(component, seconds).Forget("Removing a component");
     }
 
-    /// <summary>At once. Others may still hold the object in this frame.</summary>
+    /// <summary>At once. Other code may still hold the object in this frame.</summary>
     public static void ObjectDestroyImmediate(EngineObject? thing)
     {
         if (thing is SceneObject node)

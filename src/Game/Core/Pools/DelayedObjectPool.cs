@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>Copies of a template that stay in the scene for a while after their user is done with them, so that they can fade.</summary>
+/// <summary>Object pool with a delay: returned copies of the template stay visible for a while, so that they can fade.</summary>
 public sealed class DelayedObjectPool : IDisposable
 {
     private readonly SceneObject _template;
     private readonly Queue<SceneObject> _idle = [];
     private readonly List<(SceneObject Obj, float TimeToReturn)> _timedObjects = [];
 
-    /// <param name="template">What to copy.</param>
-    /// <param name="initialSize">So many copies are made at once.</param>
+    /// <param name="template">The object to copy.</param>
+    /// <param name="initialSize">Number of copies that are created at once.</param>
     public DelayedObjectPool(SceneObject template, int initialSize)
     {
         _template = template;
@@ -27,7 +27,7 @@ public sealed class DelayedObjectPool : IDisposable
     }
 
     /// <param name="obj">A copy from this pool.</param>
-    /// <param name="delay">Seconds for which it stays as it is.</param>
+    /// <param name="delay">Seconds until the copy is deactivated.</param>
     public void ReturnObject(SceneObject obj, float delay) => _timedObjects.Add((obj, delay));
 
     public void Tick(float deltaTime)
@@ -49,7 +49,7 @@ public sealed class DelayedObjectPool : IDisposable
         }
     }
 
-    /// <summary>Destroys all copies that nobody holds.</summary>
+    /// <summary>Destroys all copies that are not in use.</summary>
     public void Dispose()
     {
         foreach (SceneObject copy in _idle.Concat(_timedObjects.Select(static entry => entry.Obj)))

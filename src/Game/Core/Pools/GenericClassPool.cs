@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>An object that is used again and again.</summary>
+/// <summary>An object that is reused through a pool.</summary>
 public interface IRecyable
 {
-    /// <summary>Puts everything back that one life has changed.</summary>
+    /// <summary>Resets all state of the last use.</summary>
     void OnRecycled();
 }
 
-/// <summary>Objects of one class that wait for their next use. It has no limit and never shrinks.</summary>
+/// <summary>Object pool of one class. It has no limit and never shrinks.</summary>
 public sealed class GenericClassPool<T>(Func<T> factory) where T : class, IRecyable
 {
     private readonly Stack<T> _pool = new();

@@ -3,7 +3,7 @@ using System.Reflection;
 
 namespace Vantrel.Core;
 
-/// <summary>This field of a pooled class outlives <see cref="IRecyable.OnRecycled"/> with good reason.</summary>
+/// <summary>Marks a field of a pooled class that <see cref="IRecyable.OnRecycled"/> keeps on purpose, with the reason.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class KeepOnRecycleAttribute(string reason) : Attribute
 {
@@ -11,8 +11,8 @@ public sealed class KeepOnRecycleAttribute(string reason) : Attribute
 }
 
 /// <summary>
-/// Finds what one life has left behind in a pooled object: the next life would begin with it. Debug builds and a test look at
-/// everything that goes back to its pool.
+/// Finds fields that a pooled object has not reset, and that would leak into its next use. Debug builds and a test check every object that
+/// returns to its pool.
 /// </summary>
 public static class PoolResetChecker
 {
@@ -24,7 +24,7 @@ public static class PoolResetChecker
     private static readonly HashSet<string> Reported = [];
 #endif
 
-    /// <summary>Is told each field that is not as in a fresh object. Without it nobody looks.</summary>
+    /// <summary>Called with each field that differs from a new object. Null disables the check.</summary>
     public static Action<string>? Reporter { get; set; }
 #if DEBUG
         = static field =>
@@ -73,7 +73,7 @@ public static class PoolResetChecker
         }
     }
 
-    /// <summary>A list that nobody has needed yet is as good as an empty one.</summary>
+    /// <summary>A list that has not been created yet counts as empty.</summary>
     private static int? CountOf(object? value) =>
         value is null ? 0 : value is ICollection items ? items.Count : value.GetType().GetProperty("Count", typeof(int))?.GetValue(value) as int?;
 

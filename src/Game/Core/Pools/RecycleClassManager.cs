@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// For classes that are made so seldom that no pool pays: <see cref="RecycleClassManager"/> makes each object anew and drops it
-/// afterwards. They need not put anything back.
+/// For classes that are created so rarely that pooling does not pay: <see cref="RecycleClassManager"/> creates each object anew and drops
+/// it afterwards. They need not reset anything.
 /// </summary>
 public interface INotPooled;
 
-/// <summary>The pools of all classes that are made and dropped at a high rate. Main thread only.</summary>
+/// <summary>Object pools of all classes that are created and dropped at a high rate. Main thread only.</summary>
 public static class RecycleClassManager
 {
-    /// <summary>Null for a class that has none.</summary>
+    /// <summary>Null for a class without pooling.</summary>
     private static readonly Dictionary<Type, GenericClassPool<IRecyable>?> Pools = [];
 
     public static T Get<T>() where T : class, IRecyable, new()
@@ -19,7 +19,7 @@ public static class RecycleClassManager
         return pool is null ? new T() : (T)pool.Get();
     }
 
-    /// <summary>Hands an object back, once per use. One whose class nobody ever asked for is simply dropped.</summary>
+    /// <summary>Returns an object to its pool, once per use. If its class has no pool, it is dropped.</summary>
     public static void Return(IRecyable? item)
     {
         if (item is null || !Pools.TryGetValue(item.GetType(), out GenericClassPool<IRecyable>? pool) || pool is null)

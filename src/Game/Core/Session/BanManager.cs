@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Keeps the player's own ban list, a line each, in <c>ban.txt</c> of the user folder. What follows a # is a remark.</summary>
+/// <summary>The player's own ban list, with one entry per line in <c>ban.txt</c> of the user folder. A # begins a comment.</summary>
 public sealed class BanManager : IManager<BanManager>
 {
     private readonly List<string> _banInfos = [];
@@ -20,7 +20,7 @@ public sealed class BanManager : IManager<BanManager>
         });
     }
 
-    /// <summary>Adds the entries of a file. One that is missing is made, for the player to fill in.</summary>
+    /// <summary>Adds the entries of a file. Creates a missing one, for the player to fill in.</summary>
     public void QueryBanInfo(string banInfoFile)
     {
         GameLog.Info(LogModule.Platform, "QueryBanInfo: " + banInfoFile);

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Core;
 
-/// <summary>Numbers as text, made once: displays ask for them every frame.</summary>
+/// <summary>Cache of numbers as strings, since the HUD needs them every frame.</summary>
 public sealed class StringManager : IManager<StringManager>
 {
     private readonly Dictionary<int, string> _intMap = [];

@@ -2,13 +2,13 @@ namespace Vantrel.Core;
 
 public enum ETimeScaleType { Pause = 0, Game = 1 }
 
-/// <summary>Decides how fast the game runs when several want it slower, faster or paused.</summary>
+/// <summary>Combines requests to pause, slow down or speed up the game.</summary>
 public sealed class TimeScaleManager : IManager<TimeScaleManager>
 {
     private const float DefaultTimeScale = 1;
     private readonly Dictionary<object, (float Scale, ETimeScaleType Type)> _timeScaleOwners = [];
 
-    /// <summary>How fast the game should run by all requests together. A pause beats everything; else their mean holds.</summary>
+    /// <summary>The combined time scale of all requests. A pause has priority; otherwise their mean.</summary>
     public float Wanted => _timeScaleOwners.Count == 0 ? DefaultTimeScale
         : _timeScaleOwners.Values.Any(static r => r.Type == ETimeScaleType.Pause) ? 0
         : _timeScaleOwners.Values.Average(static r => r.Scale);
@@ -42,7 +42,7 @@ public sealed class TimeScaleManager : IManager<TimeScaleManager>
 
     public void ResumeGame() => RemoveTimeScale(this);
 
-    /// <summary>Drops every request, at the end of a battle.</summary>
+    /// <summary>Removes all requests, at the end of a battle.</summary>
     public void ResetTimeScale()
     {
         _timeScaleOwners.Clear();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Names an asset that a record shows only when it is needed: thumbnails, portraits, models.</summary>
+/// <summary>Reference to an asset that is loaded on demand: thumbnails, portraits, models.</summary>
 public struct AssetProp() : IEquatable<AssetProp>
 {
     public string assetGUID = "";

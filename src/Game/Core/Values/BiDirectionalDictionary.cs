@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Pairs that can be found from either side.</summary>
+/// <summary>A dictionary with look-up in both directions.</summary>
 public sealed class BiDirectionalDictionary<T, U> where T : notnull where U : notnull
 {
     private readonly Dictionary<T, U> _firstToSecond = [];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Moves boxes between a part of a model and the world. They keep their size: nothing is turned or scaled.</summary>
+/// <summary>Converts bounding boxes between a part's local space and the world. Only the centre is transformed; the size stays.</summary>
 public static class BoundsUtil
 {
     public static Bounds LocalBoundsToWorld(Bounds bounds, Transform transform) => Bounds.FromCenter(transform.ToWorld(bounds.Center), bounds.Size);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Something that holds as long as at least one owner claims it: an input lock, a request to hide.</summary>
+/// <summary>A state that is active as long as at least one owner claims it: an input lock, a request to hide.</summary>
 public sealed class ClaimSet
 {
     private readonly HashSet<object> _owners = [];
@@ -33,7 +33,7 @@ public sealed class ClaimSet
         isHeld.Set(false);
     }
 
-    /// <summary>Like <see cref="Clear"/>, but silent, and the listeners go as well.</summary>
+    /// <summary>Like <see cref="Clear"/>, but raises no event, and removes the listeners.</summary>
     public void Reset()
     {
         _owners.Clear();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>From metres per second to what players read.</summary>
+/// <summary>Factors from metres per second to units for players.</summary>
 public static class Conversions
 {
     public const float KnotsPerMetreASecond = 1.9438444f;

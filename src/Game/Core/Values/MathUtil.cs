@@ -4,12 +4,12 @@ public static class MathUtil
 {
     public static float sum(float[] nums) => nums.Aggregate(0f, static (total, number) => total + number);
 
-    /// <summary>NaN of no numbers.</summary>
+    /// <summary>Mean. NaN for an empty array.</summary>
     public static float average(float[] nums) => sum(nums) / nums.Length;
 }
 
 public static class EnumUtil
 {
-    /// <summary>Whether a mask has the bit with the number of an enum's value; numbers repeat after 32.</summary>
+    /// <summary>Whether a bit mask contains the bit with the number of an enum value, modulo 32.</summary>
     public static bool HasFlag(int toCompare, int flags) => (flags & (1 << toCompare)) != 0;
 }

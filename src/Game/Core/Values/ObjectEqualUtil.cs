@@ -4,7 +4,7 @@ using System.Runtime.CompilerServices;
 
 namespace Vantrel.Core;
 
-/// <summary>Finds out whether two records hold the same, to the last field, and names the first difference in the log.</summary>
+/// <summary>Deep comparison of two records by their fields. Logs the first difference.</summary>
 public static class ObjectEqualUtil
 {
     private const BindingFlags OwnFields = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
@@ -18,7 +18,7 @@ public static class ObjectEqualUtil
         return false;
     }
 
-    /// <returns>The way to it, as in "gun/reload/"; null if there is none.</returns>
+    /// <returns>Path of the first difference, as in "gun/reload/"; null if there is none.</returns>
     private static string? FindDifference(object? a, object? b, HashSet<(object, object)> visited)
     {
         if (ReferenceEquals(a, b))
@@ -39,7 +39,7 @@ public static class ObjectEqualUtil
         if (!visited.Add((a, b)))
             return null;
 
-        // By their items: how much room a list has in store is no difference.
+        // Compare the items, not the fields: the capacity of a list is no difference.
         if (a is ICollection items && b is ICollection others)
             return items.Count != others.Count ? "" : items.Cast<object?>().Zip(others.Cast<object?>(), (x, y) => FindDifference(x, y, visited)).FirstOrDefault(static path => path is not null);
 
@@ -52,7 +52,7 @@ public static class ObjectEqualUtil
         return null;
     }
 
-    /// <summary>An asset's name and number say which one it is, not what it holds.</summary>
+    /// <summary>Leaves out the name and the number of an asset, which identify it and are not part of its content.</summary>
     private static IEnumerable<FieldInfo> FieldsOf(Type? type) => type is null || type == typeof(EngineObject)
         ? []
         : FieldsOf(type.BaseType).Concat(type.GetFields(OwnFields).Where(static field => field.Name != "name" && !field.IsDefined(typeof(NotStoredAttribute))));

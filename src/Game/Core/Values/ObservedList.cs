@@ -22,7 +22,7 @@ public class ObservedList<T> : List<T>, IEventSource<Action<ObservedList<T>, Lis
         OnListChanged(ListChangedAction.Add, item);
     }
 
-    /// <summary>Reports the removal even if the item was not there.</summary>
+    /// <summary>Raises the event even if the item was not in the list.</summary>
     public new void Remove(T item)
     {
         base.Remove(item);

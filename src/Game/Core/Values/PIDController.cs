@@ -1,8 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Steers one quantity towards its goal: proportional to the error, to its sum over time and to its change.
-/// Suspensions, autopilots and bots use it.
+/// PID controller with anti-windup by conditional integration, and a filtered derivative. Used by suspensions, autopilots and bots.
 /// </summary>
 public sealed class PIDController
 {
@@ -16,7 +15,7 @@ public sealed class PIDController
     public float integralMin = -100;
     public float integralMax = 100;
 
-    /// <summary>How much of the last change stays in the next one, 0 to 1.</summary>
+    /// <summary>Smoothing of the derivative, from 0 to 1: the weight of its previous value.</summary>
     public float dFilter;
 
     private float _errPrev;
@@ -35,13 +34,13 @@ public sealed class PIDController
 
     public float GetFactorFromPIDController(float deltaTime, float error) => CalculatePIDOutput(deltaTime, error);
 
-    /// <summary>One step with the gains that it has.</summary>
+    /// <summary>Calculates one step with the current gains.</summary>
     public float CalculatePIDOutput(float deltaTime, float error)
     {
         if (!(deltaTime > 0 && float.IsFinite(deltaTime)))
             deltaTime = DefaultTimeStep;
 
-        // While the output is at its limit, the sum must not grow further in that direction, or it takes long to come back.
+        // Anti-windup: while the output is at its limit, do not integrate further in that direction, or it takes long to return.
         bool grows = _integral >= 0 ? error >= 0 : error <= 0;
         if (!(_lastOutputClamped && grows))
             _integral = Math.Clamp(_integral + deltaTime * error, integralMin, integralMax);
@@ -58,7 +57,7 @@ public sealed class PIDController
         return output;
     }
 
-    /// <summary>For a new driver. Gains and limits stay.</summary>
+    /// <summary>Resets the state for a new driver. Gains and limits stay.</summary>
     public void ResetAll()
     {
         _errPrev = 0;

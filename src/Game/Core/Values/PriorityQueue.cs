@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Gives out the item first that compares lowest. Items of equal rank come in no fixed order.</summary>
+/// <summary>Priority queue that returns the lowest item first. Equal items have no fixed order.</summary>
 public sealed class PriorityQueue<T>(Comparison<T> comparison)
 {
     private readonly PriorityQueue<T, T> _data = new(Comparer<T>.Create(comparison));

@@ -9,7 +9,7 @@ public sealed class PropValue<T>(T initialValue) : IEventSource<Action<T, T>>
 
     public PropValue() : this(default!) { }
 
-    /// <summary>Called with the old and the new value, in the order of subscription.</summary>
+    /// <summary>Raised with the old and the new value. Listeners are called in the order of their subscription.</summary>
     public event Action<T, T>? OnValueChanged;
 
     /// <summary>Calls back with the old and the new value; one of a script until the script ends.</summary>
@@ -39,7 +39,7 @@ public sealed class PropValue<T>(T initialValue) : IEventSource<Action<T, T>>
         OnValueChanged?.Invoke(old, value);
     }
 
-    /// <summary>Back to the first value, silently and without listeners: its owner goes back to a pool.</summary>
+    /// <summary>Restores the initial value without an event, and removes the listeners: its owner returns to a pool.</summary>
     [NotForLua]
     public void Reset()
     {

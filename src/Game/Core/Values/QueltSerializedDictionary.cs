@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// A dictionary that files hold as two lists of equal length, <c>keyData</c> and <c>valueData</c>. Fields of this kind need [Stored].
-/// (Name and form are those of the players' saved profiles.)
+/// A dictionary that is stored as two lists of equal length, <c>keyData</c> and <c>valueData</c>. Fields of this type need [Stored]. (Name
+/// and format are those of the players' saved profiles.)
 /// </summary>
 public abstract class QueltSerializedDictionary<K, V> : Dictionary<K, V>, IStoredCallbacks where K : notnull
 {
@@ -15,7 +15,7 @@ public abstract class QueltSerializedDictionary<K, V> : Dictionary<K, V>, IStore
         valueData = [.. Values];
     }
 
-    /// <summary>Of a key that stands twice the later value holds; what has no partner is left out.</summary>
+    /// <summary>If a key occurs twice, the later value counts. Keys or values without a partner are dropped.</summary>
     void IStoredCallbacks.AfterReading()
     {
         Clear();

@@ -2,23 +2,23 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>A field of a content record whose author chooses the class of what it holds: buffs, skills, conditions.</summary>
+/// <summary>Polymorphic field of a content record: the author chooses the class of its value, such as a buff, skill or condition.</summary>
 public abstract class SafeRef;
 
-/// <summary>Holds the name of a class and the values of one object, and makes such an object when the game asks.</summary>
-/// <typeparam name="T">The base class of everything that may stand here.</typeparam>
+/// <summary>Stores the class name and the fields of one object, and creates the object on demand.</summary>
+/// <typeparam name="T">The base class of the allowed values.</typeparam>
 public class SafeRef<T> : SafeRef where T : class
 {
     public SafeRefAssetProvider safeRefAssetProvider = new();
 
-    /// <summary>The stored name of the class, alone and with its module. Files have one or both.</summary>
+    /// <summary>The stored name of the class, without and with its module. Files have one or both.</summary>
     public string fullName = "";
     public string className = "";
     public string json = "";
 
     [NotStored] private T? _instance;
 
-    /// <summary>Makes a new object. False for an empty reference, or for one that was wrong and has been logged.</summary>
+    /// <summary>Creates a new object. False if the reference is empty, or invalid, which is logged.</summary>
     public bool TryGetInstance([NotNullWhen(true)] out T? instance)
     {
         instance = null;
@@ -47,7 +47,7 @@ public class SafeRef<T> : SafeRef where T : class
         }
     }
 
-    /// <summary>The one object of this reference, for those who only read it.</summary>
+    /// <summary>The shared object of this reference. Callers must not change it.</summary>
     public bool TryGetStatic([NotNullWhen(true)] out T? instance)
     {
         if (_instance is null)
@@ -72,13 +72,13 @@ public class SafeRef<T> : SafeRef where T : class
     }
 }
 
-/// <summary>For classes that look up assets by the names that their content record gives them.</summary>
+/// <summary>For classes that look up assets by the names in their content record.</summary>
 public interface ISafeAssetHandler
 {
     SafeRefAssetProvider safeRefAssetProvider { get; set; }
 }
 
-/// <summary>The assets that go with a <see cref="SafeRef{T}"/>.</summary>
+/// <summary>The assets of a <see cref="SafeRef{T}"/>.</summary>
 public sealed class SafeRefAssetProvider
 {
     public SafeRefAsset[] assets = [];

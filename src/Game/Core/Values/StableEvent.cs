@@ -64,7 +64,7 @@ public abstract class StableEventBase<TListener> : IEventSource<TListener> where
             LuaOwner.RemoveCleanup((this, listener));
     }
 
-    /// <summary>For the end of whoever has the event: a script that lives on would keep both in memory.</summary>
+    /// <summary>For the end of the event's owner: scripts that live on would keep both in memory.</summary>
     internal void RemoveScripts()
     {
         foreach (TListener listener in _listeners.FindAll(static listener => LuaFunction.IsScript(listener)))
@@ -76,7 +76,7 @@ public abstract class StableEventBase<TListener> : IEventSource<TListener> where
 
     protected void Call<T>(T argument, Action<TListener, T> call)
     {
-        // The copy is kept for the next time; only an event raised from within itself needs a second one.
+        // Reuse the copy of the list. Only an event that is raised within itself needs a second one.
         List<TListener> called = _called ?? [];
         _called = null;
         called.AddRange(_listeners);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Points and relatives of a transform.</summary>
+/// <summary>Helpers for positions and the hierarchy of transforms.</summary>
 public static class TransformUtil
 {
     public static Vector3 Trans(Transform transform, Vector3 position) => transform.ToWorld(position);
@@ -12,14 +12,14 @@ public static class TransformUtil
 
 public static class VtrExtensions
 {
-    /// <summary>The children as they are now: the array does not change when they move.</summary>
+    /// <summary>A snapshot of the children: the array does not change when they move.</summary>
     public static Transform[] GetChilds(this Transform transform) => [.. transform.Children];
 }
 
 public static class WrapperUtil
 {
-    /// <summary>Gives a part a parent of its own at its place, to turn it about axes that its model has not got.</summary>
-    /// <param name="isIdentityRot">The wrapper is turned like the old parent; otherwise like the part.</param>
+    /// <summary>Inserts a new parent at the part's position, so that the part can turn about axes which its model lacks.</summary>
+    /// <param name="isIdentityRot">True if the wrapper has the rotation of the old parent, false for that of the part.</param>
     public static Transform CreateWrapper(Transform transform, bool isIdentityRot)
     {
         Transform wrapper = Scene.Create("Wrapper", transform.Parent).Transform;

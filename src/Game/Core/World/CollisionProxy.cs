@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Hands on what a unit's model touches: the components of entities hear nothing from physics themselves.</summary>
+/// <summary>Forwards the physics events of a unit's model to components of its entity, which do not receive them themselves.</summary>
 public sealed class CollisionProxy : SceneComponent, ICollisionHooks, ITriggerHooks, IControllerHooks
 {
     public StableEvent<Collision> onCollisionEnter { get; } = new();

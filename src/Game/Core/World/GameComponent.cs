@@ -12,7 +12,7 @@ public abstract class GameComponent : Listener, IRecyable
     [KeepOnRecycle("A tick that runs while the component goes must pass it over.")]
     private bool _enabled = true;
 
-    /// <summary>The owner; null before the life and after it.</summary>
+    /// <summary>The entity; null while the component is not in use.</summary>
     [NotForLua]
     public GameEntity Entity { get; internal set; } = null!;
 
@@ -46,7 +46,7 @@ public abstract class GameComponent : Listener, IRecyable
         Entity?.OnComponentEnabledChanged(this);
     }
 
-    /// <summary>Adds a component to the same entity that goes when this one goes.</summary>
+    /// <summary>Adds a component to the same entity. It is removed together with this one.</summary>
     public T AddChild<T>(T child) where T : GameComponent
     {
         child.Parent = this;
@@ -56,7 +56,7 @@ public abstract class GameComponent : Listener, IRecyable
 
     public T AddChild<T>() where T : GameComponent, new() => AddChild(RecycleClassManager.Get<T>());
 
-    /// <summary>Adds a child from its pool, with these start values.</summary>
+    /// <summary>Adds a child from its pool, with this configuration.</summary>
     public T AddChild<T, TConfig>(TConfig config) where T : GameComponent<TConfig>, new() where TConfig : struct
     {
         T child = RecycleClassManager.Get<T>();
@@ -64,7 +64,7 @@ public abstract class GameComponent : Listener, IRecyable
         return AddChild(child);
     }
 
-    /// <summary>Removes one child from the entity. One that is being destroyed does so by itself.</summary>
+    /// <summary>Removes a child from the entity. Does nothing if the entity is being destroyed, which removes all components.</summary>
     [NotForLua]
     public void RemoveChild(GameComponent child)
     {
@@ -84,33 +84,36 @@ public abstract class GameComponent : Listener, IRecyable
         _children.Clear();
     }
 
-    /// <summary>Before any component of the entity is activated.</summary>
+    /// <summary>Called before any component of the entity is activated.</summary>
     [NotForLua]
     public virtual void PreActivate() { }
 
-    /// <summary>The life begins: look up neighbours here, once.</summary>
+    /// <summary>Called at activation. Look up other components here, once.</summary>
     [NotForLua]
     public virtual void OnActivate() { }
 
-    /// <summary>After <see cref="OnActivate"/> of the whole entity: begin to listen. What the Hear methods begin ends with the component.</summary>
+    /// <summary>
+    /// Called after <see cref="OnActivate"/> of the whole entity. Subscriptions made with the Listen methods end automatically with the
+    /// component.
+    /// </summary>
     [NotForLua]
     public virtual void AddListeners() { }
 
-    /// <summary>The life is about to end: stop what does not stop by itself.</summary>
+    /// <summary>Called before deactivation. End everything that does not end automatically.</summary>
     [NotForLua]
     public virtual void RemoveListeners() { }
 
-    /// <summary>The life ends. Overrides call this one too.</summary>
+    /// <summary>Called at deactivation. Overrides must call this one.</summary>
     [NotForLua]
     public virtual void OnDeactivate()
     {
-        // An entity that is being destroyed hands back all its components itself.
+        // An entity that is being destroyed returns all its components itself.
         if (Entity.State != EntityState.Destroyed)
             RemoveChildren();
         _children?.Clear();
     }
 
-    /// <summary>Back to the pool. Overrides call this one too.</summary>
+    /// <summary>Resets the component for its pool. Overrides must call this one.</summary>
     [NotForLua]
     public virtual void OnRecycled()
     {

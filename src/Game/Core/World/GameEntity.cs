@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EntityState { Created = 0, Active = 1, Destroyed = 2 }
 
-/// <summary>A thing of the game, bound to a node of the scene, made of components.</summary>
+/// <summary>An object of the game, made of components and bound to a node of the scene.</summary>
 public sealed class GameEntity : IRecyable
 {
     private readonly List<GameComponent> _components = [];
@@ -26,7 +26,7 @@ public sealed class GameEntity : IRecyable
 
     public T Add<T>() where T : GameComponent, new() => Add(RecycleClassManager.Get<T>());
 
-    /// <summary>Adds a component from its pool, with these start values.</summary>
+    /// <summary>Adds a component from its pool, with this configuration.</summary>
     public T Add<T, TConfig>(TConfig config) where T : GameComponent<TConfig>, new() where TConfig : struct
     {
         T component = RecycleClassManager.Get<T>();
@@ -34,7 +34,7 @@ public sealed class GameEntity : IRecyable
         return Add(component);
     }
 
-    /// <summary>Adds a component; on an active entity it is activated at once.</summary>
+    /// <summary>Adds a component. If the entity is active, the component is activated at once.</summary>
     public T Add<T>(T component) where T : GameComponent
     {
         component.SetEnabled(true);
@@ -56,7 +56,7 @@ public sealed class GameEntity : IRecyable
         return component;
     }
 
-    /// <summary>One that has gone already, with its parent for instance, may be somebody else's by now: it is left alone.</summary>
+    /// <summary>Ignores a component that has been removed already, for example with its parent: it may be in use elsewhere.</summary>
     public void Remove(GameComponent component)
     {
         if (!_components.Contains(component))
@@ -78,7 +78,7 @@ public sealed class GameEntity : IRecyable
         Release(component);
     }
 
-    /// <summary>Starts the life of the entity and of all components it has by now.</summary>
+    /// <summary>Activates the entity and all its present components.</summary>
     public void Activate()
     {
         if (State != EntityState.Created)
@@ -89,7 +89,7 @@ public sealed class GameEntity : IRecyable
 
         State = EntityState.Active;
 
-        // What the hooks add has been activated by Add already.
+        // Components that are added during activation have been activated by Add.
         int count = _components.Count;
         for (int i = 0; i < Math.Min(count, _components.Count); i++)
             GameWorldRunner.World!.Reconcile(_components[i]);
@@ -101,7 +101,7 @@ public sealed class GameEntity : IRecyable
             InvokeSafely(_components[i], static c => c.AddListeners());
     }
 
-    /// <summary>Ends the life of the entity; its components go back to their pools.</summary>
+    /// <summary>Destroys the entity and returns its components to their pools.</summary>
     public void Destroy()
     {
         if (State == EntityState.Destroyed)
@@ -130,7 +130,7 @@ public sealed class GameEntity : IRecyable
         _typeCache.Clear();
     }
 
-    /// <summary>The component that answers for this class or interface, or null. Quick after the first time.</summary>
+    /// <summary>The component that is a <typeparamref name="T"/>, or null. Cached after the first call.</summary>
     public T? Get<T>() where T : class
     {
         if (_typeCache.TryGetValue(typeof(T), out GameComponent? known) && known is T cached)
@@ -190,7 +190,7 @@ public sealed class GameEntity : IRecyable
 
     private static void Release(GameComponent component)
     {
-        // It may have begun to listen before its entity came to life, or failed at its end.
+        // It may have subscribed before its entity was activated, or thrown in its deactivation.
         component.StopAllListening();
         RecycleClassManager.Return(component);
         component.Entity = null!;

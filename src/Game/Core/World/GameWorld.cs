@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// All entities, and the ticks of their components. Who joins or leaves a tick while it runs does so when it ends,
-/// so a list never changes under the loop that walks it.
+/// All entities, and the ticks of their components. A component that joins or leaves during a tick does so when it ends, so lists never
+/// change while they are iterated.
 /// </summary>
 public sealed class GameWorld
 {
@@ -37,7 +37,7 @@ public sealed class GameWorld
 
     public void DestroyEntity(GameEntity? entity)
     {
-        // An entity that is back in its pool may be somebody else's tomorrow: its id is 0 and not in the table.
+        // A pooled entity may be in use elsewhere later: its id is 0, which is not in the table.
         if (entity is null || !_entities.Remove(entity.Id))
             return;
 
@@ -119,7 +119,7 @@ public sealed class GameWorld
 
     public void RegisterComponent(GameComponent component) => Reconcile(component);
 
-    /// <summary>Puts a component into its ticks or takes it out, as its own state and that of its entity demand.</summary>
+    /// <summary>Registers a component for its ticks, or removes it, depending on its state and that of its entity.</summary>
     public void Reconcile(GameComponent component)
     {
         if (_isTicking)
@@ -135,15 +135,15 @@ public sealed class GameWorld
             Unregister(component);
     }
 
-    /// <summary>Destroys every entity. Ids go on counting.</summary>
+    /// <summary>Destroys every entity. Ids continue to count.</summary>
     public void Shutdown()
     {
-        // The table has no order of its own. Owners are older than what they have made, and find it whole this way.
+        // Destroy them in order of their ids: owners are older than the entities they have created, and may still need them.
         foreach (GameEntity entity in _entities.Values.OrderBy(static entity => entity.Id).ToArray())
             entity.Destroy();
         _entities.Clear();
 
-        // Components are in their pools by now; one that still thought itself registered would never tick again.
+        // Components are in their pools by now. One that is still marked as registered would never tick again.
         EndTick();
         QuarterWindowElapsed = RealQuarterWindowElapsed = null;
         _gameQuarter.Reset();
@@ -182,7 +182,7 @@ public sealed class GameWorld
             OrderedInsert(_lateUpdatables, lateUpdatable);
         if (component is IQuarterTickable quarterTickable)
         {
-            // Dealt out in turn, so that forty bots do not think in one frame.
+            // Staggered updates: distribute the components over the slots, so that forty bots do not think in one frame.
             component.QuarterSlot = _quarterSlotCursor;
             _quarterSlotCursor = (_quarterSlotCursor + 1) % QuarterSlotCount;
             OrderedInsert(QuarterOf(component).Slots[component.QuarterSlot], quarterTickable);
@@ -207,7 +207,7 @@ public sealed class GameWorld
 
     private QuarterWindow QuarterOf(GameComponent component) => component is IUnscaledTick ? _realQuarter : _gameQuarter;
 
-    /// <summary>Lower orders first; equal ones in the order in which they came.</summary>
+    /// <summary>Inserts by ascending order; equal ones in the order of their registration.</summary>
     private static void OrderedInsert<T>(List<T> list, T item) where T : ITickEnabled
     {
         int order = item.UpdateOrder;

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Owns the one entity world and drives its ticks from the engine's frames.</summary>
+/// <summary>Owns the entity world and drives its ticks from the engine's frames.</summary>
 public sealed class GameWorldRunner : IManager<GameWorldRunner>
 {
-    /// <summary>Null before the first root stands and after it is gone.</summary>
+    /// <summary>Null before the first scene root is created, and after it is destroyed.</summary>
     public static GameWorld? World { get; private set; }
 
     protected override void OnCreated()

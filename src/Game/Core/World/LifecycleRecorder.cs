@@ -7,12 +7,12 @@ public enum LifecycleEvent : byte
 }
 
 /// <param name="Timestamp">In seconds.</param>
-/// <param name="ComponentType">Null for what concerns the whole entity.</param>
+/// <param name="ComponentType">Null if the event concerns the whole entity.</param>
 public readonly record struct LifecycleEntry(float Timestamp, long EntityId, string EntityName, string? ComponentType, LifecycleEvent Event);
 
 /// <summary>
-/// Where the debug server asks for a timeline of entities and components. The game records none: the list is always empty, and
-/// recording cannot be switched on.
+/// Timeline of entities and components for the debug server. The game records none: the list is always empty, and recording cannot be
+/// enabled.
 /// </summary>
 public static class LifecycleRecorder
 {
@@ -27,7 +27,7 @@ public static class LifecycleRecorder
     public static void RecordEntity(long entityId, string entityName, LifecycleEvent lifecycleEvent) { }
     public static void RecordComponent(GameEntity entity, GameComponent component, LifecycleEvent lifecycleEvent) { }
 
-    /// <returns>How many entries were written.</returns>
+    /// <returns>Number of entries written.</returns>
     public static int GetEntries(LifecycleEntry[] destination, long? entityId = null, LifecycleEvent? lifecycleEvent = null) => 0;
 
     public static void Clear() { }

@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// One life of a pooled component, or one of its tasks. Loads and waits take its token, so that they never go on in a later
-/// life, when the component belongs to somebody else.
+/// Cancellation scope for one use of a pooled component, or one of its tasks. Loads and waits take its token, so that they never continue
+/// when the component is in use elsewhere.
 /// </summary>
 public sealed class Lifetime
 {
     private CancellationTokenSource? _source;
 
-    /// <summary>Cancelled while no life runs.</summary>
+    /// <summary>Cancelled outside a use.</summary>
     public CancellationToken Token => _source?.Token ?? new CancellationToken(canceled: true);
 
-    /// <summary>Ends the life that runs, and begins another.</summary>
+    /// <summary>Ends the current use, and begins another.</summary>
     public CancellationToken Begin()
     {
         End();

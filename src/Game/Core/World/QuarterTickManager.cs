@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Passes the world's quarters of a second on to code outside the entity world.</summary>
+/// <summary>Forwards the world's quarter-second ticks to code outside the entity world.</summary>
 public sealed class QuarterTickManager : IManager<QuarterTickManager>
 {
     private GameWorld? _world;
@@ -8,7 +8,7 @@ public sealed class QuarterTickManager : IManager<QuarterTickManager>
     /// <summary>Raised four times a second of game time, with 0.25.</summary>
     public StableEvent<float> OnTickEvent { get; } = new();
 
-    /// <summary>Raised four times a second of real time, with 0.25: for screens, the network and memory, which know no pause.</summary>
+    /// <summary>Raised four times a second of real time, with 0.25: for screens, the network and memory, which also run during a pause.</summary>
     public StableEvent<float> OnRealTickEvent { get; } = new();
 
     protected override void OnFirstFrame()

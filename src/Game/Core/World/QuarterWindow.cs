@@ -1,6 +1,8 @@
 namespace Vantrel.Core;
 
-/// <summary>A quarter of a second of one clock. Those who tick in it are dealt out to its slots, so that forty bots do not think in one frame.</summary>
+/// <summary>
+/// Staggered updates within a quarter of a second: components are distributed over its slots, so that forty bots do not think in one frame.
+/// </summary>
 internal sealed class QuarterWindow
 {
     private const float SlotInterval = GameWorld.QuarterInterval / GameWorld.QuarterSlotCount;
@@ -10,7 +12,7 @@ internal sealed class QuarterWindow
 
     public List<IQuarterTickable>[] Slots { get; } = [.. Enumerable.Range(0, GameWorld.QuarterSlotCount).Select(static _ => new List<IQuarterTickable>())];
 
-    /// <summary>Runs the slots whose turn has come. True if the window has ended.</summary>
+    /// <summary>Runs the slots that are due. True at the end of the window.</summary>
     public bool Advance(float dt)
     {
         _timer += dt;
@@ -38,7 +40,7 @@ internal sealed class QuarterWindow
         if (_timer < GameWorld.QuarterInterval)
             return false;
 
-        // After a long frame the windows that were missed are not made up for.
+        // After a long frame, missed windows are skipped.
         _timer -= MathF.Floor(_timer / GameWorld.QuarterInterval) * GameWorld.QuarterInterval;
         _slotsFired = 0;
         return true;

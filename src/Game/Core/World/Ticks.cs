@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>When a component runs within a tick; lower runs first.</summary>
+/// <summary>Execution order of components within a tick; lower runs first.</summary>
 public static class ComponentOrder
 {
     public const int Input = -300;
@@ -40,8 +40,8 @@ public interface ILateUpdatable : ITickEnabled
 }
 
 /// <summary>
-/// Runs four times a second of game time, spread over the frames: for all that need not happen at once. An <see cref="IUnscaledTick"/>
-/// goes by real time instead.
+/// Runs four times a second of game time, spread over the frames: for everything that need not happen at once. An
+/// <see cref="IUnscaledTick"/> uses real time instead.
 /// </summary>
 public interface IQuarterTickable : ITickEnabled
 {
@@ -49,7 +49,7 @@ public interface IQuarterTickable : ITickEnabled
 }
 
 /// <summary>
-/// For components whose quarter ticks follow real time: screens, and looks of the world that the player may change while the battle
-/// stands still. What they count for the battle they take from <see cref="GameTime.Now"/>.
+/// For components whose quarter ticks follow real time: screens, and visuals that the player may change during a pause. For times of the
+/// battle they must use <see cref="GameTime.Now"/>.
 /// </summary>
 public interface IUnscaledTick;
