@@ -4,8 +4,8 @@ using Wire = Network.Battle;
 namespace Frontend.Runtime.Impl.GameImpl.Extension;
 
 /// <summary>
-/// From the game's values to those of battle messages (<c>ToBattle</c>) and back (<c>ToQuelt</c>). Most enums count one higher
-/// there, since 0 says nothing. What a stranger sends and the game does not have throws, where no usual value can stand in.
+/// Converts the game's values to those of battle messages (<c>ToBattle</c>) and back (<c>ToQuelt</c>). Most enums are one higher there,
+/// since 0 means unspecified. Invalid values of other clients throw, unless there is a sensible default.
 /// </summary>
 public static class BattleExtension
 {
@@ -14,7 +14,7 @@ public static class BattleExtension
     public static Vector3 ToQuelt(this Wire.Vector3 value) => new(value.X, value.Y, value.Z);
     public static Quaternion ToQuelt(this Wire.Quaternion value) => new(value.X, value.Y, value.Z, value.W);
 
-    /// <summary>Zero, if a stranger has sent none.</summary>
+    /// <summary>Zero if another client has sent no valid position.</summary>
     public static Vector3 ToPoint(this Wire.Vector3? value) => Plausible.IsPosition(value) ? value!.ToQuelt() : Vector3.Zero;
 
     public static void Set(this Wire.Vector3 target, Vector3 value) => target.Set(value.X, value.Y, value.Z);
@@ -111,7 +111,7 @@ public static class BattleExtension
         verticalOffset = state.VerticalOffset
     };
 
-    /// <summary>The numbered teams of offline modes have no value there.</summary>
+    /// <summary>Throws for the numbered teams of offline modes, which messages do not have.</summary>
     public static Wire.ETeam ToBattle(this TeamManager.Team team) =>
         team is >= TeamManager.Team.red and <= TeamManager.Team.none ? (Wire.ETeam)(team + 1) : throw Unknown(team);
 
@@ -121,7 +121,7 @@ public static class BattleExtension
     public static ECaptureStage ToQuelt(this Wire.ECaptureStage stage) =>
         stage is >= Wire.ECaptureStage.ECaptureStageNone and <= Wire.ECaptureStage.ECaptureStageOwn ? (ECaptureStage)(stage - 1) : throw Unknown(stage);
 
-    /// <summary>A vehicle that has burned out has no value there.</summary>
+    /// <summary>Messages have no value for a burned-out vehicle.</summary>
     public static Wire.EModuleKnockDownType ToBattle(this ModuleKnockdownType type) =>
         type is >= ModuleKnockdownType.none and <= ModuleKnockdownType.main_structure ? (Wire.EModuleKnockDownType)(type + 1) : 0;
 
@@ -155,7 +155,7 @@ public static class BattleExtension
 
     public static Rooms.ESpawnPointType ToBattle(this ESpawnPointType type) => Enum.IsDefined(type) ? (Rooms.ESpawnPointType)(type + 1) : 0;
 
-    /// <summary>Old senders say nothing.</summary>
+    /// <summary>Old clients leave it unspecified.</summary>
     public static ESpawnPointType ToLobby(this Rooms.ESpawnPointType type) => type switch
     {
         Rooms.ESpawnPointType.ESpawnPointTypeUnspecified => ESpawnPointType.OnGround,

@@ -6,8 +6,8 @@ using Network.Lobby;
 namespace Frontend.Runtime.Impl.GameImpl.Extension;
 
 /// <summary>
-/// Who this player is, for lobby and battle servers. The links are not encrypted, so neither password and access token travel there nor
-/// what tells about the player: the lobby gets a ticket that is good once, and the battle server believes only what the lobby has signed.
+/// Identifies this player to lobby and battle servers. These connections are not encrypted, so neither password nor access token nor
+/// personal data may travel there: the lobby gets a single-use ticket, and the battle server trusts only data that the lobby has signed.
 /// </summary>
 public static class ClientCommonExtension
 {
@@ -32,7 +32,7 @@ public static class ClientCommonExtension
         NickName = CommonDataManager.Instance.GetNickName()
     };
 
-    /// <summary>Without a flag of their own, players fly that of their country.</summary>
+    /// <summary>Players without a chosen flag show that of their country.</summary>
     public static AvatarInfo GetAvatarInfo()
     {
         ClientAvatarInfo avatar = CommonDataManager.Instance.GetAvatarInfo();

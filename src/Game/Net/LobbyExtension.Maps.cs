@@ -32,7 +32,7 @@ public static partial class LobbyExtension
         return record;
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> for what is no map.</summary>
+    /// <summary>Throws <see cref="BadDataException"/> if the record is not a valid map.</summary>
     public static DIYMapUserDefined ToQuelt(this Wire.RoomMapUserDefined record)
     {
         var design = new DIYMapUserDefined

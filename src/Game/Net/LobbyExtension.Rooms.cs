@@ -2,7 +2,7 @@ using Wire = Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Extension;
 
-// Rules, vehicles and maps as rooms list them.
+// Conversions of rules, vehicles and maps for rooms.
 public static partial class LobbyExtension
 {
     public static Wire.EDamageMode ToLobby(this EDamageMode value) => Same<EDamageMode, Wire.EDamageMode>(value);
@@ -26,7 +26,7 @@ public static partial class LobbyExtension
         BotSmoke = rules.botSmoke
     };
 
-    /// <summary>How strong the moon pulls does not travel.</summary>
+    /// <summary>The strength of the moon's gravity is not transmitted.</summary>
     public static GameData ToQuelt(this Wire.GameModeInfo rules) => new()
     {
         damageMode = rules.DamageMode.ToQuelt(),
@@ -41,7 +41,7 @@ public static partial class LobbyExtension
         botSmoke = rules.BotSmoke
     };
 
-    /// <param name="isDiy">The room brings its design along.</param>
+    /// <param name="isDiy">True if the room transmits the vehicle's design.</param>
     public static Wire.VehicleMiscInfo ToLobby(this VehicleInfo vehicle, bool isDiy) => new()
     {
         Guid = vehicle.GetLoadGUID(),
@@ -64,7 +64,7 @@ public static partial class LobbyExtension
         DiyShareCode = ""
     };
 
-    /// <summary>What this game has of it; null if it lacks it or has another version.</summary>
+    /// <summary>The installed vehicle; null if it is missing or has another version.</summary>
     public static VehicleInfo? FindInstalled(this Wire.VehicleMiscInfo entry) =>
         VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.Guid, checkKey: true) is { } vehicle && vehicle.version == entry.Version ? vehicle : null;
 
@@ -72,7 +72,7 @@ public static partial class LobbyExtension
     public static MapData? FindInstalled(this Wire.MapMiscInfo entry) =>
         MapDataManager.Instance.GetMapDataByGuid(entry.Guid) is { } map && map.version == entry.Version ? map : null;
 
-    /// <summary>The numbers are the same on both sides.</summary>
+    /// <summary>Converts between enums with the same numbers.</summary>
     private static TTo Same<TFrom, TTo>(TFrom value) where TFrom : struct, Enum where TTo : struct, Enum =>
         Enum.IsDefined(value) ? (TTo)Enum.ToObject(typeof(TTo), value) : throw new ArgumentOutOfRangeException(nameof(value), value, null);
 }

@@ -2,10 +2,12 @@ using Wire = Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Extension;
 
-/// <summary>From the game's records to those of the lobby (<c>ToLobby</c>) and back (<c>ToQuelt</c>). Files hold the latter too.</summary>
+/// <summary>
+/// Converts the game's records to those of the lobby (<c>ToLobby</c>) and back (<c>ToQuelt</c>). Files contain the lobby's records, too.
+/// </summary>
 public static partial class LobbyExtension
 {
-    /// <param name="overrideGuid">Sends the design under another identity, unless it is empty.</param>
+    /// <param name="overrideGuid">Replaces the design's guid, unless it is empty.</param>
     public static Wire.RoomUserDefined ToLobby(this DIYUserDefined design, string overrideGuid)
     {
         var record = new Wire.RoomUserDefined
@@ -40,10 +42,10 @@ public static partial class LobbyExtension
         return record;
     }
 
-    /// <summary>Of a model that the player has brought along, others learn the file's name, but not in whose folders it lies.</summary>
+    /// <summary>Removes the folder from the path of an imported model: other players may see only the file's name.</summary>
     private static string ValuesForOthers(DIYUserDefined.Rule rule)
     {
-        // The content builder shares designs, too. It has no game, and brings no such models.
+        // The content builder also converts designs. It runs without the game, and its designs have no imported models.
         if (!DIYDataManager.IsValid || DIYDataManager.Instance.GetData(rule.itemGuid) is not DIYThirdPartyData)
             return rule.customPropertiesJson;
 
@@ -51,14 +53,14 @@ public static partial class LobbyExtension
         if (!copy.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? model))
             return rule.customPropertiesJson;
 
-        // A design may come from a computer with other slashes.
+        // A design may come from a system with other slashes.
         string path = model.modelPath.GetValue();
         model.modelPath.SetValue(path[(path.LastIndexOfAny(['/', '\\']) + 1)..]);
         copy.SetCustomProperties(model);
         return copy.customPropertiesJson;
     }
 
-    /// <summary>Throws <see cref="BadDataException"/> for what is no design.</summary>
+    /// <summary>Throws <see cref="BadDataException"/> if the record is not a valid design.</summary>
     public static DIYUserDefined ToQuelt(this Wire.RoomUserDefined record)
     {
         var design = new DIYUserDefined

@@ -4,39 +4,39 @@ using Vantrel.Core.FPS;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Takes the player from the start screen into the game. Without a server most content is read before he clicks; the rest follows
-/// behind the loading screen.
+/// Leads the player from the start screen into the game. Without a server, most content is loaded before he clicks; the rest follows behind
+/// the loading screen.
 /// </summary>
 public abstract class AbstractStartUp : SceneListener
 {
-    /// <summary>Content ends up in many managers, whose own loads may still be on their way; they begin within so many frames.</summary>
+    /// <summary>Frames to wait for loads that managers start themselves after the content is registered.</summary>
     private const int FramesToSettle = 10;
 
     private const string RuntimeSupport = "RuntimeSupport.prefab";
 
     private bool _isLoading;
 
-    /// <summary>Null before it begins, and once the player is past it.</summary>
+    /// <summary>Loading of the content. Null before it begins, and after the start screen.</summary>
     private Task? _content;
     private SceneObject? _runtimeSupport;
 
-    /// <summary>All content is there: the garage and battles can begin.</summary>
+    /// <summary>True when all content is loaded: the garage and battles can begin.</summary>
     public static bool IsRuntimeLoaded { get; internal set; }
 
-    /// <summary>What the scene shows only when the game is ready.</summary>
+    /// <summary>Shown only when the game is ready.</summary>
     protected abstract SceneObject? MainCanvas { get; }
 
-    /// <summary>Forgets the small things that the game has noted down, the sign-in among them, if the player is sure. Progress stays.</summary>
+    /// <summary>After a confirmation, deletes cached values, including the sign-in. Progress stays.</summary>
     public static void CleanCache(Action onCleaned) => GameDialog.Ask(LocalizationManager.Get("ConfirmCacheClean"), () =>
     {
         CommonDataManager.Instance.ClearProperties(IsUserContentGroup);
         CommonDataManager.Instance.SaveStorage();
-        AccountManager.Instance.LeaveSession();   // as long as it is known whose it is
+        AccountManager.Instance.LeaveSession();   // while the session's owner is still known
         KeyValueStore.Shared.DeleteAllBut(AccountManager.WaitingReportsKey);
         onCleaned();
     });
 
-    /// <summary>Puts up what every battle needs once, and keeps it through all maps.</summary>
+    /// <summary>Creates the objects that every battle needs, and keeps them across all maps.</summary>
     internal static async Task<SceneObject> CreateRuntimeSupportAsync()
     {
         SceneObject template = await SimpleResourceManager.Instance.LoadAssetAsync<SceneObject>(RuntimeSupport) ?? throw new BadDataException($"{RuntimeSupport} is missing");
@@ -55,15 +55,15 @@ public abstract class AbstractStartUp : SceneListener
         Begin().Forget("Opening the start screen");
     }
 
-    /// <summary>Shows the first screen that the player can use.</summary>
+    /// <summary>Called to show the first screen that the player can use.</summary>
     protected abstract void OnAsyncStart();
 
-    /// <summary>The player has to hear of it, and to choose again how to go on.</summary>
+    /// <summary>Called when loading has failed. Tell the player, and let him choose again how to continue.</summary>
     protected abstract void OnLoadRuntimeFailed(string reason);
 
     protected virtual void OnPostLoadRuntime() { }
 
-    /// <summary>Packages that stand in until the workshop has delivered those that everybody must have.</summary>
+    /// <summary>Loads the packages that are used until the workshop has delivered the required ones.</summary>
     private static async Task LoadProvisionalAssets()
     {
         if (AssetHotFixEntry.Instance.hotFixConfig is not { } config || NetworkDelegateUtil.CheckAllForceFilesInstalledDelegate?.Invoke() == true)
@@ -84,7 +84,10 @@ public abstract class AbstractStartUp : SceneListener
         ConfigManager.Instance.Reload(isFullReload: false);
     }
 
-    /// <summary>What he has put together, named and set lies beside the small things, such as where panels stand.</summary>
+    /// <summary>
+    /// Whether the group contains content that the player has created, named or set, and not just small things such as the positions of
+    /// panels.
+    /// </summary>
     private static bool IsUserContentGroup(string group) =>
         group is ArmyWeaponLoadoutManager.Group or ArmyWeaponSlotOverrideManager.Group or FlightInitSystem.ConvergenceProperty or WheelOverrideManager.Group
             or VehicleDIYSettingKeys.Group or DamageModeChoice.Group or MapDataManager.DisabledMapsGroup or SoundBankManager.SOUND
@@ -99,30 +102,30 @@ public abstract class AbstractStartUp : SceneListener
 
     private async Task Begin()
     {
-        // Older seeds shall still give the battles that they gave.
+        // A stepped game must give the same battles for old seeds.
         if (!SceneHost.Current.IsStepped)
             PreloadAsync().Forget("Getting content ready early");
         await GamePreLoadRoot.Instance.BootPicture;
         OnAsyncStart();
     }
 
-    /// <summary>Gets content ready while the boot picture stands there, and then the start screen. Nobody minds a long frame there.</summary>
+    /// <summary>Loads content behind the boot picture and the start screen, where long frames are acceptable.</summary>
     private async Task PreloadAsync()
     {
-        // By then the online layer is there. A server decides what else there is to load, and the player may still choose another one.
-        // After a game that broke off, he may have to delete a mod first.
+        // In the next frame the online layer exists. With a server, the content depends on it, and the player may still choose another one.
+        // After a crash, he may have to delete a mod first.
         await Frame.Next(Object.Token);
         if (AccountManager.IsConfigured || SceneHost.Current.Service<SaveLock>().HasCrashed)
             return;
 
-        // The sounds of buttons are among the first things to arrive.
+        // Set the volumes early: the sounds of buttons are among the first content.
         CommonDataManager.Instance.GetSoundSetting().ApplySound();
 
         SceneHost.Current.IsUncapped = true;
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
         _content ??= PreloadContentAsync();
 
-        // If it fails, the player hears of it when he wants to go on.
+        // If it fails, the player is told when he continues.
         await Task.WhenAny(_content);
         AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
         if (!_isLoading)
@@ -144,13 +147,13 @@ public abstract class AbstractStartUp : SceneListener
 
     private async Task LoadRuntimeAsync()
     {
-        // The player may press the button twice.
+        // Ignore a second click.
         if (_isLoading)
             return;
 
         _isLoading = true;
 
-        // A sign-in may need no click. The loading screen would cover the question how to start.
+        // A sign-in may need no click. The loading screen would cover the question about the crash.
         if (SceneHost.Current.Service<SaveLock>().HasCrashed)
             await Frame.Until(static () => !GameDialog.IsAsking, Object.Token);
         UDocUIManager.Instance.ShowGameComponentUI<LoadingXmlCtrl>(UDocUIEnum.LOADING_PANEL, screen => screen.ShowBackground = false);

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The first picture of the game: its name, and whatever goes wrong before there is another screen.</summary>
+/// <summary>The boot picture: shows the game's name, and errors until there is another screen.</summary>
 public sealed class BootScreen : SceneComponent
 {
     private static readonly UiMarkup Markup = new("avares://Vantrel.Game/UI/Documents/boot_ui.axaml");
@@ -12,7 +12,7 @@ public sealed class BootScreen : SceneComponent
 
     private static UiHost Ui => SceneHost.Current.Service<UiService>().Ui;
 
-    /// <summary>Replaces what the screen says. From any thread.</summary>
+    /// <summary>Replaces the text on the screen. Any thread.</summary>
     public void Show(string text) => Volatile.Write(ref _status, text);
 
     protected override void OnCreated()

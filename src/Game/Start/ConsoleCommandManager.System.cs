@@ -2,12 +2,12 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-// Commands about drawing, loading and the network.
+// Console commands for rendering, loading and the network.
 public sealed partial class ConsoleCommandManager
 {
     private const string EmptyScene = "Empty-Scene";
 
-    /// <summary>The mobile edition offers the finer upscaler as well.</summary>
+    /// <summary>Offers the temporal upscaler in the mobile edition, too.</summary>
     public bool enableFSR2Mobile { get; private set; }
 
     protected override void OnRemoved()
@@ -36,7 +36,7 @@ public sealed partial class ConsoleCommandManager
     {
         Load().Forget($"Loading the scene {sceneName}");
 
-        // By way of an empty map, so that everybody lets go of the old one.
+        // Load an empty map first, so that all references to the old one are released.
         async Task Load()
         {
             MapData empty = MapDataManager.Instance.GetMapData(EmptyScene) ?? new MapData { mapName = EmptyScene, buildInfo = { isBuiltIn = true, sceneName = EmptyScene } };

@@ -7,11 +7,11 @@ namespace Vantrel.Core;
 /// <summary>The built-in commands of the developer console.</summary>
 public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManager>
 {
-    /// <summary>Marks this machine as an admin's. Screens may show more for it; it grants nothing.</summary>
+    /// <summary>Marks this machine as an admin's. Screens may show more on it, but it grants no rights.</summary>
     private const string AdminKey = "IS_ADMIN";
     private const long Megabyte = 1 << 20;
 
-    /// <summary>Hears every "GM" command: other areas add words of their own.</summary>
+    /// <summary>Raised with every "GM" command, so that other areas can add their own.</summary>
     public static event Action<string>? OnGmCommandExtension;
 
     /// <inheritdoc cref="GameLogCommand.ExecuteCommand"/>
@@ -21,7 +21,7 @@ public sealed partial class ConsoleCommandManager : IManager<ConsoleCommandManag
     {
         Listen(GameDataManager.OfflineMode, static (_, isOffline) =>
         {
-            // Nobody else's shells are in the log of a battle online, whenever that was asked for.
+            // The log must not show the shells of other players in an online battle.
             if (!isOffline)
                 BulletManager.UnregisterBulletLogHandler();
         });

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets the command line or a test play another edition than the first scene names. What is null stays as the scene says.</summary>
+/// <summary>Overrides the edition in the first scene, for the command line and tests. Null keeps the scene's value.</summary>
 public sealed record Edition
 {
     public const string Usage = "[--mobile] [--supervised] [--definition] [--editor]";
@@ -12,7 +12,7 @@ public sealed record Edition
     public bool? IsSupervised { get; init; }
     public EClientType? ClientType { get; init; }
 
-    /// <summary>Begins with the developer's root, <see cref="GameEnvStartUp"/>, which goes straight into the garage.</summary>
+    /// <summary>Begins with the developers' entry point, <see cref="GameEnvStartUp"/>, which leads straight into the garage.</summary>
     public bool IsEditor { get; init; }
 
     public static Edition FromArguments(IReadOnlyList<string> arguments) => new()

@@ -3,8 +3,8 @@ using Vantrel.Core.Delegate;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The root for whoever makes content: it takes packages from more places, passes by the start screen and goes into the garage.
-/// It lives in the scene "Editor", which <c>--editor</c> begins with.
+/// Entry point for content developers: loads packages from additional folders, skips the start screen and opens the garage. It is in the
+/// scene "Editor", with which <c>--editor</c> begins.
 /// </summary>
 public class GameEnvStartUp : GamePreLoadRoot
 {
@@ -13,21 +13,21 @@ public class GameEnvStartUp : GamePreLoadRoot
 
     private static readonly string[] Pipelines = ["RuntimeSupport", "RuntimeSupport-Scene", "Official-SoundBank", "VFX-AdvancedEdition", "Atlas"];
 
-    /// <summary>Assets that stand in for bundles.</summary>
+    /// <summary>Assets that replace bundles.</summary>
     public BundleDirectLoadAssetProvider customLoadAssetProvider = new();
 
-    /// <summary>In the game's own working copy: a folder of packages.</summary>
+    /// <summary>A folder of packages in the game's own working copy.</summary>
     public string builtInResPath = "";
 
-    /// <summary>Folders with whole trees of packages.</summary>
+    /// <summary>Folders that are searched for packages with all their subfolders.</summary>
     public List<string> externalResFolders = [];
     public bool isSourceProject;
     public bool isOfflineModule = true;
 
-    /// <summary>Beside the game's data: what its author has just built.</summary>
+    /// <summary>Folder for packages that the author has just built, beside the game's data.</summary>
     public static string BuildFolder => Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "Build"));
 
-    /// <summary>Packages in there go before all others but the game's own.</summary>
+    /// <summary>These packages have priority over all but the game's own.</summary>
     public static string FreshPackages => Path.Combine(BuildFolder, "TemporarilyBuild");
 
     protected override async Task EnterGame()

@@ -3,15 +3,15 @@ using Network.Client;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Where the game begins. It lives in the scene "Boot", starts what the start screen needs, brings up the packages and
-/// goes on to the scene "Entry". It and its managers stay until the game ends.
+/// The entry point of the game, in the scene "Boot". Starts the managers for the start screen, loads the packages and continues with the
+/// scene "Entry". It and its managers live until the game ends.
 /// </summary>
 public class GamePreLoadRoot : IManager<GamePreLoadRoot>
 {
-    /// <summary>The boot picture stays at least this long, in seconds of real time.</summary>
+    /// <summary>Minimum duration of the boot picture, in seconds of real time.</summary>
     public const float MinBootSeconds = 2;
 
-    /// <summary>The shaders of the garage and its vehicles, with the keywords that their materials have.</summary>
+    /// <summary>Shaders of the garage and its vehicles, with the keywords of their materials.</summary>
     private static readonly (string Shader, string[] Keywords)[] GarageSurfaces =
     [
         ("lit", []), ("lit", ["_ENABLE_NORMAL"]), ("lit", ["_ENABLE_NORMAL", "_ENABLE_MASK"]), ("unlit", []), ("transparent", []),
@@ -22,37 +22,39 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     private string? _lastError;
     private bool _hasFailed;
 
-    /// <summary>Shows errors while there is no other screen.</summary>
+    /// <summary>Shows errors until there is another screen.</summary>
     public BootScreen? errorText;
     public EClientType clientType;
 
     /// <summary>Layout, input and quality as on a phone.</summary>
     public bool isMobile;
 
-    /// <summary>Either makes this the regulated edition.</summary>
+    /// <summary>Each of them selects the regulated edition.</summary>
     public bool isDebugSupervisedVersion, isGovReviewedVersion;
     public ERenderPiplineType renderPiplineType = ERenderPiplineType.RPN;
     public string entryName = "Entry";
     public AssetHotFixConfig[] hotFixConfigs = [];
 
-    /// <summary>Packages that stay out, wherever they lie.</summary>
+    /// <summary>Packages that are left out, wherever they are.</summary>
     public List<ForceDisablePackageData> disablePackageDatas = [];
 
     /// <summary>For builds that list packages in an index: its folder below "builtin" in the game's data.</summary>
     public string builtInTarget = "";
 
-    /// <summary>What scripts can call, for the developers' tools. Read when somebody asks first; null if the game came without.</summary>
+    /// <summary>
+    /// Documentation of the scripting API, for the developers' tools. Loaded on first use; null if the game was installed without it.
+    /// </summary>
     public LuaApiDoc? luaApiDoc => _luaApiDoc ??= LuaApiDoc.Load();
 
-    /// <summary>False for the roots of developers.</summary>
+    /// <summary>False for the developers' entry points.</summary>
     public virtual bool IsPlayerEntry => GetType() == typeof(GamePreLoadRoot);
 
-    /// <summary>Ends when the boot picture has been seen for long enough. Until then, much can be done that nobody has to wait for.</summary>
+    /// <summary>Completes when the boot picture has been shown for long enough. Work before that costs the player no time.</summary>
     public Task BootPicture { get; private set; } = Task.CompletedTask;
 
     public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();
 
-    /// <summary>The second half of the start: packages, then the entry scene. If it fails, the boot screen says why.</summary>
+    /// <summary>The second half of the start: packages, then the entry scene. If it fails, the boot screen shows the reason.</summary>
     public async Task AsyncEnterGame()
     {
         GameLog.OnLogReceived += ShowError;
@@ -80,7 +82,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         errorText?.Object.Destroy();
     }
 
-    /// <summary>Called when the packages are there.</summary>
+    /// <summary>Called when the packages have been found.</summary>
     public void InitHotfixEntry() => AssetHotFixEntry.Instance.Initialize(hotFixConfigs);
 
     protected virtual Task EnterGame() => Scene.Load(entryName, LoadMode.Single);
@@ -97,7 +99,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         if (!SceneHost.Current.IsStepped)
             return;
 
-        // Seeded games count frames from the first one on, and older seeds shall still give the battles that they gave.
+        // Seeded games count frames from the first one, and must give the same battles for old seeds.
         await BootPicture;
         await Frame.Next(Object.Token);
         await Frame.Next(Object.Token);
@@ -109,7 +111,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
             await Frame.DelayReal(MinBootSeconds, Object.Token);
     }
 
-    /// <summary>Behind the boot picture, which stands still, nobody notices a long frame.</summary>
+    /// <summary>Prepares the next screen behind the boot picture, which does not move, so that long frames are not noticed.</summary>
     private async Task PrepareNextScreen()
     {
         if (!IsPlayerEntry)
@@ -118,13 +120,13 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         Work.Run(static () => Wire.Warm(typeof(VehicleInfoCacheData))).Forget("Preparing to read the cache");
         LoginPanelCtrl.Prepare();
 
-        // Nobody sees this one's picture, but it has the driver compile what every camera needs.
+        // This camera's picture is not shown, but makes the driver compile the shaders that every camera needs.
         SceneObject camera = Scene.Create("FirstCamera");
         camera.Add<Camera>();
         await Frame.Drawn(Object.Token);
         camera.Destroy();
 
-        // Not waited for: how many frames it takes is up to the driver, and seeded games count theirs.
+        // Do not wait: the number of frames depends on the driver, and seeded games count theirs.
         SceneHost.Current.Service<RenderPipeline>().WarmAsync([.. GarageSurfaces.Select(MakeMaterial)], token: Object.Token).Forget("Building the garage's shaders");
     }
 
@@ -156,7 +158,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         base.OnRemoved();
     }
 
-    /// <summary>The managers that the start screen needs. Some find others when they start, so the order matters.</summary>
+    /// <summary>Attaches the managers for the start screen. Some access others when they start, so the order matters.</summary>
     private void LoadEntry()
     {
         AttachComponent<ConfigManager>();
@@ -186,12 +188,12 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
 
         LocalizationManager.Instance.Initialize(CommonDataManager.Instance.GetMiscSetting().GetLang());
         if (PrivacyPromptCtrl.NeedsConsentFor(Servers.Current))
-            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PRIVACY_PANEL);   // it goes on from there
+            UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.PRIVACY_PANEL);   // this panel continues the start
         else
             AsyncEnterGame().Forget("Entering the game");
     }
 
-    /// <summary>The country that the server sees the player in. Reports about the game's use name it.</summary>
+    /// <summary>Asks the server for the player's country, for usage reports.</summary>
     private static async Task QueryRegion()
     {
         string? text = await AccountManager.Instance.GetExternalAsync($"{AccountManager.backendUrl}/{WebPaths.Region}");
@@ -202,7 +204,10 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         GameLog.Info(LogModule.System, $"Player Region: {GameDataManager.userRegion}");
     }
 
-    /// <summary>Only if the game does not start. It does so without much, such as a server that is down, whose silence is noticed late.</summary>
+    /// <summary>
+    /// Stores the last error, and shows it only if the start fails. The game can start despite many errors, such as a missing server, which
+    /// is noticed late.
+    /// </summary>
     private void ShowError(LogEntry entry)
     {
         if (entry.Level != LogLevel.Error || entry.Message.Contains(WebPaths.Region))

@@ -2,23 +2,23 @@ using Vantrel.Core.Replay;
 
 namespace Vantrel.Core;
 
-/// <summary>What else has to be done before the main screen shows.</summary>
+/// <summary>A step that must complete before the main screen is shown.</summary>
 public delegate Task PostEntryGame();
 
 /// <summary>
-/// Starts the managers of content, battle and presentation. It comes with the scene "Entry" and stays until the game ends:
-/// maps replace each other, managers do not.
+/// Starts the managers of content, battle and presentation. It is created with the scene "Entry" and lives until the game ends: maps
+/// change, managers stay.
 /// </summary>
 public sealed partial class GameRoot : IManager<GameRoot>
 {
     public static event PostEntryGame? OnPostEntryGame;
 
-    /// <summary>The game is on its way out: whoever cleans up after a battle may skip it.</summary>
+    /// <summary>True while the game is ending: code that cleans up after a battle may skip that.</summary>
     public static bool IsQuitting { get; private set; }
 
     public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();
 
-    /// <summary>Gives a component an object of its own, kept across scenes.</summary>
+    /// <summary>Creates a component on its own object, which is kept across scenes.</summary>
     public T AddSingletonContainer<T>() where T : SceneComponent, new()
     {
         SceneObject container = Scene.Create(typeof(T).Name);
@@ -26,7 +26,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         return container.Add<T>();
     }
 
-    /// <summary>Runs what others have asked to be done before the main screen.</summary>
+    /// <summary>Runs the registered steps before the main screen.</summary>
     public static Task PostEntryGame() =>
         Task.WhenAll(OnPostEntryGame?.GetInvocationList().Cast<PostEntryGame>().Select(step => step()) ?? []);
 
@@ -44,11 +44,11 @@ public sealed partial class GameRoot : IManager<GameRoot>
         base.OnApplicationWillQuit();
         IsQuitting = true;
 
-        // They hold the whole world of this game, which another game in the same process would keep.
+        // These caches reference the whole world of this game, and would keep it in memory for the next game of the process.
         VehicleTextDataManager.ClearAssets();
     }
 
-    /// <summary>Records that lie about without a package. None of them can take the place of one of the game's own.</summary>
+    /// <summary>Registers configuration records outside packages. They cannot replace the game's own.</summary>
     private static void AddLooseConfiguration()
     {
         AssetBundleManager.RegisterBuiltInPackagesWithConfig();
@@ -58,7 +58,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         ConfigManager.Instance.Reload(isFullReload: false);
     }
 
-    /// <summary>Some find others when they start, so the order matters.</summary>
+    /// <summary>Some managers access others when they start, so the order matters.</summary>
     private void AttachManagers()
     {
         AttachComponent<StringManager>();
@@ -160,7 +160,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<SmokeAreaManager>();
         AttachComponent<ChaffCloudManager>();
 
-        // The editor has one that only logs.
+        // The editor has its own, which only logs.
         if (!PopMessageManager.IsValid)
             AttachComponent<PopMessageManager>();
         ScreenTables.OpenMainLayers();

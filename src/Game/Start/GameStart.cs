@@ -2,12 +2,12 @@ using System.Reflection;
 
 namespace Vantrel.Core;
 
-/// <summary>How every run of the game begins, with or without a window.</summary>
+/// <summary>The steps that begin every run of the game, with or without a window.</summary>
 public static class GameStart
 {
     private const string FirstScene = "Boot", EditorScene = "Editor";
 
-    /// <summary>The classes that files may name. To find them, the runtime has to load every class there is.</summary>
+    /// <summary>The classes that files may refer to by name. Finding them makes the runtime load every class.</summary>
     private static readonly Lazy<bool> Names = new(static () =>
     {
         foreach (Assembly assembly in Assemblies)
@@ -19,14 +19,14 @@ public static class GameStart
     public static IEnumerable<Assembly> Assemblies =>
         new[] { typeof(GameStart).Assembly, IOnlineLayer.Registered?.GetType().Assembly }.OfType<Assembly>();
 
-    /// <summary>Begins what can be done while the window opens. As early as possible, once <see cref="GamePaths"/> is configured.</summary>
+    /// <summary>Starts work that can run while the window opens. Call it as early as possible, once <see cref="GamePaths"/> is configured.</summary>
     public static void Begin()
     {
         StartupProfile.Begin();
         Work.Run(static () => Names.Value).Forget("Finding the names of classes");
     }
 
-    /// <summary>What the engine has to know of the game before the first scene.</summary>
+    /// <summary>Registers the game's types and settings with the engine, before the first scene.</summary>
     public static void Prepare()
     {
         GameLog.Init();
@@ -36,7 +36,7 @@ public static class GameStart
         CacheCodecBootstrap.Install();
     }
 
-    /// <summary>Puts up the first scene. Its root does the rest, a frame after the other.</summary>
+    /// <summary>Creates the first scene. Its root does the rest, over several frames.</summary>
     public static void Boot() => Boot(new Edition());
 
     /// <inheritdoc cref="Boot()"/>

@@ -1,17 +1,17 @@
-#pragma warning disable RS0030 // Whoever paces the game has no frames to wait for.
+#pragma warning disable RS0030 // This code paces the game, so it has no frames to wait for.
 using System.Diagnostics;
 using System.Runtime.CompilerServices;
 
 namespace Vantrel.Core;
 
 /// <summary>
-/// The game without a window and sound card, as fast as the machine allows. Two runs with one seed are equal, unless they speak with the
-/// world outside. Managers are process-wide, so there is one game at a time.
+/// The game without a window and sound, as fast as the machine allows. Deterministic simulation: two runs with the same seed are equal,
+/// unless they use the network. Managers are process-wide, so only one game can run at a time.
 /// </summary>
 public sealed class HeadlessGame : IDisposable
 {
     private const int FramesPerSecond = 50;
-    private const double MaxFrameCost = 2;   // frames
+    private const double MaxFrameCost = 2;   // in frames
     private static readonly TimeSpan BackgroundWorkTimeout = TimeSpan.FromSeconds(30);
 
     private readonly List<string> _errors = [];
@@ -26,12 +26,12 @@ public sealed class HeadlessGame : IDisposable
         Host = new SceneHost(isPaced ? new WallClock() : new StepClock()) { Rand = new Rand(seed) };
     }
 
-    /// <summary>Raised before each start, so that tests can clear away what the game before has stored.</summary>
+    /// <summary>Raised before each start, so that tests can delete stored files of the previous game.</summary>
     internal static event Action? Starting;
 
     public SceneHost Host { get; }
 
-    /// <summary>To give it a notch, another size or too little memory.</summary>
+    /// <summary>For simulating a notch, another size or too little memory.</summary>
     public HeadlessDisplay Display => (HeadlessDisplay)Host.Service<DisplayService>().Display;
 
     /// <summary>Every error logged since the start, from any thread.</summary>
@@ -44,10 +44,10 @@ public sealed class HeadlessGame : IDisposable
         }
     }
 
-    /// <summary>Starts the whole game and passes by the start screen. It returns when the entry scene stands and content is on its way.</summary>
-    /// <param name="seed">Of the random numbers that the game rules draw from.</param>
-    /// <param name="device">Lets its cameras draw, without the interface.</param>
-    /// <param name="isPaced">Time passes as on the wall, for games that speak with servers and with each other.</param>
+    /// <summary>Starts the whole game and skips the start screen. Returns when the entry scene exists and content is being loaded.</summary>
+    /// <param name="seed">Seed of the random numbers for the game rules.</param>
+    /// <param name="device">Lets cameras render, without the UI.</param>
+    /// <param name="isPaced">Runs in real time, for games that communicate with servers and with each other.</param>
     public static HeadlessGame Start(ulong seed, Edition? edition = null, GraphicsDevice? device = null, bool isPaced = false)
     {
         HeadlessGame game = StartAsPlayer(seed, edition, device, isPaced);
@@ -56,8 +56,8 @@ public sealed class HeadlessGame : IDisposable
         return game;
     }
 
-    /// <summary>Starts the whole game as a player does. It returns when the start screen waits for a click.</summary>
-    /// <param name="seed">Of the random numbers that the game rules draw from.</param>
+    /// <summary>Starts the whole game as for a player. Returns when the start screen waits for a click.</summary>
+    /// <param name="seed">Seed of the random numbers for the game rules.</param>
     /// <param name="isPaced">As for <see cref="Start(ulong, Edition?, GraphicsDevice?, bool)"/>.</param>
     public static HeadlessGame StartAsPlayer(ulong seed, Edition? edition = null, GraphicsDevice? device = null, bool isPaced = false) => Start(seed, isPaced, game =>
     {
@@ -69,9 +69,9 @@ public sealed class HeadlessGame : IDisposable
             atMostSeconds: isPaced ? 120 : 10);
     });
 
-    /// <summary>Starts with a scene of one's own instead, without the game's managers.</summary>
-    /// <param name="seed">Of the random numbers that the game rules draw from.</param>
-    /// <param name="build">Puts the first objects into the scene.</param>
+    /// <summary>Starts with a custom scene instead, without the game's managers.</summary>
+    /// <param name="seed">Seed of the random numbers for the game rules.</param>
+    /// <param name="build">Creates the first objects of the scene.</param>
     /// <param name="isPaced">As for <see cref="Start(ulong, Edition?, GraphicsDevice?, bool)"/>.</param>
     public static HeadlessGame Start(ulong seed, Action build, bool isPaced = false) => Start(seed, isPaced, _ =>
     {
@@ -87,10 +87,10 @@ public sealed class HeadlessGame : IDisposable
             frames -= StepFrame();
     }
 
-    /// <summary>Runs until the condition holds, and fails if it does not come true in time.</summary>
+    /// <summary>Runs until the condition is true, and throws after the timeout.</summary>
     public void RunUntil(Func<bool> condition, float atMostSeconds, [CallerArgumentExpression(nameof(condition))] string what = "")
     {
-        // A busy machine gives a paced game few frames, and is as slow with all that it waits for: a long one counts as little more than one.
+        // In real time a busy machine gives few, long frames. None counts as more than MaxFrameCost, or the timeout would come early.
         for (double frames = FramesIn(atMostSeconds); !condition(); frames -= Math.Min(StepFrame(), MaxFrameCost))
         {
             if (frames > 0)
@@ -125,8 +125,8 @@ public sealed class HeadlessGame : IDisposable
     }
 
     /// <summary>
-    /// Disks and other programs need real time, while a game that is not paced spends its seconds in a moment. So it waits for them, with its
-    /// clock nearly still.
+    /// Disks and other programs need real time, while a game that is not paced spends its seconds in an instant. So this waits for
+    /// background work, with the game's clock nearly still.
     /// </summary>
     private bool HoldsAfterWork(Func<bool> condition)
     {
@@ -146,7 +146,7 @@ public sealed class HeadlessGame : IDisposable
 
     private static int FramesIn(float seconds) => (int)MathF.Round(seconds * FramesPerSecond);
 
-    /// <summary>Tells how many frames of the usual length have passed.</summary>
+    /// <summary>Runs one frame. Returns its length in frames of the usual length.</summary>
     private double StepFrame()
     {
         double length = 1.0 / FramesPerSecond;

@@ -3,8 +3,8 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The start-up object of the entry scene. It warns a player whose files are lost, locked or held, or who has the game running
-/// already, and offers a way past what may have ended the last game.
+/// The start-up object of the entry scene. Warns the player if his files are lost or locked, or if the game is running already. After a
+/// crash, offers ways to avoid its possible cause.
 /// </summary>
 public sealed class RPNStartUp : StartUp
 {
@@ -26,7 +26,9 @@ public sealed class RPNStartUp : StartUp
             GameDialog.ShowConfirm(LocalizationManager.Get("LastGameBrokeOff"), ApplySafeMode, hasCancel: true, needsButton: true);
     }
 
-    /// <summary>Before any package is read. Those that run by themselves lie there under names of their own.</summary>
+    /// <summary>
+    /// Whether there may be scripts of mods. Works before packages are read: scripts that run automatically have their own file names.
+    /// </summary>
     private static bool HasScripts()
     {
         try
@@ -35,7 +37,7 @@ public sealed class RPNStartUp : StartUp
         }
         catch (IOException)
         {
-            return false;   // a link whose target is away; the log has told of it
+            return false;   // a link whose target is away, which is logged elsewhere
         }
     }
 

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>Writes each message of the start into a file of its own, which is complete even if the game dies the moment after.</summary>
+/// <summary>Writes each message of the start into a separate file, which is complete even if the game crashes right afterwards.</summary>
 public sealed class StartupLog : IManager<StartupLog>
 {
     public int maxLogSinceStartup = 500;
 
     private int _currentLog;
 
-    /// <summary>How many files have been written.</summary>
+    /// <summary>Number of files written.</summary>
     public int currentLog => Math.Min(_currentLog, maxLogSinceStartup);
     public string logFolder { get; private set; } = "";
 
@@ -25,7 +25,7 @@ public sealed class StartupLog : IManager<StartupLog>
         base.OnRemoved();
     }
 
-    /// <summary>On the thread that logs.</summary>
+    /// <summary>Called on the thread that logs.</summary>
     private void Write(EngineLogEntry entry)
     {
         int number = Interlocked.Increment(ref _currentLog);
