@@ -4,8 +4,7 @@ using System.Net.Sockets;
 namespace Vantrel.Tests;
 
 /// <summary>
-/// A port that passes datagrams on to another one and back, as a bad line does: some get lost, and all come late. Chance is seeded, so
-/// that runs are alike.
+/// A UDP proxy that imitates a bad connection: it drops some datagrams and delays all others. The random numbers are seeded, so that runs are alike.
 /// </summary>
 public sealed class LossyUdpProxy : IDisposable
 {
@@ -21,7 +20,7 @@ public sealed class LossyUdpProxy : IDisposable
     private volatile bool _isEnding;
     private volatile IPEndPoint? _target;
 
-    /// <param name="loss">Of one datagram, in either direction.</param>
+    /// <param name="loss">Probability that a datagram is lost, in either direction.</param>
     /// <param name="delay">One way, in milliseconds.</param>
     /// <param name="home">The address of this machine from which the server sees clients come; null for the usual one.</param>
     /// <param name="near">Where clients think the server is, if it matters.</param>
@@ -34,13 +33,13 @@ public sealed class LossyUdpProxy : IDisposable
         _thread.Start();
     }
 
-    /// <summary>Sees what comes by, on the line's thread: for those who look for what should not.</summary>
+    /// <summary>Receives each datagram on the proxy's thread, for tests that search for data which must not be sent.</summary>
     public Action<byte[]>? Listener { get; set; }
 
-    /// <summary>Where clients think the server is.</summary>
+    /// <summary>The port to which clients connect.</summary>
     public int Port => ((IPEndPoint)_near.LocalEndPoint!).Port;
 
-    /// <summary>The server's own port. Until it is known, everything gets lost.</summary>
+    /// <summary>The server's own port. Until it is set, all datagrams are lost.</summary>
     public int Target
     {
         set => _target = new IPEndPoint(IPAddress.Loopback, value);
@@ -109,7 +108,7 @@ public sealed class LossyUdpProxy : IDisposable
         }
         catch (SocketException)
         {
-            // Nobody is there at the moment: lost as well.
+            // The port is closed at the moment: the datagram is lost as well.
         }
     }
 }

@@ -2,13 +2,15 @@ using System.Text;
 
 namespace Vantrel.Tests;
 
-/// <summary>Cuts and alters files as torn transfers, full disks and bad people do. The same number always gives the same bytes.</summary>
+/// <summary>
+/// Mutation-based fuzzing: truncates and alters files as aborted transfers, full disks and attackers do. The same number always gives the same bytes.
+/// </summary>
 internal static class Mutator
 {
-    /// <summary>How many altered files each reader gets. The usual number finds what a change has broken; 100,000 find what nobody thought of.</summary>
+    /// <summary>Number of altered files for each reader. The usual number finds regressions; 100,000 find new faults.</summary>
     public static int Rounds(int usual) => int.TryParse(Environment.GetEnvironmentVariable("TARNHOLD_TEST_ROUNDS"), out int rounds) ? rounds : usual;
 
-    /// <summary>Numbers that are believed by mistake: counts, lengths, places.</summary>
+    /// <summary>Values that readers might trust by mistake: counts, lengths, offsets.</summary>
     private static readonly long[] Numbers = [0, 1, -1, 0x7F, 0x80, 0xFF, 0x7FFF, 0xFFFF, int.MaxValue, int.MaxValue / 4, int.MinValue, uint.MaxValue, 1 << 24, long.MaxValue, long.MinValue, 0x7FC00000, 0x7F800000];
 
     private static readonly byte[][] Values =
@@ -21,7 +23,7 @@ internal static class Mutator
         Encoding.UTF8.GetBytes(new string('[', 2000)), Encoding.UTF8.GetBytes(string.Concat(Enumerable.Repeat("{\"a\":", 2000))), Encoding.UTF8.GetBytes(new string('9', 400))
     ];
 
-    /// <param name="files">Sound ones of the same kind. Pieces of one may end up in another.</param>
+    /// <param name="files">Valid files of the same kind. Pieces of one may end up in another.</param>
     public static byte[] Alter(byte[][] files, int number)
     {
         var random = new Random(number);
@@ -56,7 +58,7 @@ internal static class Mutator
         }
     }
 
-    /// <summary>The next value of a text in JSON or YAML, so that what comes out can still be parsed.</summary>
+    /// <summary>Finds the next value of a JSON or YAML text, so that the result can still be parsed.</summary>
     private static (int Start, int End)? FindValue(byte[] file, int at)
     {
         int start = Array.IndexOf(file, (byte)':', at) + 1;

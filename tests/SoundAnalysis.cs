@@ -2,10 +2,10 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>Figures about recorded sound, for tests that cannot listen.</summary>
+/// <summary>Measures recorded sound, for tests.</summary>
 public static class SoundAnalysis
 {
-    /// <summary>One ear of a stereo recording.</summary>
+    /// <summary>One channel of a stereo recording.</summary>
     /// <param name="sound">Left and right in turn.</param>
     /// <param name="side">0 for the left ear, 1 for the right one.</param>
     /// <param name="from">Seconds from its start.</param>
@@ -16,20 +16,20 @@ public static class SoundAnalysis
         return [.. Enumerable.Range(start, Math.Max(0, end - start)).Select(i => sound[2 * i + side])];
     }
 
-    /// <summary>The root of the mean square: 0.707 for a full tone.</summary>
+    /// <summary>Root mean square: 0.707 for a tone at full amplitude.</summary>
     public static float Level(float[] ear) => ear.Length == 0 ? 0 : MathF.Sqrt(ear.Average(static value => value * value));
 
     public static float Decibels(float level) => 20 * MathF.Log10(level + 1e-9f);
 
     public static float Peak(float[] ear) => ear.Length == 0 ? 0 : ear.Max(MathF.Abs);
 
-    /// <summary>How strong a single tone is in the sound: 1 for a full one.</summary>
+    /// <summary>Amplitude of a single frequency: one DFT bin under a Hann window. 1 for a tone at full amplitude.</summary>
     public static float Tone(float[] ear, float frequency)
     {
         double real = 0, imaginary = 0, weight = 0;
         for (int i = 0; i < ear.Length; i++)
         {
-            // Without soft ends, neighbouring tones would leak into this one.
+            // Hann window: without it, neighbouring tones would leak into this one.
             double window = 0.5 - 0.5 * Math.Cos(2 * Math.PI * (i + 0.5) / ear.Length), turn = 2 * Math.PI * frequency * i / Mixer.Rate;
             real += ear[i] * window * Math.Cos(turn);
             imaginary += ear[i] * window * Math.Sin(turn);
@@ -39,7 +39,7 @@ public static class SoundAnalysis
         return (float)(2 * Math.Sqrt(real * real + imaginary * imaginary) / weight);
     }
 
-    /// <summary>The frequency of the strongest tone within limits.</summary>
+    /// <summary>The frequency of the strongest tone in a range.</summary>
     public static float StrongestTone(float[] ear, float from, float to, float step = 0.5f) =>
         Enumerable.Range(0, (int)((to - from) / step) + 1).Select(i => from + i * step).AsParallel().MaxBy(frequency => Tone(ear, frequency));
 }

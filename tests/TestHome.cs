@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Every test program writes below a fresh folder of its own, which goes when the program ends.</summary>
+/// <summary>A new folder for each test program, which is deleted when the program ends.</summary>
 internal static class TestHome
 {
     public static string Folder { get; } = Directory.CreateTempSubdirectory("tarnhold-test-").FullName;
@@ -30,14 +30,14 @@ internal static class TestHome
         }
         catch (IOException)
         {
-            // Windows does not part with files that are still open. The system empties its temporary folder some day.
+            // Windows cannot delete files that are still open. The system empties its temporary folder some day.
         }
     }
 }
 
 /// <summary>
-/// Empties the folder after the last test. At the exit of the program that is too late: on a busy disk the test runner takes the
-/// delay for a thread that hangs, and fails the run.
+/// Deletes the folder after the last test. At the exit of the program that is too late: on a busy disk the test runner takes the delay for a thread
+/// that hangs, and fails the run.
 /// </summary>
 public sealed class TestHomeSweeper : IDisposable
 {

@@ -5,7 +5,8 @@ using Vantrel.Engine;
 namespace Vantrel.Desktop;
 
 /// <summary>
-/// Whoever logs off from Windows ends each process as soon as its windows have answered. This answer waits for the last save.
+/// Delays Windows at logoff until the game has saved. Windows ends each process as soon as its windows have answered; this answer waits for the last
+/// save.
 /// </summary>
 [SupportedOSPlatform("windows")]
 internal static class LogOff
@@ -15,7 +16,7 @@ internal static class LogOff
     /// <param name="closed">Set once everything is saved.</param>
     public static void Await(GameWindow window, ManualResetEventSlim closed)
     {
-        // On a thread of its own, or it would be the frame's turn to answer, and no frame would come.
+        // Needs a thread of its own: on the main thread, the answer would block the frames that save.
         new Thread(() => SystemEvents.SessionEnded += (_, _) =>
         {
             EngineLog.Info("The player logs off.");

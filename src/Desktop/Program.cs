@@ -43,7 +43,7 @@ try
 }
 catch (DisplayException)
 {
-    // The player and the log have been told.
+    // The player has seen the reason, and the log has it.
     return 1;
 }
 catch (Exception e)
@@ -60,7 +60,7 @@ finally
     EngineLog.Written -= log.Write;
 }
 
-// A program with a window has no console on Windows, unless somebody reads what it writes.
+// On Windows, a program with a window has no console unless its output is redirected.
 static void Say(string text, TextWriter console)
 {
     console.WriteLine(text);
@@ -93,11 +93,11 @@ void Play()
     window.Run();
     saves.SetCrashMarker(false);
 
-    // It saves, and the signals are caught only until this method ends.
+    // Disposing saves, and signals are only caught until this method ends.
     window.Host.Dispose();
 }
 
-// Their own desktop leaves bars around all but a full screen.
+// A handheld's own desktop leaves bars around every window that is not full-screen.
 static bool IsOnHandheld() => Environment.GetEnvironmentVariable("XDG_CURRENT_DESKTOP") == "gamescope";
 
 static byte[] ReadIcon()

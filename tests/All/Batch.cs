@@ -6,7 +6,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.AllTests;
 
-/// <summary>Test classes that share a process. Each process makes a home of its own.</summary>
+/// <summary>Test classes that share a process. Each process has a home folder of its own.</summary>
 internal sealed class Batch(string program, string[] classes)
 {
     private const int LastLines = 30;
@@ -19,7 +19,7 @@ internal sealed class Batch(string program, string[] classes)
 
     public string[] Classes => classes;
 
-    /// <param name="filters">If there are any, a class has to have one of them in its name.</param>
+    /// <param name="filters">If there are any, only classes whose names contain one of them run.</param>
     public static async Task<IEnumerable<Batch>> Split(string project, int count, IReadOnlyList<string> filters)
     {
         string program = Path.GetFullPath(string.Format((string)AppContext.GetData("Tarnhold.TestProgram")!, project));
@@ -30,7 +30,7 @@ internal sealed class Batch(string program, string[] classes)
             .Select(group => new Batch(program, [.. group]));
     }
 
-    /// <param name="patience">A process that has nothing to report for so long hangs.</param>
+    /// <param name="patience">Timeout between two reports, after which the process counts as hanging.</param>
     public async Task Run(Tally tally, TimeSpan patience)
     {
         // The process waits for an answer to every report, so none is lost when it dies.
@@ -61,7 +61,7 @@ internal sealed class Batch(string program, string[] classes)
         }
         catch (IOException)
         {
-            // It died between its report and the answer.
+            // The process died between its report and the answer.
             await process.WaitForExitAsync();
         }
 
@@ -73,7 +73,7 @@ internal sealed class Batch(string program, string[] classes)
             Console.WriteLine($"The same process again: dotnet {program} {string.Join(' ', selection)}\n");
     }
 
-    /// <returns>Whether the line was a report, and not something that a test has printed.</returns>
+    /// <returns>Whether the line was a report, and not the output of a test.</returns>
     private bool Read(string line, Tally tally)
     {
         int start = line.IndexOf("{\"$type\"", StringComparison.Ordinal);
@@ -112,7 +112,7 @@ internal sealed class Batch(string program, string[] classes)
                 _isFinished = true;
                 break;
 
-            // A test, or the clean-up after one.
+            // The failure of a test, or of the clean-up after one.
             case var _ when report["ExceptionTypes"] is not null:
                 Fail(tally, test, string.Join('\n', report["Messages"]!.AsArray().Concat(report["StackTraces"]!.AsArray()).Select(static text => (string?)text)));
                 break;

@@ -20,7 +20,7 @@ var clock = Stopwatch.StartNew();
 var tally = new Tally();
 Batch[] batches = [.. await Batch.Split("Engine.Tests", 1, words), .. await Batch.Split("Server.Tests", 1, words), .. await Batch.Split("Game.Tests", gameBatches, words)];
 
-// The longest first, as far as an earlier run tells: the last one to begin decides how long it all takes.
+// The longest batches first, as measured in an earlier run: the last one to begin decides the total time.
 var durations = new Durations(Path.Combine(AppContext.BaseDirectory, "durations.json"));
 int finished = 0;
 await Parallel.ForEachAsync(batches.OrderByDescending(durations.Expect), new ParallelOptions { MaxDegreeOfParallelism = processes }, async (batch, _) =>

@@ -1,6 +1,6 @@
 namespace Vantrel.Bench;
 
-/// <summary>Something to measure. <c>dotnet run -c Release --project tests/Bench NAME</c> finds every one of them by its name.</summary>
+/// <summary>A benchmark. <c>dotnet run -c Release --project tests/Bench NAME</c> finds it by its name.</summary>
 public abstract class Benchmark
 {
     /// <summary>What it is called on the command line; its figures begin with it.</summary>

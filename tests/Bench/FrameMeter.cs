@@ -2,7 +2,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench;
 
-/// <summary>Writes down how long frames take, once everything has been compiled and loaded.</summary>
+/// <summary>Records the duration of frames, once all code is compiled and everything is loaded.</summary>
 public sealed class FrameMeter : SceneComponent
 {
     private const float WarmUp = 1;

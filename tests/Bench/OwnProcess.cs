@@ -2,15 +2,15 @@ using System.Diagnostics;
 
 namespace Vantrel.Bench;
 
-/// <summary>Runs this program once more, for what can only be measured in a process of its own.</summary>
+/// <summary>Runs this program once more, for measurements that need a process of their own.</summary>
 internal static class OwnProcess
 {
-    /// <summary>Mesa's drivers read this once, when they are loaded, and then throw all drawing away. What remains is the work of the game.</summary>
+    /// <summary>Mesa's drivers read this variable when they are loaded, and then discard all drawing. What remains is the work of the game.</summary>
     private const string NoDrawing = "GALLIUM_NOOP";
 
     public static void Run(bool isDrawn, params IEnumerable<string> arguments)
     {
-        // Published, it needs nobody to start it.
+        // A published program starts without the dotnet host.
         string program = Environment.ProcessPath!;
         if (Path.GetFileNameWithoutExtension(program) == "dotnet")
             arguments = arguments.Prepend(typeof(OwnProcess).Assembly.Location);

@@ -11,7 +11,7 @@ Benchmark[] all =
         .OrderBy(static bench => bench.Name)
 ];
 
-// Without a name, the figures that a player feels: the battle, and the waits on the way there.
+// Without a name, the benches that matter most to players run: the battle, and the waiting times before it.
 Benchmark[] chosen = args is [var name, ..] && !name.StartsWith("--") ? Array.FindAll(all, bench => bench.Name == name) : [new BattleBench(), new StartBench()];
 if (chosen.Length == 0 || args.Contains("--help"))
 {
@@ -21,7 +21,7 @@ if (chosen.Length == 0 || args.Contains("--help"))
     return 1;
 }
 
-// The player's own profile must neither decide the figures nor be changed by them.
+// The player's own profile must not affect the results or be changed by them.
 DirectoryInfo scratch = Directory.CreateTempSubdirectory("tarnhold-bench-");
 var options = new Options(args);
 GamePaths.Configure(["--home", options.Text("--home") ?? scratch.FullName]);

@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Bench;
 
-/// <summary>Time that a processor has worked for this thread: what else the machine has to do does not count. Elsewhere than on Linux, time on the wall.</summary>
+/// <summary>CPU time of this thread, so that other load on the machine does not count. Wall-clock time on systems other than Linux.</summary>
 internal static class ThreadCpuClock
 {
     private const int OfThisThread = 3;

@@ -2,7 +2,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench;
 
-/// <summary>Keeps what the window shows at the end, for people who were not there.</summary>
+/// <summary>Saves the window's last frame as a picture.</summary>
 internal static class WindowCapture
 {
     private const int MaxFrames = 20;

@@ -18,7 +18,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Player;
 
-/// <summary>What a player can be told to do.</summary>
+/// <summary>The commands that a test can send to a player.</summary>
 internal sealed class Commands
 {
     private readonly HeadlessGame _game;
@@ -102,7 +102,7 @@ internal sealed class Commands
                 }
                 catch (TimeoutException)
                 {
-                    // On a machine that is busy with eight games, a click may come too early.
+                    // On a machine that runs eight games, a click may come too early.
                     _game.GoOnToGarage();
                 }
                 return "";
@@ -137,7 +137,7 @@ internal sealed class Commands
         }
     }
 
-    /// <summary>What the player does until the next order. The own vehicles take turns.</summary>
+    /// <summary>Plays on until the next command. The player's vehicles take turns.</summary>
     public void GoOn()
     {
         NoteNotices();
@@ -152,7 +152,7 @@ internal sealed class Commands
         }
         else
         {
-            // One that is still being put together is on the field already.
+            // A vehicle that is still loading is already on the field.
             if (!GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? me) || me.Vehicle is not { IsDestroyed: false, IsGone: false })
             {
                 battle.PickVehicle(_ownVehicles.Peek());
@@ -176,7 +176,7 @@ internal sealed class Commands
         }
     }
 
-    /// <summary>To the newest version of a package that the workshop has just shown. Ends when it has arrived.</summary>
+    /// <summary>Subscribes to the newest version of a package that the workshop has just shown. Returns when it has arrived.</summary>
     private static async Task Subscribe(string package)
     {
         WorkshopService workshop = WorkshopService.Instance;
@@ -219,7 +219,7 @@ internal sealed class Commands
             IsResulted = GameModeManager.HasActiveGameMode && GameModeManager.Instance.IsBattleResulted,
             Room = BattleService.RoomUid,
 
-            // Of the pool's threads there are more or fewer, as much as there was to load.
+            // Excludes the pool's threads, whose number depends on the load.
             Threads = System.Diagnostics.Process.GetCurrentProcess().Threads.Count - ThreadPool.ThreadCount,
             At = (DateTime.UtcNow - DateTime.UnixEpoch).TotalSeconds,
             NetworkWork = NetworkProfiler.ReadAndReset()

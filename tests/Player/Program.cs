@@ -6,8 +6,8 @@ using Vantrel.Core;
 using Vantrel.Engine;
 using Vantrel.Player;
 
-// One player of an online battle, without a window: the managers of the game exist once in a process, so each player is one.
-// Does what each line of the standard input says, and answers on the standard output with a line that begins with "> ".
+// One player of an online battle, without a window: the managers of the game exist once in a process, so each player is one. Executes each line of
+// the standard input, and answers on the standard output with a line that begins with "> ".
 if (args is not [var home, .. var rest])
 {
     Console.Error.WriteLine("Player HOME [alone]: the folder has a servers.json below its user folder. Alone, the game has no online layer.");
@@ -33,7 +33,7 @@ var reader = new Thread(() =>
 reader.IsBackground = true;
 reader.Start();
 
-// The threads for jobs begin with the first one, which may be in a second battle. Whoever counts what is left over would find too many.
+// Starts the job threads now. Otherwise the first job would, perhaps in a second battle, and a search for leaked threads would find too many.
 RuntimeHelpers.RunClassConstructor(typeof(Jobs).TypeHandle);
 
 using HeadlessGame game = HeadlessGame.Start((ulong)home.GetHashCode(), isPaced: true);

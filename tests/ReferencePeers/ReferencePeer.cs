@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>A program of somebody else's that speaks the protocol too, run by Node.</summary>
+/// <summary>A third-party implementation of a protocol, run by Node, as a reference for ours.</summary>
 public sealed class ReferencePeer : IDisposable
 {
     private readonly Process _process;

@@ -7,7 +7,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Assets;
 
-/// <summary>What many mods cost at a start, and what a large one costs a running game. Without a picture, by the clock on the wall.</summary>
+/// <summary>Measures the cost of many mods at a start, and of installing a large one during the game. Headless, in wall-clock time.</summary>
 internal sealed class AssetsBench : Benchmark
 {
     private const int Vehicles = 500, ArchiveMegabytes = 200, FileMegabytes = 10;

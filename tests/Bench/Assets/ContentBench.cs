@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Assets;
 
-/// <summary>What somebody waits for who builds the game for the first time.</summary>
+/// <summary>Measures how long the first build of the content takes.</summary>
 internal sealed class ContentBench : Benchmark
 {
     public override string Name => "content";

@@ -8,7 +8,7 @@ using Vantrel.Tests;
 
 namespace Vantrel.Bench.Attack;
 
-/// <summary>Guests do their worst to a server at its default settings, all from one address. What do honest players lose meanwhile?</summary>
+/// <summary>Lets guests attack a server at its default settings, all from one address, and measures the delays of honest players.</summary>
 internal sealed class AttackBench : Benchmark
 {
     private const int LinesOfGuest = 3;
@@ -18,7 +18,7 @@ internal sealed class AttackBench : Benchmark
 
     public override void Run(Options options)
     {
-        // The lines' own reports would fill the screen.
+        // The network log of the links would fill the screen.
         TextWriter screen = Console.Out;
         Console.SetOut(TextWriter.Null);
         using var server = new ServerProcess();
@@ -61,7 +61,7 @@ internal sealed class AttackBench : Benchmark
 
         double load = (server.ProcessorSeconds - worked) / Stopwatch.GetElapsedTime(start).TotalSeconds;
 
-        // Whoever comes now, with a design of their own, must find room.
+        // A player who joins now, with a design of his own, must find room.
         int losses = witnesses.Count(static witness => witness.IsLost) + (CanPlay(lobbyLine.Port) ? 0 : 1);
         List<double> delays = [.. witnesses.SelectMany(static witness => witness.End())];
         Array.ForEach(witnesses, static witness => witness.Dispose());

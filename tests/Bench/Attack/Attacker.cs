@@ -7,7 +7,7 @@ using Vantrel.Tests;
 
 namespace Vantrel.Bench.Attack;
 
-/// <summary>One who has come to do damage, without an account. A server that cuts them off soon has them back.</summary>
+/// <summary>An attacking client without an account. When the server disconnects it, it soon connects again.</summary>
 internal sealed class Attacker(int number, int lobbyPort)
 {
     private const int PieceSize = 100 << 10, UnderWay = 8;
@@ -15,7 +15,7 @@ internal sealed class Attacker(int number, int lobbyPort)
     private readonly Random _random = new(number);
     private int _names;
 
-    /// <summary>Under a new name for each, so that no count of a player's rooms ever ends it.</summary>
+    /// <summary>Opens rooms under a new name each time, so that no limit of rooms for each player stops it.</summary>
     public void OpenRooms(CancellationToken end) => Insist(end, lobby =>
     {
         OneRoom room = NetPlayer.NewRoom();
@@ -30,7 +30,9 @@ internal sealed class Attacker(int number, int lobbyPort)
         }
     });
 
-    /// <summary>Tells everybody in a room of shells, at such length that their lines cannot carry it, and drives as quickly as the server takes it.</summary>
+    /// <summary>
+    /// Floods a room with messages about shells that are too long for the others' connections, and drives as fast as the server accepts.
+    /// </summary>
     public void FloodBattle(uint room, CancellationToken end) => Insist(end, lobby =>
     {
         lobby.Ask<RspLogIn>(NewLogin());
@@ -57,7 +59,7 @@ internal sealed class Attacker(int number, int lobbyPort)
         }
     });
 
-    /// <summary>Brings designs that no room needs, until nobody else's find a place.</summary>
+    /// <summary>Uploads designs that no room needs, until other players' designs find no room.</summary>
     public void BringDesigns(CancellationToken end) => Insist(end, lobby =>
     {
         lobby.Ask<RspLogIn>(NewLogin());
@@ -71,7 +73,7 @@ internal sealed class Attacker(int number, int lobbyPort)
         }
     });
 
-    /// <summary>Asks for a design again and again, and reads none of the answers.</summary>
+    /// <summary>Requests a design again and again, and reads none of the answers.</summary>
     public void ReadNothing(CancellationToken end) => Insist(end, lobby =>
     {
         lobby.Ask<RspLogIn>(NewLogin());
@@ -88,7 +90,7 @@ internal sealed class Attacker(int number, int lobbyPort)
         isDone.Wait(TimeSpan.FromSeconds(10));
     });
 
-    /// <returns>Their vehicle.</returns>
+    /// <returns>The id of the player's vehicle.</returns>
     public static uint Enter(UdpTestClient battle, RspConnectBattleServer ticket)
     {
         battle.Send(new CmdJoinBattleRoom { RoomUid = ticket.RoomUid, AppVerInfo = NetPlayer.Version, JoinTicket = ticket.JoinTicket });
@@ -122,7 +124,7 @@ internal sealed class Attacker(int number, int lobbyPort)
             }
             catch (TimeoutException)
             {
-                // The server has had enough of this one for now.
+                // The server has refused this attacker for now.
             }
         }
     }

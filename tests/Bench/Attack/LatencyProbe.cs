@@ -4,7 +4,7 @@ using Vantrel.Tests;
 
 namespace Vantrel.Bench.Attack;
 
-/// <summary>An honest player's connection, and how long its heartbeats take to be answered.</summary>
+/// <summary>An honest player's connection that measures the latency of its heartbeats.</summary>
 internal sealed class LatencyProbe : IDisposable
 {
     private const double Interval = 50;
@@ -18,17 +18,17 @@ internal sealed class LatencyProbe : IDisposable
     {
         _line = line;
 
-        // The first ones wait for the runtime, not for others.
+        // The first heartbeats measure the warm-up of the runtime.
         for (int i = 0; i < 40; i++)
             line.Ask<RspHeartBeat>(new CmdHeartBeat());
         _thread = new Thread(Watch) { IsBackground = true };
         _thread.Start();
     }
 
-    /// <summary>The server has cut it off, or answers no more.</summary>
+    /// <summary>Whether the server has disconnected it, or no longer answers.</summary>
     public bool IsLost { get; private set; }
 
-    /// <returns>Milliseconds, for each moment at which a heartbeat was due.</returns>
+    /// <returns>The latency in milliseconds for each moment at which a heartbeat was due.</returns>
     public List<double> End()
     {
         _end.Set();
@@ -59,7 +59,7 @@ internal sealed class LatencyProbe : IDisposable
                 IsLost = true;
             }
 
-            // Whoever had asked meanwhile would have waited as well.
+            // Correction for coordinated omission: heartbeats that were due meanwhile would have waited as well.
             delay = Stopwatch.GetElapsedTime(start).TotalMilliseconds;
             for (double late = delay; late > 0; late -= Interval)
                 _delays.Add(late);

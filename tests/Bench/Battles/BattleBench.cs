@@ -16,7 +16,7 @@ internal sealed class BattleBench : Benchmark
     /// <summary>By then the sides have met, and the runtime has compiled most of what a fight needs.</summary>
     private const float Approach = 120;
 
-    /// <summary>Rare stops of the runtime show only in a battle as long as players fight it.</summary>
+    /// <summary>Rare pauses of the garbage collector only show in a battle as long as a player's.</summary>
     private const float WholeBattle = 1200;
 
     public override string Name => "battle";
@@ -81,7 +81,7 @@ internal sealed class BattleBench : Benchmark
         metrics.AddSpread("path", times, "ms");
     }
 
-    /// <summary>Lines of sight, as bots look along them: from the height of a turret to any other place where one can drive.</summary>
+    /// <summary>Line-of-sight checks of bots: from the height of a turret to any other position where a tank can drive.</summary>
     private static void MeasureRays(BenchMetrics metrics)
     {
         Vector3[] eyes = [.. NavMeshGraph.Instance!.Centroids.Select(static ground => ground + Vector3.UnitY * 2.5f)];
@@ -108,10 +108,12 @@ internal sealed class BattleBench : Benchmark
         metrics.AddSpread("shells.frame", times.Frames, "ms");
     }
 
-    /// <summary>Watches for how long the runtime holds up a frame to collect.</summary>
+    /// <summary>Measures how long the garbage collector pauses a frame.</summary>
     private sealed class Stops : SceneService
     {
-        /// <summary>Frames that do not count: without a clock all vehicles are built in the first one, and then moved. Players see them come one by one.</summary>
+        /// <summary>
+        /// Frames that are not measured: without a real clock all vehicles are built in the first one. Players see them arrive one by one.
+        /// </summary>
         private const int Arrival = 60;
 
         private TimeSpan _before = GC.GetTotalPauseDuration();

@@ -6,7 +6,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>What has become of a seeded battle, as one number. A change that is made for speed leaves it as it was.</summary>
+/// <summary>Checksum of a seeded battle's state. An optimisation must not change it.</summary>
 internal static class BattleChecksum
 {
     public static double Now()

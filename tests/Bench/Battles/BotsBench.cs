@@ -44,7 +44,7 @@ internal sealed class BotsBench : Benchmark
                     Console.Error.WriteLine($"seed {seed}, {time:0} s: {trouble}");
             }
 
-            // One frame for each step of the physics is enough for what nobody looks at.
+            // One frame for each physics step is enough, since nobody watches.
             for (int i = 0; i < StepsPerLook; i++)
                 game.Host.StepFrame(SceneHost.PhysicsStep);
         }
@@ -61,7 +61,7 @@ internal sealed class BotsBench : Benchmark
         public int Dips { get; private set; }
         public int Loops { get; private set; }
 
-        /// <summary>Says what has gone wrong, if anything has.</summary>
+        /// <summary>The problem that has just occurred, or null.</summary>
         public string? Follow()
         {
             if (!bot.IsAlive || bot.Vehicle is not VehicleInitSystem { basePawn.Controller: VehicleBotController driver } tank)

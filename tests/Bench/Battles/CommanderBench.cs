@@ -6,7 +6,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>Two large armies under a commander, without a window. Nobody dies, so they stay large.</summary>
+/// <summary>Two large armies under a commander, headless. No unit dies, so they stay large.</summary>
 internal sealed class CommanderBench : Benchmark
 {
     private const int UnitsOnEachSide = 40;
@@ -43,7 +43,7 @@ internal sealed class CommanderBench : Benchmark
         metrics.AddSpread("fog", fog, "ms");
     }
 
-    /// <summary>On the march, while there is new ground at every tick. The fog is ticked from here meanwhile.</summary>
+    /// <summary>Measures the fog of war on the march, where each tick explores new ground. This method calls its ticks.</summary>
     private static List<double> MeasureFog(HeadlessGame game)
     {
         RtsFogOfWarComponent fog = RtsFogOfWarComponent.Active!;

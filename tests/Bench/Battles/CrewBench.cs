@@ -35,7 +35,7 @@ internal sealed class CrewBench : Benchmark
             tank.commanderCrewData.Set(new CrewData { vrmCharacterGuid = People[number % People.Length] });
             game.RunUntil(() =>
             {
-                // A headless frame waits for the work in the background, which a player's does not. So that gets its time before.
+                // A headless frame waits for background work, which a player's frame does not. So the work gets its time before the frame.
                 if (number < People.Length)
                     SpinWait.SpinUntil(static () => false, millisecondsTimeout: 400);
                 return tank.Entity!.Get<VehicleCrewAttachment>()!.IsCharacterVisible();

@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>Runs the frames of a game and writes down how long they keep a processor busy, the physics steps apart from the rest.</summary>
+/// <summary>Runs the frames of a game and measures the CPU time of each, the physics steps apart from the rest.</summary>
 internal sealed class FrameTimes
 {
     private const float FrameSeconds = 1f / 60;
@@ -18,15 +18,15 @@ internal sealed class FrameTimes
         _stepEnd = _host.AddService(new StepEnd(_host.Service<StepBegin>(), Steps));
     }
 
-    // In milliseconds. There is room for a long battle: a list that grows would be counted among what the frames allocate.
+    // In milliseconds. The capacity suffices for a long battle: a growing list would count as an allocation of the frames.
     public List<double> Steps { get; } = new(1 << 16);
     public List<double> Frames { get; } = new(1 << 16);
     public List<double> Collections { get; } = new(1 << 10);
 
-    /// <summary>How much faster than the clock the last run was.</summary>
+    /// <summary>Game time divided by CPU time in the last run.</summary>
     public double Speed { get; private set; }
 
-    /// <summary>Milliseconds of work for each second of the last run.</summary>
+    /// <summary>Milliseconds of CPU time for each second of the last run.</summary>
     public double Work => (Steps.Sum() + Frames.Sum()) / Frames.Count / FrameSeconds;
 
     public void Run(double seconds)

@@ -4,7 +4,7 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>All kinds of drives at once: bots fight on land and at sea, and nobody dies of it.</summary>
+/// <summary>All kinds of drives at once: bots fight on land and at sea, and none of them dies.</summary>
 internal sealed class GroundBench : Benchmark
 {
     private const float Approach = 40, LoadTimeout = 120;
@@ -32,7 +32,7 @@ internal sealed class GroundBench : Benchmark
         metrics.AddSpread("frame", times.Frames, "ms");
     }
 
-    /// <summary>Lets a bot begin at one of its side's points. Nothing kills it.</summary>
+    /// <summary>Spawns a bot at one of its side's points. It cannot be killed.</summary>
     public static void Send(HeadlessGame game, int uid, string guid, TeamManager.Team team)
     {
         VehicleInfo vehicle = VehicleInfoManager.Instance.GetVehicleInfoByGuid(guid, checkKey: true)!;

@@ -9,16 +9,16 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>Records a big battle, and measures how well and how fast its replay shows it.</summary>
+/// <summary>Records a large battle, and measures how exactly and how fast its replay shows it.</summary>
 internal sealed class ReplayBench : Benchmark
 {
     private const int BotsOnEachSide = 15, Jumps = 20;
     private const float FrameSeconds = 1f / 60;
 
-    /// <summary>For so long the places of all vehicles are written down, from the first contact on. In milliseconds.</summary>
+    /// <summary>Period in which the positions of all vehicles are recorded, from the first contact on. In milliseconds.</summary>
     private const uint CompareFrom = 60_000, CompareTo = 90_000;
 
-    /// <summary>Metres around a camera in which all vehicles move smoothly. Elsewhere, they may go from step to step.</summary>
+    /// <summary>Metres around a camera in which all vehicles are interpolated. Elsewhere, they may move from step to step.</summary>
     private const float InSight = 55;
 
     private readonly Dictionary<int, List<(double Ms, Vector3 Place)>> _ways = [];
@@ -115,7 +115,7 @@ internal sealed class ReplayBench : Benchmark
         metrics.AddSpread("pose.error", errors, "m");
     }
 
-    /// <returns>The seconds until every vehicle stands in its place.</returns>
+    /// <returns>The seconds until every vehicle has reached its position.</returns>
     private double JumpTo(ReplayPlaybackGameMode replay, int second)
     {
         var clock = Stopwatch.StartNew();

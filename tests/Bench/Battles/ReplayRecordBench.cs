@@ -8,8 +8,8 @@ using Vantrel.Tests.GameMode;
 namespace Vantrel.Bench.Battles;
 
 /// <summary>
-/// What recording a big battle takes from the game's own thread. The recorder's ticks are called from here, so that they can be
-/// told apart from a frame that is a hundred times longer.
+/// Measures the cost of recording a large battle on the main thread. This bench calls the recorder's ticks itself, so that they can be told apart
+/// from a frame that takes a hundred times longer.
 /// </summary>
 internal sealed class ReplayRecordBench : Benchmark
 {
@@ -52,7 +52,7 @@ internal sealed class ReplayRecordBench : Benchmark
 
         protected override void OnStepBegin(float step)
         {
-            // Those of vehicles that have just come still tick by themselves.
+            // Trackers of vehicles that have just arrived still tick by themselves.
             foreach (IReplayVehicleTracker tracker in ReplayRecordManager.Instance.Trackers)
                 ((GameComponent)tracker).SetEnabled(false);
 

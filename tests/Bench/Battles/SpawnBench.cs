@@ -4,7 +4,7 @@ using Vantrel.Tests;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>What it costs that a vehicle comes back into a battle: each one is built anew, and collections have to move it.</summary>
+/// <summary>Measures the cost of a respawn: each vehicle is built anew, and the garbage collector has to move it.</summary>
 internal sealed class SpawnBench : Benchmark
 {
     private const float Frame = 1f / 60;
@@ -44,7 +44,7 @@ internal sealed class SpawnBench : Benchmark
         metrics.Add("frame.max", frames.Max(), "ms");
     }
 
-    /// <summary>Gives the memory in use while the tank stands there.</summary>
+    /// <summary>Returns the memory in use while the tank is there.</summary>
     private static long Appear(TestField field, VehicleInfo tank, List<double> allocated, List<double> frames)
     {
         long before = GC.GetTotalAllocatedBytes(precise: true);

@@ -10,10 +10,10 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Battles;
 
-/// <summary>The waits of a player, in a real window: for the start screen, for the garage and for the battle.</summary>
+/// <summary>The player's waiting times in a real window: for the start screen, for the garage and for the battle.</summary>
 internal sealed class StartBench : Benchmark
 {
-    /// <summary>Tells a process of this program to be the game, and which start it is.</summary>
+    /// <summary>Makes a process of this program run the game, with the name of the start.</summary>
     private const string Part = "--as";
 
     public override string Name => "start";
@@ -33,7 +33,7 @@ internal sealed class StartBench : Benchmark
             return;
         }
 
-        // A start is only a start in a process of its own.
+        // Only a new process shows the cost of a start.
         string home = Path.Combine(GamePaths.User, $"start-{Guid.NewGuid():n}");
         foreach (string start in (string[])["cold", "warm"])
             OwnProcess.Run(isDrawn: !options.Has("--undrawn"), Name, Part, start, "--home", home);

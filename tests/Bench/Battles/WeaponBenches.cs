@@ -29,7 +29,7 @@ internal sealed class ProjectilesBench : Benchmark
             for (int i = 0; i < Missiles + Shells; i++)
                 Range.Launch(tanks[i % tanks.Length], i < Missiles ? missile : shell, new Vector3(150, 150, 120), Turn.Euler(-10, i * 7, 0));
 
-            // A step with a move costs so much more than the others. The first rounds compile.
+            // Projectiles move only in some steps. A move costs the difference to the other steps. The first rounds compile the code.
             times.Run(seconds: 0.96);
             double[] steps = [.. times.Steps.OrderDescending()];
             if (round >= Rounds / 2)
@@ -44,7 +44,7 @@ internal sealed class ProjectilesBench : Benchmark
     }
 }
 
-/// <summary>What the damage of one piercing hit leaves to the collector.</summary>
+/// <summary>Measures the allocations of one piercing hit.</summary>
 internal sealed class HitBench : Benchmark
 {
     private const int Hits = 60, WarmUp = 20;
@@ -56,14 +56,14 @@ internal sealed class HitBench : Benchmark
     {
         using HeadlessGame game = Range.Open();
 
-        // Two bots: the player's displays would write a line for every module.
+        // Two bots: the player's HUD would allocate a line for every module.
         VehicleInitSystem shooter = Range.Park(game, isRed: true, new Vector3(100, 0, 100)), target = Range.Park(game, isRed: false, Vector3.Zero);
         BulletData shell = target.vehicleTextData!.TFParameter.bulletData.OfType<PenetrateBullet>().First();
         var bytes = new List<double>();
         int splinters = 0;
         shooter.vehicleComponents.mainTankFire!.OnDamagedInternalModule.AddListener(info => splinters += info.shellPoints.Count);
 
-        // Nothing may break: a fire or a wreck is another matter.
+        // No module may break: a fire or a wreck would be measured as well.
         foreach (InternalModule module in target.ModuleManager!.InternalModules)
             module.RefreshHitPoint(100_000_000);
 

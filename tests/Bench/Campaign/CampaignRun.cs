@@ -11,7 +11,7 @@ using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
 
 namespace Vantrel.Bench.Campaign;
 
-/// <summary>One campaign from its first shot to its result, and what a player would say of it.</summary>
+/// <summary>One campaign from its first shot to its result, with the values that matter to a player.</summary>
 internal sealed class CampaignRun
 {
     private const int StepsPerLook = 12;
@@ -55,7 +55,7 @@ internal sealed class CampaignRun
     public override string ToString() => string.Create(CultureInfo.InvariantCulture,
         $"{(IsVictory is { } won ? won ? "won" : "lost" : "unfinished")} after {Length / 60:0.0} min, silent for {LongestSilence:0} s at most; stages at {string.Join(", ", _stages)}; {_driver}");
 
-    /// <summary>From the garage into the strongest tank of the red side.</summary>
+    /// <summary>Takes the player from the garage into the strongest tank of the red side.</summary>
     private void Begin(HeadlessGame game, HistoricalPreset preset)
     {
         _mode.LoadPreset(preset);
@@ -88,7 +88,7 @@ internal sealed class CampaignRun
 
             if (_tells && GameTime.Now - MathF.Max(_lastShotAt, _toldAt) > LongSilence)
                 TellSilence();
-            // Nobody fights for a tank that stands: the campaign waits for it to go on.
+            // No bot fights for a tank that stands still: the campaign waits for it to move on.
             if (_driver is null && Count(TeamManager.Team.blue) == 0)
                 _lastShotAt = GameTime.Now;
             _driver?.Act();
@@ -103,7 +103,7 @@ internal sealed class CampaignRun
     private Action TellLoss(AbstractBattlePlayer player, BaseInitSystem vehicle) => () => Console.Error.WriteLine(string.Create(CultureInfo.InvariantCulture,
         $"    {GameTime.Now - _begunAt:0} s: {player.GetTeam()} {player.GetVehicleName()} is lost at {vehicle.GetPosition():0}"));
 
-    /// <summary>What everybody does instead of fighting.</summary>
+    /// <summary>Prints what all players do instead of fighting.</summary>
     private void TellSilence()
     {
         _toldAt = GameTime.Now;

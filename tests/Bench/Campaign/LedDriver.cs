@@ -6,7 +6,10 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Campaign;
 
-/// <summary>A bot in the player's seat that knows what the campaign wants. It leaves its way for a fight, and takes a friend's tank when it has lost its own.</summary>
+/// <summary>
+/// A bot in the player's seat that follows the campaign's objectives. It interrupts its drive for a fight, and takes a friend's tank when it has lost
+/// its own.
+/// </summary>
 internal sealed class LedDriver(HistoricalGameMode mode)
 {
     private const float FightWithin = 300;
@@ -36,7 +39,7 @@ internal sealed class LedDriver(HistoricalGameMode mode)
 
     public override string ToString() => $"{_kills} kills in {_driven.Count} tanks";
 
-    /// <summary>The place that the stage is about, or else the nearest enemy.</summary>
+    /// <summary>The position of the stage's objective, or else the nearest enemy.</summary>
     private Vector3? GetGoal(VehicleInitSystem tank)
     {
         if (mode.ActiveStage is not { } stage)

@@ -9,7 +9,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.DevTools;
 
-/// <summary>What looking into the game costs the game.</summary>
+/// <summary>Measures the cost of the developer tools for the running game.</summary>
 internal sealed class DevToolsBench : Benchmark
 {
     private const int BotsOnEachSide = 15, IdleFrames = 1_000_000, WarmUp = 10, Requests = 100, Refreshes = 200;
@@ -34,7 +34,7 @@ internal sealed class DevToolsBench : Benchmark
         MeasureEntityTab(game, metrics);
     }
 
-    /// <summary>All that the listening server and the closed overlay do in a frame.</summary>
+    /// <summary>Everything that the listening server and the closed overlay do in a frame.</summary>
     private static void MeasureIdle(BenchMetrics metrics)
     {
         IUpdatable[] overlay = [.. GameWorldRunner.World!.Entities.Values.Single(static entity => entity.Components.OfType<GameLogOverlayCtrl>().Any()).Components.OfType<IUpdatable>()];

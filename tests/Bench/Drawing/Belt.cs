@@ -3,7 +3,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Drawing;
 
-/// <summary>Eighty links that run around the wheels of one side.</summary>
+/// <summary>A track of eighty links that run around the wheels of one side.</summary>
 internal sealed class Belt : SceneComponent, IInstanceSource
 {
     private const int Links = 80;

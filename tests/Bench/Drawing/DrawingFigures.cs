@@ -2,7 +2,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Drawing;
 
-/// <summary>Writes down what each picture takes.</summary>
+/// <summary>Records the rendering statistics of each frame.</summary>
 public sealed class DrawingFigures : SceneComponent
 {
     // Room for some minutes: a list that grows would be counted among what the frames allocate.
@@ -13,7 +13,7 @@ public sealed class DrawingFigures : SceneComponent
 
     public void Report(BenchMetrics metrics)
     {
-        // The first frames bring everything to the graphics card.
+        // The first frames upload everything to the GPU.
         List<RenderStats> frames = _frames.Skip(_frames.Count / 4).ToList();
         if (frames.Count == 0)
             return;

@@ -7,8 +7,8 @@ using Vantrel.Tests.World.Weather;
 namespace Vantrel.Bench.Drawing;
 
 /// <summary>
-/// What a picture asks of a graphics card, counted without one: how many pixels are shaded, by which programs. Times what each program
-/// costs a pixel, that is nearly all that a weak card spends its time on.
+/// Counts the shaded pixels of a frame by shader program, without a GPU. Multiplied by the cost of each program for a pixel, this is nearly all that
+/// a weak GPU spends its time on.
 /// </summary>
 internal sealed class GpuCostBench : Benchmark
 {
@@ -55,7 +55,7 @@ internal sealed class GpuCostBench : Benchmark
         File.WriteAllLines(Path.Combine(sources, "pixels.tsv"), table);
     }
 
-    /// <summary>In a turret, with ten tanks before it.</summary>
+    /// <summary>Places the camera in a turret, with ten tanks in front.</summary>
     private static void Stand(DrawnBattle battle, Vector2 at, float facing)
     {
         Vector3 eye = DrawnBattle.OnGround(at.X, at.Y) + new Vector3(0, 3.2f, 0), ahead = Vector3.Transform(Vector3.UnitZ, Turn.Euler(0, facing, 0));

@@ -3,7 +3,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Drawing;
 
-/// <summary>Sixty tanks drive in circles: what the renderer itself costs, without anybody's rules or physics.</summary>
+/// <summary>Sixty tanks that drive in circles, without game rules or physics: measures the renderer alone.</summary>
 public sealed class TankFieldScene : BenchScene
 {
     private const int Tanks = 60;

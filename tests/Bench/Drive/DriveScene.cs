@@ -3,7 +3,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Drive;
 
-/// <summary>The whole game, but instead of its screens there is at once a tank to drive and something to shoot at.</summary>
+/// <summary>The whole game, but it starts directly with a tank to drive and targets to shoot at.</summary>
 public sealed class DriveScene : BenchScene
 {
     public override string Name => "drive";

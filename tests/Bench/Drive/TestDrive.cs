@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Drive;
 
-/// <summary>A battle without rules: one tank for the player, and a few that stand about.</summary>
+/// <summary>A battle without rules: one tank for the player, and a few that stand still.</summary>
 public sealed class TestDrive : BaseGameMode
 {
     private const string Map = "river-valley";

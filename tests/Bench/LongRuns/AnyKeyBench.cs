@@ -5,10 +5,10 @@ using Vantrel.Tests.LongRuns;
 
 namespace Vantrel.Bench.LongRuns;
 
-/// <summary>Finds what only those press who do not know what they do.</summary>
+/// <summary>Monkey testing: presses random keys on every screen, to find faults that only clueless players cause.</summary>
 public sealed class AnyKeyBench : Benchmark
 {
-    /// <summary>These need a server, a script or a player who has just started.</summary>
+    /// <summary>Screens that need a server, a script or a player who has just started.</summary>
     private static readonly HashSet<string> Elsewhere =
     [
         .. ((UDocUIEnum[])[UDocUIEnum.LOGIN_PANEL, UDocUIEnum.PRIVACY_PANEL, UDocUIEnum.NET_WORKSHOP, UDocUIEnum.UGC_PANEL, UDocUIEnum.SOCIAL_PANEL,

@@ -3,7 +3,7 @@ using Vantrel.Tests.LongRuns;
 
 namespace Vantrel.Bench.LongRuns;
 
-/// <summary>Finds what goes wrong only now and then, and what adds up. A run is repeated by giving it its seed again.</summary>
+/// <summary>Finds rare faults and leaks in long runs. The same seed repeats a run.</summary>
 public sealed class LongRunBench : Benchmark
 {
     public override string Name => "long-run";

@@ -5,7 +5,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Lua;
 
-/// <summary>A front as scripts call them.</summary>
+/// <summary>A static API class as scripts call it.</summary>
 [LuaApi]
 public static class BenchAPI
 {

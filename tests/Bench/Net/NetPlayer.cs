@@ -6,10 +6,10 @@ using Network.Lobby;
 
 namespace Vantrel.Bench.Net;
 
-/// <summary>A player without a game: goes through the lobby into a battle and drives about there.</summary>
+/// <summary>A client without a game: it goes through the lobby into a battle and drives there.</summary>
 internal sealed class NetPlayer : IDisposable
 {
-    /// <summary>Eight times a second, as games do.</summary>
+    /// <summary>Milliseconds between two poses, as in the game.</summary>
     private const long PoseInterval = 125;
 
     public static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion };
@@ -27,7 +27,7 @@ internal sealed class NetPlayer : IDisposable
     private int _poses;
 
     /// <param name="clock">In milliseconds, the same for all.</param>
-    /// <param name="isWatching">Answers the line at once and measures how long others' poses were on their way.</param>
+    /// <param name="isWatching">Acknowledges datagrams at once and measures the latency of others' poses.</param>
     public NetPlayer(int number, Func<double> clock, bool isWatching)
     {
         _device = $"bench {number}";
@@ -83,7 +83,7 @@ internal sealed class NetPlayer : IDisposable
         while (tank.VehicleControllerState!.ControllerPlayerId != self);
         _vehicle = tank.VehicleId;
 
-        // Its thread would only be in the way now.
+        // The lobby's thread would only cost time now.
         _lobby.Dispose();
         return ticket.RoomUid;
     }
@@ -159,7 +159,7 @@ internal sealed class NetPlayer : IDisposable
         }
     }
 
-    // On the link's thread, right before it sends.
+    // Runs on the link's thread, right before it sends.
     private void Drive()
     {
         if (_vehicle == 0 || _battle.Now < _nextPose || _battle.Peer is not { } server)
@@ -168,7 +168,7 @@ internal sealed class NetPlayer : IDisposable
         _nextPose = _battle.Now + PoseInterval;
         _poses++;
 
-        // The place says in which second it was sent, and which one it is. Servers drop places that lie far out.
+        // The position encodes the time of sending in X and the number of the pose in Z. Servers drop positions that lie far out.
         var pose = new VehicleTransform { Position = new Vector3((float)(_clock() / 1000), 0, _poses), Rotation = Quaternion.Identity, Velocity = new Vector3(0, 0, 8), AngularVelocity = new Vector3() };
         server.Send(MessageCodec.Pack(new CmdPlayerVehicleTransformMove { VehicleId = _vehicle, VehicleTransform = pose }), KcpChannel.Unreliable);
         if (_poses % 2 == 0)

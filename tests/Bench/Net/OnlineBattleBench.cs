@@ -3,7 +3,9 @@ using Vantrel.Tests;
 
 namespace Vantrel.Bench.Net;
 
-/// <summary>Several whole games in one battle on the real server, over bad lines: how far from its true place does each show a tank?</summary>
+/// <summary>
+/// Several whole games in one battle on the real server, over bad connections: measures how far each one shows a tank from its true position.
+/// </summary>
 internal sealed class OnlineBattleBench : Benchmark
 {
     /// <summary>In metres a second: about 36 km/h.</summary>
@@ -82,7 +84,7 @@ internal sealed class OnlineBattleBench : Benchmark
         return reports;
     }
 
-    /// <summary>How far the vehicles that one game drives are from where another one shows them at the same moment.</summary>
+    /// <summary>Distances between the vehicles that one game drives and where another one shows them at the same moment.</summary>
     private static IEnumerable<double> ErrorsOf(List<PlayerReport> driver, List<PlayerReport> watcher)
     {
         int next = 0;

@@ -9,15 +9,17 @@ using Vantrel.Tests;
 namespace Vantrel.Bench.Net;
 
 /// <summary>
-/// Eight friends play every mode that can be played online, one battle after the other. One has a bad line, one an older version of a mod
-/// that the others bring, one drops out and comes back. At the end of each battle all must have seen the same.
+/// Eight friends play every mode that can be played online, one battle after the other. One has a bad connection, one an older version of a mod that
+/// the others bring, one drops out and comes back. At the end of each battle all must have seen the same.
 /// </summary>
 internal sealed class OnlineEveningBench : Benchmark
 {
     private const string Mod = "example.su85m", ModVehicle = "example_su85m";
     private const int Anna = 0, Ben = 1, Carl = 2, Dora = 3, Emil = 4;
 
-    /// <summary>Seconds. Twelve kills among equals take up to five minutes; after this the server ends a war, and whoever leads has won.</summary>
+    /// <summary>
+    /// Seconds. Twelve kills among equals take up to five minutes; after this time the server ends a war, and the leading side wins.
+    /// </summary>
     private const int MaxWarSeconds = 600;
 
     /// <summary>Whose line is bad reaches the same server at another address of this machine.</summary>
@@ -37,7 +39,7 @@ internal sealed class OnlineEveningBench : Benchmark
 
     public override void Run(Options options)
     {
-        // The lines of the lobby have the same port at both addresses, and so have those of the battles.
+        // The lobby's proxies have the same port at both addresses, and so have those of the battles.
         using LossyUdpProxy lobby = new(1, loss: 0, delay: 0, jitter: 0), battle = new(2, loss: 0, delay: 0, jitter: 0);
         using LossyUdpProxy badLobby = NewBadLine(lobby.Port), badBattle = NewBadLine(battle.Port);
         _server = SignedInGame.RunSync(() => TestServer.StartAsync(null, "--Battle:PublicPort", $"{battle.Port}",
@@ -85,7 +87,7 @@ internal sealed class OnlineEveningBench : Benchmark
             Enter(i);
     }
 
-    /// <summary>The game has been started, and now it reaches the lobby.</summary>
+    /// <summary>Connects a started game to the lobby.</summary>
     private void Enter(int player)
     {
         GameProcess game = _gamers[player];
@@ -97,7 +99,7 @@ internal sealed class OnlineEveningBench : Benchmark
 
     private void Play(string mode, string bots)
     {
-        // Only those of like rank are matched.
+        // Only vehicles of similar rank are matched.
         string[] vehicles = mode switch { "war" => AtSea, "match" => [.. Enumerable.Repeat("t34_85", Names.Length)], _ => OnLand };
         string all = string.Join(' ', vehicles);
         if (mode == "match")
@@ -128,7 +130,7 @@ internal sealed class OnlineEveningBench : Benchmark
         if (mode == "war")
             DropOut(vehicles[Dora]);
 
-        // Nobody wins a party, so it is compared while it goes on.
+        // A party has no winner, so the games are compared while it goes on.
         if (mode == "party")
             _gamers[Carl].Until(static report => report.Time > 120, "the end of the party");
         else
@@ -140,7 +142,7 @@ internal sealed class OnlineEveningBench : Benchmark
         _gamers.ForEach(static game => game.Answer());
     }
 
-    /// <summary>The room does not let them in, the workshop shows what they lack, and the next start has it.</summary>
+    /// <summary>The room refuses the player, the workshop shows the missing mod, and after the next start he has it.</summary>
     private void GetNewerMod(uint room)
     {
         GameProcess emil = _gamers[Emil];
@@ -151,7 +153,7 @@ internal sealed class OnlineEveningBench : Benchmark
         Enter(Emil);
     }
 
-    /// <summary>By the button beside a friend's name.</summary>
+    /// <summary>Joins by the button beside a friend's name.</summary>
     private void FollowAnna()
     {
         string room;
@@ -174,7 +176,7 @@ internal sealed class OnlineEveningBench : Benchmark
 
     private void Compare(string mode)
     {
-        // They are asked in turn, and at a party somebody may score meanwhile.
+        // The games are asked in turn, and at a party a score may change meanwhile.
         PlayerReport[] ends;
         do
             ends = [.. _gamers.Select(static game => game.Report())];
@@ -186,12 +188,12 @@ internal sealed class OnlineEveningBench : Benchmark
         for (int i = 0; i < ends.Length; i++)
         {
             Console.WriteLine($"{mode}: {Names[i]}{(ends[i].IsHost ? ", whose game decides," : "")} {ends[i].Result}; was told: {string.Join(" / ", ends[i].Notices)}");
-            // What the server refused was told above.
+            // Errors of requests that the server refused were reported above.
             _differences.AddRange(ends[i].Errors.Where(static error => !error.StartsWith("Handle error code", StringComparison.Ordinal)).Select(error => $"{mode}: {Names[i]} logged {error}"));
         }
     }
 
-    /// <summary>The server has counted for each account what the player's own profile has.</summary>
+    /// <summary>The server's statistics of each account must match the player's own profile.</summary>
     private void CompareAccounts()
     {
         for (int i = 0; i < _gamers.Count; i++)

@@ -2,7 +2,7 @@ using System.Diagnostics;
 
 namespace Vantrel.Bench.Net;
 
-/// <summary>Full rooms in which everybody drives, over real sockets of this machine.</summary>
+/// <summary>Full rooms in which all players drive, over real sockets of this machine.</summary>
 internal sealed class ServerBench : Benchmark
 {
     public override string Name => "net.server";
@@ -14,14 +14,14 @@ internal sealed class ServerBench : Benchmark
         long start = Stopwatch.GetTimestamp();
         double Clock() => Stopwatch.GetElapsedTime(start).TotalMilliseconds;
 
-        // The line's own reports would fill the screen.
+        // The network log of the links would fill the screen.
         TextWriter screen = Console.Out;
         Console.SetOut(TextWriter.Null);
         using var server = new ServerProcess("--Lobby:ConnectionsPerAddress=0", "--Battle:ConnectionsPerAddress=0", $"--Lobby:RoomsPerAddress={rooms}");
         NetPlayer[] everybody = [.. Enumerable.Range(0, rooms * players).Select(number => new NetPlayer(number, Clock, isWatching: number % players == 0))];
         try
         {
-            // One in each room looks at the clock, and comes first.
+            // One player in each room measures the latency, and joins first.
             Parallel.For(0, rooms, new ParallelOptions { MaxDegreeOfParallelism = rooms }, room =>
             {
                 uint? uid = null;

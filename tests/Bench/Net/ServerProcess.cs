@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 
 namespace Vantrel.Bench.Net;
 
-/// <summary>The built server as its operator runs it, on free ports.</summary>
+/// <summary>The built server in a process of its own, on free ports.</summary>
 internal sealed partial class ServerProcess : IDisposable
 {
     private readonly DirectoryInfo _data = Directory.CreateTempSubdirectory("tarnhold-bench-server-");
@@ -28,14 +28,14 @@ internal sealed partial class ServerProcess : IDisposable
         if (LobbyPort == 0)
             throw new InvalidOperationException("the server did not start");
 
-        // It would stop at a full pipe.
+        // The server would block at a full pipe.
         new Thread(() => _process.StandardOutput.BaseStream.CopyTo(Stream.Null)) { IsBackground = true }.Start();
     }
 
     public int LobbyPort { get; }
     public int BattlePort { get; }
 
-    /// <summary>What it holds of the machine's memory now.</summary>
+    /// <summary>The server's current working set.</summary>
     public double Megabytes
     {
         get

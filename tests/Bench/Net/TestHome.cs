@@ -2,7 +2,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>Where the players that a bench starts live. It goes with the bench's own folder.</summary>
+/// <summary>Home folder of the players that a bench starts. It is deleted with the bench's own folder.</summary>
 internal static class TestHome
 {
     public static string Folder => GamePaths.User;

@@ -3,7 +3,9 @@ using Vantrel.Core;
 
 namespace Vantrel.Bench.Played;
 
-/// <summary>Plays the built game from its start screen to a battle and back, with nothing but what any program on this computer can do.</summary>
+/// <summary>
+/// Plays the built game from its start screen to a battle and back, only through interfaces that any program on this computer can use.
+/// </summary>
 internal sealed class PlayedGameBench : Benchmark
 {
     private const string Vehicle = "LocalPlayerController/Pawn/InitSystem";
@@ -24,7 +26,7 @@ internal sealed class PlayedGameBench : Benchmark
         }
     }
 
-    /// <summary>For whoever wants to ask and play it himself.</summary>
+    /// <summary>Keeps the game running for people who want to send requests themselves.</summary>
     private static async Task Stay(string home)
     {
         using var game = new RunningGame(home);
@@ -59,7 +61,7 @@ internal sealed class PlayedGameBench : Benchmark
         await game.Order("map_save?name=Road");
     }
 
-    /// <summary>The GUID of the first thing that a catalogue answers with.</summary>
+    /// <summary>The GUID of the first item in the answer of a catalogue.</summary>
     private static async Task<string> FirstOf(RunningGame game, string catalogue) => (await game.Ask(catalogue)).Split('\n')[1].Split(' ')[0];
 
     private static async Task LeaveWorkshop(RunningGame game)

@@ -10,14 +10,14 @@ using Vantrel.Engine;
 namespace Vantrel.Bench.Played;
 
 /// <summary>
-/// The built game as a process of its own, with an empty home, its debug log and its debug server on. It is asked and played over HTTP
-/// alone, as any program could.
+/// The built game as a process of its own, with an empty home, its debug log and its debug server on. The bench controls it over HTTP alone, as any
+/// program could.
 /// </summary>
 internal sealed partial class RunningGame : IDisposable
 {
     private static readonly TimeSpan Timeout = TimeSpan.FromMinutes(2), SecondTry = TimeSpan.FromSeconds(5), Pause = TimeSpan.FromMilliseconds(200);
 
-    /// <summary>Below this share of the window may lie what has to be scrolled to.</summary>
+    /// <summary>Elements below this fraction of the window's height may have to be scrolled to.</summary>
     private const float LowestClick = 0.93f;
 
     private readonly HttpClient _http = new(new SocketsHttpHandler { UseProxy = false }) { Timeout = Timeout };
@@ -46,11 +46,11 @@ internal sealed partial class RunningGame : IDisposable
         return await _http.GetStringAsync(question);
     }
 
-    /// <summary>Has a tool do something, and fails if it does not.</summary>
+    /// <summary>Calls a tool of the debug server, and fails if it reports an error.</summary>
     public async Task<string> Order(string tool) =>
         await Ask(tool) is var answer && answer.StartsWith("ok") ? answer : throw new InvalidOperationException($"/{tool} answers: {answer}");
 
-    /// <summary>Asks again and again until the answer is the one that is wanted.</summary>
+    /// <summary>Repeats a request until the answer meets a condition.</summary>
     public async Task<string> Until(string question, Func<string, bool> isWanted)
     {
         var clock = Stopwatch.StartNew();
@@ -65,7 +65,7 @@ internal sealed partial class RunningGame : IDisposable
         }
     }
 
-    /// <summary>Does something again and again until it shows in the answer to a question.</summary>
+    /// <summary>Repeats an action until the answer to a request changes.</summary>
     public async Task Repeat(string action, string untilChanged)
     {
         string before = await Ask(untilChanged);
@@ -80,12 +80,12 @@ internal sealed partial class RunningGame : IDisposable
 
     public Task UntilShown(UDocUIEnum screen) => Until($"inspect?path=UDocUIManager/Screens/{screen}/IsShown", static answer => answer == "(Boolean) True");
 
-    /// <summary>Clicks as players do: again, if nothing has come of it after some seconds. Something may have lain above the element.</summary>
+    /// <summary>Clicks as players do: again, if there is no result after some seconds. Another element may have covered this one.</summary>
     public Task Click(string query, UDocUIEnum leadsTo) => Click(query, () => IsShown(leadsTo), $"{leadsTo}");
 
     /// <inheritdoc cref="Click(string, UDocUIEnum)"/>
-    /// <param name="query">What is clicked.</param>
-    /// <param name="leadsTo">An element that is seen then.</param>
+    /// <param name="query">The element to click.</param>
+    /// <param name="leadsTo">An element that appears afterwards.</param>
     public Task Click(string query, string leadsTo) => Click(query, async () => Place().IsMatch(await Ask($"ui_query?{leadsTo}")), leadsTo);
 
     private async Task Click(string query, Func<Task<bool>> isThere, string leadsTo)
@@ -96,7 +96,7 @@ internal sealed partial class RunningGame : IDisposable
             if (clock.Elapsed > Timeout)
                 throw new TimeoutException($"A click on {query} does not lead to {leadsTo}.");
 
-            // On a busy machine it may be gone before what it leads to is there.
+            // On a busy machine, the element may be gone before the next one appears.
             if (Place().IsMatch(await Ask($"ui_query?{query}")))
                 await Click(query);
             for (var wait = Stopwatch.StartNew(); wait.Elapsed < SecondTry && !await isThere();)
@@ -104,7 +104,7 @@ internal sealed partial class RunningGame : IDisposable
         }
     }
 
-    /// <summary>Clicks with the mouse where an element is seen.</summary>
+    /// <summary>Clicks on an element with the mouse.</summary>
     /// <param name="query">As <c>selector=gen_PlayButton</c> or <c>text=Play</c>.</param>
     public async Task Click(string query)
     {
@@ -120,10 +120,10 @@ internal sealed partial class RunningGame : IDisposable
         await Ask(string.Create(CultureInfo.InvariantCulture, $"mouse_click?x={place.X}&y={place.Y}"));
     }
 
-    /// <summary>What the window shows, as a JPEG.</summary>
+    /// <summary>The window's content, as a JPEG.</summary>
     public async Task<byte[]> TakePicture() => Convert.FromBase64String(await Ask("screenshot?width=1280&height=720"));
 
-    /// <summary>Where an element is when it has stopped moving: lists glide.</summary>
+    /// <summary>Position of an element once it has stopped moving: lists scroll smoothly.</summary>
     private async Task<Vector2> FindResting(string query)
     {
         Vector2 before, place = PlaceIn(await Until($"ui_query?{query}", Place().IsMatch));
@@ -136,7 +136,7 @@ internal sealed partial class RunningGame : IDisposable
         return place;
     }
 
-    /// <summary>The middle of the first element that is seen.</summary>
+    /// <summary>The middle of the first visible element.</summary>
     private static Vector2 PlaceIn(string answer)
     {
         float[] numbers = [.. Place().Match(answer).Groups.Values.Skip(1).Select(static group => float.Parse(group.Value, CultureInfo.InvariantCulture))];
@@ -145,7 +145,7 @@ internal sealed partial class RunningGame : IDisposable
 
     public Task Ended() => _process.WaitForExitAsync();
 
-    /// <summary>Ends the game as the system does, and answers its exit code.</summary>
+    /// <summary>Ends the game with the signal of a shutdown, and returns its exit code.</summary>
     public async Task<int> End()
     {
         using Process signal = Process.Start("kill", ["-TERM", $"{_process.Id}"]);

@@ -72,12 +72,12 @@ internal sealed class AirPictures : PictureTour
         await Keep("fast-2");
     }
 
-    /// <summary>Its tracers, and the film of the shot that ends it.</summary>
+    /// <summary>Shows the tracers of an aircraft, and the replay of the shot that destroys it.</summary>
     private async Task ShowGuns()
     {
         FlightInitSystem aircraft = await Board("il2", new Vector3(-200, 300, -1200));
 
-        // However slowly it is drawn, the shots are to lie as they would at 30 frames a second.
+        // However slowly the frames are rendered, the shots must lie as they would at 30 frames a second.
         TimeScaleManager.Instance.AddTimeScale(this, MathF.Min(1 / (30 * GameTime.RealDelta), 1), ETimeScaleType.Game);
         for (int frame = 0; frame < 6; frame++)
         {

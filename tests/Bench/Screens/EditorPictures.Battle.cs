@@ -10,10 +10,10 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-// The replays of a hit, and of the player's own end.
+// The replays of a hit, and of the player's own death.
 internal sealed partial class EditorPictures
 {
-    /// <summary>Into the side of the hull, from close by.</summary>
+    /// <summary>Fires into the side of the hull, from close by.</summary>
     private static void Strike(VehicleInitSystem shooter, BaseInitSystem target, Vector3 at)
     {
         TankFire gun = shooter.vehicleComponents.mainTankFire!;

@@ -65,7 +65,7 @@ internal sealed partial class EditorPictures
 
     private async Task ShowSkin()
     {
-        // Its paint would have to come back from the graphics card.
+        // The paint would have to be read back from the GPU.
         if (IsFlat)
             return;
 

@@ -9,7 +9,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>What the screens of the garage cost the main thread, with a catalogue as large as a keen player's. Nothing is painted.</summary>
+/// <summary>Measures the cost of the garage's screens on the main thread, with a catalogue as large as a keen player's. Nothing is painted.</summary>
 internal sealed class GarageBench : Benchmark
 {
     private const int Vehicles = 600, Tours = 30;
@@ -52,7 +52,7 @@ internal sealed class GarageBench : Benchmark
 
     private static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
 
-    /// <returns>For each screen its dearest frame.</returns>
+    /// <returns>The longest frame of each screen.</returns>
     private static Dictionary<string, double> Tour(HeadlessGame game)
     {
         GaragePanel_ViewBinding garage = game.View<GaragePanel_ViewBinding>();
@@ -72,7 +72,7 @@ internal sealed class GarageBench : Benchmark
         });
     }
 
-    /// <summary>The frames of several maps. The first is not counted: it compiles the code.</summary>
+    /// <summary>Frames of several armour maps. The first is not counted: it compiles the code.</summary>
     private static List<double> SampleArmour(HeadlessGame game)
     {
         ArmorPanel_ViewBinding view = game.Open<ArmorPanel_ViewBinding>("inspect_armor", UDocUIEnum.ARMOR_PANEL);
@@ -92,7 +92,7 @@ internal sealed class GarageBench : Benchmark
         return frames;
     }
 
-    /// <summary>The call and the frame that lays its result out.</summary>
+    /// <summary>Duration of the call and of the frame that lays out its result.</summary>
     private static double Time(HeadlessGame game, Action? action)
     {
         double start = ThreadCpuClock.Milliseconds;

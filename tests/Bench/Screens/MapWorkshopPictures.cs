@@ -55,7 +55,7 @@ internal sealed class MapWorkshopPictures : PictureTour
         await DragOut(isTouch: options.Has("--touch"));
     }
 
-    /// <summary>Where bots can drive, and what the file menu opens.</summary>
+    /// <summary>Shows the navigation mesh, and the dialogs of the file menu.</summary>
     private async Task OpenDialogs()
     {
         View.NavMeshToggle.Value = true;
@@ -75,7 +75,7 @@ internal sealed class MapWorkshopPictures : PictureTour
     private static async Task<DIYMapItemComponent> Place(string name, Vector3 place) =>
         (await Mode.PlaceItemAsync(BuiltMap.ItemOf(name), place, Vector3.Zero, Vector3.One))!;
 
-    /// <summary>Drags the first card of the catalogue onto the map; fingers tap both.</summary>
+    /// <summary>Drags the first card of the catalogue onto the map. On a touch screen, taps both.</summary>
     private async Task DragOut(bool isTouch)
     {
         await Frame.Drawn();

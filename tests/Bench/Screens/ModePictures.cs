@@ -51,7 +51,7 @@ internal sealed class ModePictures : PictureTour
         await Until(() => IsShown(firstScreen));
     }
 
-    /// <summary>Only its form is its own.</summary>
+    /// <summary>Only the form of this mode differs from other modes.</summary>
     private Task ShowSkirmish()
     {
         GameModeManager.Instance.StartGameMode(new TotalWarGameMode());

@@ -14,7 +14,7 @@ namespace Vantrel.Bench.Screens;
 /// <summary>Watches a battle from the side, and keeps a picture of each shot that the director takes.</summary>
 internal sealed class ObserverPictures : PictureTour
 {
-    /// <summary>Between two pictures the battle runs so many times faster.</summary>
+    /// <summary>Time scale between two pictures.</summary>
     private const float Haste = 4;
 
     public override string Name => "observer";

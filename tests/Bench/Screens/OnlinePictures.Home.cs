@@ -10,10 +10,10 @@ using WorkshopNetwork.Common;
 
 namespace Vantrel.Bench.Screens;
 
-// What the server adds to the screens between battles.
+// Pictures of screens between battles that need the server.
 internal sealed partial class OnlinePictures
 {
-    /// <summary>Signing in, before anybody has.</summary>
+    /// <summary>Shows the sign-in screens before the player signs in.</summary>
     protected override async Task ShowStart(Options options)
     {
         KeyValueStore.Shared.Set("DISCORD_INVITE_V2", 1);   // the invitation comes once, and lies over other screens

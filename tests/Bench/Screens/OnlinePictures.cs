@@ -17,7 +17,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Signs in at a server of its own, and keeps a picture of each screen for playing with others and of all that people do there.</summary>
+/// <summary>Signs in at a server of its own, and saves a picture of each screen for playing with others and of all community screens.</summary>
 internal sealed partial class OnlinePictures : PictureTour
 {
     private bool _isMobile;
@@ -59,7 +59,7 @@ internal sealed partial class OnlinePictures : PictureTour
         TokenStorage.SetTokens(_me.Tokens.accessToken, _me.Tokens.refreshToken);
         AccountManager.Instance.ApplyLoginSession(_me.Email, _me.Info.nickName, isHttpSession: true);
 
-        // The garage behind the screens would only take time.
+        // Rendering the garage behind the screens would only take time.
         CamManager.Instance.GetGameCamera()!.CullingMask = LayerMask.None;
         if (IsWanted(options, "profile"))
             await ShowProfile();
@@ -123,7 +123,7 @@ internal sealed partial class OnlinePictures : PictureTour
         Lobby.RepeatedLoginBar.IsVisible = false;
     }
 
-    /// <summary>What an online battle adds to the display, without the battle.</summary>
+    /// <summary>Shows the HUD of an online battle, without the battle.</summary>
     private async Task ShowBattle()
     {
         GameDataManager.OfflineMode.Set(false);

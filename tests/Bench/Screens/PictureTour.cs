@@ -10,29 +10,29 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>Plays the game in a window, from the garage on, and keeps pictures of what a player sees.</summary>
+/// <summary>Base of benches that play the game in a window, from the garage on, and save pictures of what a player sees.</summary>
 internal abstract class PictureTour : Benchmark
 {
-    /// <summary>What all tours understand, for the summary.</summary>
+    /// <summary>Options of all tours, for the summary.</summary>
     protected const string CommonOptions = "--to FOLDER, --size 1280x720, --language en, --flat";
 
     private string _folder = "";
     private HeadlessGame? _flat;
     private ELangOption[] _languages = [];
 
-    /// <summary>What the tour has waited for last, to say it if that never comes.</summary>
+    /// <summary>The condition that the tour waits for, for the message when it is never met.</summary>
     private static string _awaited = "";
 
-    /// <summary>Without a graphics card, so that the world is empty.</summary>
+    /// <summary>Whether the tour runs without a graphics device, so that the world is empty.</summary>
     protected bool IsFlat => _flat is not null;
 
-    /// <summary>Of the names of the pictures that come next.</summary>
+    /// <summary>Prefix of the names of the next pictures.</summary>
     protected string Prefix { get; set; } = "";
 
-    /// <summary>Vehicles to play with and the like.</summary>
+    /// <summary>Edition of the game, for instance with other vehicles.</summary>
     protected virtual Edition Edition => new();
 
-    /// <summary>True for those that speak with a server.</summary>
+    /// <summary>Whether the game runs in real time. True for tours that talk to a server.</summary>
     protected virtual bool IsPaced => false;
 
     public override void Run(Options options)
@@ -57,7 +57,7 @@ internal abstract class PictureTour : Benchmark
 
     protected static void Press(Control button) => button.RaiseEvent(new RoutedEventArgs(Button.ClickEvent));
 
-    /// <summary>The world is not drawn meanwhile: without a graphics card that takes most of the time.</summary>
+    /// <summary>Waits for a condition without rendering the world: without a GPU, that would take most of the time.</summary>
     protected static async Task Until(Func<bool> isThere, [CallerArgumentExpression(nameof(isThere))] string what = "")
     {
         _awaited = what;
@@ -74,7 +74,7 @@ internal abstract class PictureTour : Benchmark
             camera.CullingMask = mask;
     }
 
-    /// <summary>With <c>--only a,b</c> a tour leaves out the rest.</summary>
+    /// <summary>Whether a part of the tour is wanted. <c>--only a,b</c> leaves out all others.</summary>
     protected static bool IsWanted(Options options, string part) => options.Text("--only")?.Split(',').Contains(part) ?? true;
 
     /// <summary>Called at the start screen.</summary>
@@ -97,7 +97,7 @@ internal abstract class PictureTour : Benchmark
             File.WriteAllBytes(Path.Combine(_folder, $"{Name}-{Prefix}{name}.png"), picture.ToPng());
     }
 
-    /// <summary>Without a window and a world: in a fraction of the time, and with a list of the texts that cannot be read.</summary>
+    /// <summary>Runs without a window and a world: in a fraction of the time, and with a list of unreadable texts.</summary>
     private void RunFlat(Options options, Int2 size)
     {
         using HeadlessGame game = HeadlessGame.StartAsPlayer(1, Edition, new NullDevice(keepsPixels: true), IsPaced);
@@ -118,10 +118,10 @@ internal abstract class PictureTour : Benchmark
 
     private async Task KeepFlat(HeadlessGame game, string name)
     {
-        // What fades in does so by the clock on the wall.
+        // Fade-ins follow the wall clock.
         for (int i = 0; i < 8; i++)
         {
-#pragma warning disable RS0030 // The frames do not take as long as they pretend.
+#pragma warning disable RS0030 // The frames are shorter than the time that they simulate.
             Thread.Sleep(50);
 #pragma warning restore RS0030
             await Frame.Drawn();

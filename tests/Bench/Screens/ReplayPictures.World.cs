@@ -8,12 +8,12 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Screens;
 
-// A battle in the rain that leaves houses, trees, smoke and boats behind, and its replay, through which the viewer jumps.
+// A battle in the rain that leaves destroyed houses, trees, smoke and boats behind, and its replay, in which the viewer jumps.
 internal sealed partial class ReplayPictures
 {
     private const int SecondsBetween = 2;
 
-    /// <summary>From where the player looks at a village, in metres.</summary>
+    /// <summary>Distance from which the player looks at a village, in metres.</summary>
     private const float ViewDistance = 38;
 
     private static VehicleInitSystem Tank => (VehicleInitSystem)BattleSteps.Player.Vehicle!;
@@ -75,7 +75,7 @@ internal sealed partial class ReplayPictures
         return (VehicleInitSystem)sailor.Vehicle!;
     }
 
-    /// <summary>What can fall around the house that has most of it, the house first.</summary>
+    /// <summary>The destructible buildings around the house that has most of them nearby, the house first.</summary>
     private static Building[] FindVillage()
     {
         List<Building> buildings = Scene.Collect<Building>();
@@ -85,7 +85,7 @@ internal sealed partial class ReplayPictures
         return [.. buildings.OrderBy(building => Vector3.Distance(building.Transform.Position, house.Transform.Position))];
     }
 
-    /// <summary>Puts a tank where it sees a place.</summary>
+    /// <summary>Moves a tank to where it sees a position.</summary>
     private static void Station(VehicleInitSystem tank, Vector3 place, int which)
     {
         Vector3 Ground(Vector3 at) => Physics.Raycast(at with { Y = 300 }, -Vector3.UnitY, out RayHit hit, 600, 1 << SceneLayers.TerrainLayer) ? hit.Point : at;

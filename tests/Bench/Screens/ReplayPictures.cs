@@ -14,7 +14,7 @@ namespace Vantrel.Bench.Screens;
 /// <summary>Fights a battle in a window and watches it again: pictures of both at the same moments, and of the screens of replays.</summary>
 internal sealed partial class ReplayPictures : PictureTour
 {
-    /// <summary>When the pictures of the battle are taken, in milliseconds after the player's vehicle has come.</summary>
+    /// <summary>Moments at which the battle is photographed, in milliseconds after the player's vehicle has arrived.</summary>
     private static readonly (string Name, int Ms)[] Moments = [("standing", 1000), ("driving", 4000), ("turning", 6000), ("shot", 9000), ("sight", 10000)];
 
     private uint _start;
@@ -22,7 +22,7 @@ internal sealed partial class ReplayPictures : PictureTour
     public override string Name => "replay-pictures";
     public override string Summary => $"a battle and its replay side by side, and the screens around it ({CommonOptions}, --map river-valley, --vehicle il2, --only screens,world, --moments 30)";
 
-    /// <summary>Beside the replays, for the next run.</summary>
+    /// <summary>The times of the pictures, saved beside the replays for the next run.</summary>
     private static string TimesFile => Path.Combine(ReplayRecordManager.ReplayFolder, "times.txt");
 
     private static void Send(InputEventKind kind, int code = 0) => SceneHost.Current.Service<InputDevices>().Queue(new InputEvent(kind) { Code = code });
@@ -43,7 +43,7 @@ internal sealed partial class ReplayPictures : PictureTour
     {
         await ShowList("empty");
 
-        // With a home folder of one's own the battle of the last time is still there.
+        // With a fixed home folder, the battle of the last run is still there.
         if (options.Text("--vehicle") is { } vehicle)
             PlayerGameData.SelectedVehicleInfo = TestField.Info(vehicle);
         if (ReplayRecordManager.GetReplayFiles().Count == 0)
@@ -97,7 +97,7 @@ internal sealed partial class ReplayPictures : PictureTour
         GameModeManager.Instance.ExitGameMode();
     }
 
-    /// <summary>Everybody is there, and the replay waits.</summary>
+    /// <summary>Opens a replay and pauses it once all vehicles are there.</summary>
     private static async Task<ReplayPlaybackGameMode> Open(FileInfo file)
     {
         var replay = new ReplayPlaybackGameMode(file.FullName);

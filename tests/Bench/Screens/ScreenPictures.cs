@@ -53,7 +53,7 @@ internal sealed class ScreenPictures : PictureTour
         UIManager.Instance.RemoveUI(UIEnum.HUD_CUSTOMIZE_UI);
     }
 
-    /// <summary>Its cursor has to be seen above an open list.</summary>
+    /// <summary>Shows the gamepad's cursor, which must be visible above an open list.</summary>
     private async Task ShowGamepad(GameSettingXmlCtrl settings)
     {
         InputDevices devices = SceneHost.Current.Service<InputDevices>();
@@ -100,7 +100,7 @@ internal sealed class ScreenPictures : PictureTour
         await Until(() => !BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG));
     }
 
-    /// <summary>As many pictures as a page is long.</summary>
+    /// <summary>Saves as many pictures as the page needs.</summary>
     private async Task KeepAll(string name, ScrollViewer page)
     {
         await Keep($"{name}-1");

@@ -3,7 +3,7 @@ using Vantrel.Tests.Garage;
 
 namespace Vantrel.Bench.Screens;
 
-/// <summary>What the main thread pays for the dearest things that a player does between battles. Nothing is painted.</summary>
+/// <summary>Measures the most expensive screens between battles on the main thread. Nothing is painted.</summary>
 internal sealed class UiBench : Benchmark
 {
     private const int Rounds = 5, Vehicles = 500;
@@ -36,7 +36,7 @@ internal sealed class UiBench : Benchmark
         {
             double time = Time(game, static () => ModeAPI.ShowVehicleQueuePicker("SelectVehicles", new ClientUserVehicleQueue(), Vehicles, static _ => { }));
 
-            // The cards further down come a frame later.
+            // The cards further down appear a frame later.
             rests.Add(Time(game, static () => { }));
             UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
             game.Run(10 * OneFrame);
@@ -46,7 +46,7 @@ internal sealed class UiBench : Benchmark
 
     private static double Median(Func<double> measure) => Enumerable.Range(0, Rounds).Select(_ => measure()).Order().ElementAt(Rounds / 2);
 
-    /// <summary>The call and the frame that lays its result out.</summary>
+    /// <summary>Duration of the call and of the frame that lays out its result.</summary>
     private static double Time(HeadlessGame game, Action action)
     {
         double start = ThreadCpuClock.Milliseconds;

@@ -99,7 +99,7 @@ internal sealed class WorkshopPictures : PictureTour
         }
     }
 
-    /// <summary>A block on the vehicle, with a face drawn out.</summary>
+    /// <summary>Adds a modelled block to the vehicle, with an extruded face.</summary>
     private async Task Model()
     {
         PlayerHands.Part<VehicleWorkshopEquipUIComponent>().PickSlot(RuleOf(DIYDataEnum.Hull), 1);

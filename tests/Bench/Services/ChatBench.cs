@@ -9,7 +9,7 @@ using Vantrel.Tests;
 
 namespace Vantrel.Bench.Services;
 
-/// <summary>How long a line takes to a friend while many talk. The server keeps all of them in SQLite.</summary>
+/// <summary>Measures the latency of chat messages to a friend while many players chat. The server stores all messages in SQLite.</summary>
 internal sealed class ChatBench : Benchmark
 {
     private const int Sockets = 500, LinesPerSecond = 200;
@@ -32,7 +32,7 @@ internal sealed class ChatBench : Benchmark
         var delays = new List<double>();
         ClientWebSocket[] players = await Task.WhenAll(Enumerable.Range(0, Sockets).Select(i => Join(server, i, delays)));
 
-        // The very first lines wait for code that is compiled and a database that is opened, once in the life of a server.
+        // The very first messages wait until code is compiled and the database is open, which happens once in a server's life.
         await Talk(players, delays, 1);
         delays.Clear();
         await Talk(players, delays, seconds);
@@ -44,7 +44,7 @@ internal sealed class ChatBench : Benchmark
             player.Abort();
     }
 
-    /// <summary>Ends when all lines have arrived, or some seconds later.</summary>
+    /// <summary>Returns when all messages have arrived, or some seconds later.</summary>
     private static async Task Talk(ClientWebSocket[] players, List<double> delays, int seconds)
     {
         long start = Stopwatch.GetTimestamp();
@@ -62,7 +62,7 @@ internal sealed class ChatBench : Benchmark
             await Task.Delay(100);
     }
 
-    /// <summary>Those with an odd number listen.</summary>
+    /// <summary>Players with an odd number receive.</summary>
     private static async Task<ClientWebSocket> Join(TestServer server, int number, List<double> delays)
     {
         var socket = new ClientWebSocket();

@@ -6,7 +6,7 @@ using Vantrel.Tests;
 
 namespace Vantrel.Bench.Services;
 
-/// <summary>How fast a package arrives from two mirrors on this machine, its hash included.</summary>
+/// <summary>Measures the download of a package from two mirrors on this machine, including its hash.</summary>
 internal sealed class DownloadBench : Benchmark
 {
     private const int Size = 512 << 20;

@@ -1,4 +1,4 @@
-#pragma warning disable RS0030 // Whoever paces the game has no frames to wait for.
+#pragma warning disable RS0030 // The code that runs the frames cannot wait for one.
 using System.Diagnostics;
 using System.IO.Compression;
 using System.Net;
@@ -17,7 +17,9 @@ using WorkshopNetwork.Common;
 
 namespace Vantrel.Bench.Services;
 
-/// <summary>A workshop with thousands of packages: how soon its list stands, and whether the game stutters while all comes in at once.</summary>
+/// <summary>
+/// A workshop with thousands of packages: measures how soon its list appears, and whether the game stutters while everything arrives at once.
+/// </summary>
 internal sealed class PackagesBench : Benchmark
 {
     private const int Packages = 5000, Covers = 20, LargeSize = 200 << 20;
@@ -53,7 +55,7 @@ internal sealed class PackagesBench : Benchmark
         }
     }
 
-    /// <summary>Until a game that knows no package yet has the first page.</summary>
+    /// <summary>Time until a game without any known packages has the first page.</summary>
     private static double FirstPage(HeadlessGame game)
     {
         long start = Stopwatch.GetTimestamp();
@@ -66,7 +68,7 @@ internal sealed class PackagesBench : Benchmark
         return time;
     }
 
-    /// <summary>How long each frame worked on the processor while the list, its covers and a large package came in.</summary>
+    /// <summary>CPU time of each frame while the list, its covers and a large package arrive.</summary>
     private static List<double> Arrivals(HeadlessGame game)
     {
         // Compiled and loaded, but another page: its covers are gone again.
@@ -100,7 +102,7 @@ internal sealed class PackagesBench : Benchmark
         return frames;
     }
 
-    /// <summary>The last ones come first in the list, and have the covers.</summary>
+    /// <summary>The newest packages come first in the list, and have the covers.</summary>
     private static void WriteSamples(string folder)
     {
         var list = new SampleList();

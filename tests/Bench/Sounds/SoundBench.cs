@@ -8,7 +8,7 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.Sounds;
 
-/// <summary>What a player hears, as files for ears and for measurements. Its battles are the same whatever they sound like.</summary>
+/// <summary>Records what a player hears, as files for listening and for measurements. The battles do not depend on their sounds.</summary>
 internal sealed class SoundBench : Benchmark
 {
     private const int BotsOnEachSide = 6, Shots = 10;
@@ -60,7 +60,7 @@ internal sealed class SoundBench : Benchmark
 
         save("shots", recorder);
 
-        // Another tank at full speed, as it passes sixty metres away.
+        // Another tank that passes sixty metres away at full speed.
         audio.SetBusVolume(SndxVCAConst.ENGINES, 1);
         tank.ManualDestroy();
         field.Game.Run(3);

@@ -3,13 +3,13 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Stress;
 
-/// <summary>The way of a track around the wheels of one side, as a rope around them would lie.</summary>
+/// <summary>The path of a track around the wheels of one side: the convex hull of their rims.</summary>
 internal sealed class BeltPath
 {
     private const int PointsPerWheel = 24;
     private const int Samples = 512;
 
-    // Evenly spaced along the way: its place, and the turn of a link that lies there.
+    // Evenly spaced samples of the path: position, and rotation of a link there.
     private readonly (Vector2 Place, Quaternion Turn)[] _samples = new (Vector2, Quaternion)[Samples];
 
     /// <param name="wheels">Z and Y of each middle, and the radius.</param>
@@ -43,7 +43,7 @@ internal sealed class BeltPath
 
     public float Length { get; }
 
-    /// <summary>Where a link lies so far along the way, which has no end.</summary>
+    /// <summary>Pose of a link at a distance along the closed path.</summary>
     public WorldPose At(float way, float side)
     {
         float at = way / Length;
@@ -53,7 +53,7 @@ internal sealed class BeltPath
         return new WorldPose(new Vector3(side, place.Y, place.X), _samples[sample].Turn);
     }
 
-    /// <summary>The outermost points, one after the other.</summary>
+    /// <summary>The convex hull of the points, in order.</summary>
     private static Vector2[] Around(List<Vector2> points)
     {
         var sorted = points.Distinct().OrderBy(static p => p.X).ThenBy(static p => p.Y).ToList();

@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Stress;
 
-/// <summary>Sixty nameplates that follow their tanks: what the interface costs when everything in it moves.</summary>
+/// <summary>Sixty nameplates that follow their tanks: measures the interface when everything in it moves.</summary>
 public sealed class ManyPlatesScene : BenchScene
 {
     private const int Tanks = 60;

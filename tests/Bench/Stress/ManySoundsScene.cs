@@ -3,7 +3,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Stress;
 
-/// <summary>More sounds than can be heard at once, all of them moving: what the mixer costs at its worst.</summary>
+/// <summary>More moving sounds than can be heard at once: measures the mixer's worst case.</summary>
 public sealed class ManySoundsScene : BenchScene
 {
     private const int Sounds = 200;
@@ -57,7 +57,7 @@ public sealed class ManySoundsScene : BenchScene
         }
     }
 
-    /// <summary>A second of a saw tooth, as a WAV file.</summary>
+    /// <summary>One second of a sawtooth wave, as a WAV file.</summary>
     private static FileAsset Hum()
     {
         using var writer = new BinaryWriter(new MemoryStream());

@@ -6,7 +6,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Stress;
 
-/// <summary>What stands over a tank: a name, what is left of it, how far away it is.</summary>
+/// <summary>The label over a tank: its name, health and distance.</summary>
 internal sealed class Nameplate(string name, IBrush side) : WorldUIItem
 {
     private readonly Bar _health = new() { Width = 72, Height = 5, Fill = side, Track = Brushes.Black };
@@ -17,7 +17,7 @@ internal sealed class Nameplate(string name, IBrush side) : WorldUIItem
     {
         _health.Value = health;
 
-        // A text is shaped again whenever it is written.
+        // Setting a text shapes it again, even if it has not changed.
         int metres = (int)distance;
         if (metres == _metres)
             return;

@@ -3,7 +3,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Stress;
 
-/// <summary>Drives a built vehicle in a circle: its wheels turn and its tracks run, link by link.</summary>
+/// <summary>Drives a vehicle's model in a circle: its wheels turn and its tracks run, link by link.</summary>
 internal sealed class RunningTank : SceneComponent
 {
     private const float Radius = 5;

@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.Stress;
 
-/// <summary>Keeps many shells in the air. One that hits something starts again from the ground.</summary>
+/// <summary>Keeps many shells in the air. A shell that hits something is fired again from the ground.</summary>
 internal sealed class ShellStorm : SceneComponent
 {
     private const float Spread = 380;
@@ -24,7 +24,7 @@ internal sealed class ShellStorm : SceneComponent
     public int Count;
     public int Hits;
 
-    /// <summary>Casting all rays of a step, in milliseconds.</summary>
+    /// <summary>Time to cast all rays of a step, in milliseconds.</summary>
     public List<double> RayTimes { get; } = new(1 << 12);
 
     protected override void OnCreated()
@@ -47,7 +47,7 @@ internal sealed class ShellStorm : SceneComponent
             });
             Fire(i);
 
-            // Not all at once: some are high up already.
+            // The shells start at different ages: some are high up already.
             float age = _random.Range(0, 4f);
             _places[i] += _speeds[i] * age + Gravity * (age * age / 2);
             _speeds[i] += Gravity * age;
@@ -81,7 +81,7 @@ internal sealed class ShellStorm : SceneComponent
 
     protected override void OnFrame(float dt)
     {
-        // Between two steps they fly straight on.
+        // Between two steps, shells are extrapolated in a straight line.
         for (int i = 0; i < Count; i++)
             _trails[i].Transform.LocalPosition = _places[i] + _speeds[i] * _sinceStep;
         _sinceStep += dt;

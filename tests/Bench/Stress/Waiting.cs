@@ -4,7 +4,7 @@ namespace Vantrel.Bench.Stress;
 
 internal static class Waiting
 {
-    /// <summary>Lets frames pass until everything is there, so that loading is no part of what is measured.</summary>
+    /// <summary>Runs frames until a task is complete, so that loading is not measured.</summary>
     public static void For(Task task)
     {
         SceneHost host = SceneHost.Current;

@@ -40,7 +40,7 @@ public sealed class MapBench : Benchmark
         GameModeManager.Instance.ExitGameMode();
     }
 
-    /// <summary>Fifteen against fifteen on the example map, with somebody who watches, and how long that takes to load.</summary>
+    /// <summary>Fifteen against fifteen on the example map, with an observer, and its loading time.</summary>
     private static void MeasureBattle(BenchMetrics metrics)
     {
         const string map = "Gull Harbour";

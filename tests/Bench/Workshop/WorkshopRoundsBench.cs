@@ -45,6 +45,6 @@ internal sealed class WorkshopRoundsBench : Benchmark
             _seen.TryAdd(thing.Id, new WeakReference<EngineObject>(thing));
     }
 
-    /// <summary>Of all that was ever seen on a drive.</summary>
+    /// <summary>Number of objects from all test drives that are still alive.</summary>
     private int CountLiving<T>() where T : EngineObject => _seen.Values.Count(static one => one.TryGetTarget(out EngineObject? thing) && thing is T && thing.Exists());
 }

@@ -5,14 +5,14 @@ using Vantrel.Engine;
 
 namespace Vantrel.Bench.World;
 
-/// <summary>A map as players build it, written down in a few lines.</summary>
+/// <summary>A map like those that players build, described in a few lines.</summary>
 internal sealed class BuiltMap(string name)
 {
     private readonly DIYMapUserDefined _design = new() { definedName = name };
 
     public static string ItemOf(string name) => DIYMapDataManager.Instance.GetAllDataList().Single(item => item.Name == $"map-item-{name}").itemGUID;
 
-    /// <summary>Offers the map until the game ends.</summary>
+    /// <summary>Adds the map to the game's list until the game ends.</summary>
     public void Offer() => MapDataManager.Instance.AddTemporaryDIYMap(_design);
 
     public BuiltMap Add(string item, Vector3 place, float facing = 0, float scale = 1) => Add<DIYMapItemComponentJson>(item, place, facing, scale, null);
@@ -39,7 +39,7 @@ internal sealed class BuiltMap(string name)
         return rule;
     }
 
-    /// <summary>Ground around the origin, shaped by a function of the place.</summary>
+    /// <summary>Adds ground around the origin, shaped by a height function.</summary>
     public BuiltMap AddGround(string item, int side, float density, Func<Vector2, float> heightAt, bool hasGrass = false) =>
         Add<DIYMapTerrainItemComponentJson>(item, new Vector3(-side / 2f, 0, -side / 2f), 0, 1, ground =>
         {

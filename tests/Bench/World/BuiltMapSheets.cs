@@ -19,7 +19,7 @@ internal sealed class BuiltMapSheets : Benchmark
 
     private DrawnBattle _battle = null!;
 
-    /// <summary>How wide each group of props is.</summary>
+    /// <summary>Width of each group of props.</summary>
     private float[] _groups = [];
     private SceneObject? _shown;
 
@@ -47,7 +47,7 @@ internal sealed class BuiltMapSheets : Benchmark
         if (sheet is "ground" or "skies")
             return Countryside(ground);
 
-        // In groups round the middle, from where each is seen alone.
+        // Groups around the middle, each of which is seen alone from there.
         BuiltMap map = Begin().AddGround(ground, 640, 0.35f, static _ => 0, hasGrass: sheet == "plants");
         DIYMapBaseData[] items = [.. DIYMapDataManager.Instance.GetAllDataList().Where(item => item is DIYMapPropData or DIYMapComponentHolderData { holderType: eMapComponentHolderType.IconProp })
             .Where(item => item.tag.localizeTableKey == "map_category_plants" == (sheet == "plants")).OrderBy(static item => item.worldBoundsSize.X)];
@@ -131,7 +131,7 @@ internal sealed class BuiltMapSheets : Benchmark
         yield return () => _battle.Look(new Vector3(-160, 120, -170), new Vector3(0, 0, 40));
     }
 
-    /// <summary>Puts one more item onto the map, in place of the last.</summary>
+    /// <summary>Replaces the last shown item on the map by another one.</summary>
     private void Show(string item, Action<DIYMapItemComponentJson> set)
     {
         _shown?.Destroy();

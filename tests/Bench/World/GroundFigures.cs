@@ -9,7 +9,7 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Bench.World;
 
-/// <summary>What the largest map costs to load, and what a battle costs in which much is falling.</summary>
+/// <summary>Measures the loading time of the largest map, and a battle with many falling buildings.</summary>
 internal static class GroundFigures
 {
     private const int BotsOnEachSide = 15, Barns = 10, Rounds = 6;

@@ -9,10 +9,10 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Bench.World;
 
-/// <summary>Lets bots fight even battles while the player stays out, to find maps that favour a side or trap vehicles.</summary>
+/// <summary>Lets bots fight even battles without the player, to find maps that favour a side or trap vehicles.</summary>
 internal sealed class MapsBench : Benchmark
 {
-    /// <summary>Who has stayed within some metres for so long, mostly with the throttle open, is stuck.</summary>
+    /// <summary>A vehicle is stuck when it has stayed within some metres for this many seconds, mostly with the throttle open.</summary>
     private const int StuckSeconds = 45, StuckWithin = 6;
 
     public override string Name => "maps";
@@ -70,7 +70,7 @@ internal sealed class MapsBench : Benchmark
         Open(game, mode, map);
         if (mode is not SkirmishBaseGameMode)
         {
-            // These begin only when the player has come.
+            // These modes begin only when the player has joined.
             game.Deploy();
             game.RunUntil(static () => BattleSteps.Player.IsAlive, atMostSeconds: 20);
             BattleSteps.Player.Kill();

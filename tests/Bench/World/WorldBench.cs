@@ -6,7 +6,7 @@ using Vantrel.Tests.World.Weather;
 
 namespace Vantrel.Bench.World;
 
-/// <summary>What weather and sea cost, seen from the beach of Coast.</summary>
+/// <summary>Measures the cost of weather and sea, seen from the beach of Coast.</summary>
 internal sealed class WorldBench : Benchmark
 {
     public override string Name => "world";
@@ -46,7 +46,7 @@ internal sealed class WorldBench : Benchmark
 
     private static void MeasureDrawing(BenchMetrics metrics)
     {
-        // Two whole rounds of the panorama.
+        // The panorama is rendered over several frames: these are two whole rounds.
         const int Frames = 48, WarmUp = 24;
         using DrawnBattle battle = AtTheBeach(new Int2(1280, 720));
         double plain = Measure(battle, WarmUp, Frames).Milliseconds;
@@ -54,7 +54,7 @@ internal sealed class WorldBench : Benchmark
         double storm = Measure(battle, WarmUp, Frames).Milliseconds;
         ReportPasses(battle, metrics);
 
-        // Once more afterwards: the first frames of a process also pay for code and shaders that are still being compiled.
+        // Measured once more afterwards: the first frames of a process also include the compilation of code and shaders.
         WeatherSystem.Instance.Deactivate();
         plain = Math.Min(plain, Measure(battle, WarmUp, Frames).Milliseconds);
         metrics.Add("storm.draw", storm, "ms");

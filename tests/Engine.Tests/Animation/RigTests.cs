@@ -52,7 +52,7 @@ public sealed class RigTests : IDisposable
         Assert.InRange(Turn.Between(_hand.Up, _target.Up), 0, 0.1f);
         Assert.InRange(_lower.Position.X * side, 0.2f, 0.3f);
 
-        // Out of reach it points there, and keeps its length.
+        // The target is out of reach: the arm points at it, and keeps its length.
         _target.Position = new Vector3(3, 1, 0);
         Run();
         Assert.InRange(Vector3.Distance(_hand.Position, new Vector3(2 * MathF.Sqrt(0.1f), 1, 0)), 0, 1e-3f);

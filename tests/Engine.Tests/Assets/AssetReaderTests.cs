@@ -80,7 +80,7 @@ public sealed class AssetReaderTests : IDisposable
         return file;
     }
 
-    /// <summary>Results of background work arrive at the start of a frame.</summary>
+    /// <summary>Results of background work arrive at the start of a frame, so this steps one.</summary>
     private Task<T> Finish<T>(Task<T> task)
     {
         _host.StepFrame(0.02f);

@@ -37,7 +37,7 @@ public sealed class BundleTests
     [InlineData("/etc/passwd")]
     [InlineData("C:/x.json")]
     [InlineData("a\\b.json")]
-    [InlineData("MAIN.json")] // twice, for systems that see no difference
+    [InlineData("MAIN.json")] // the same file on systems that ignore case
     public void Paths_that_could_leave_the_bundle_or_clash_are_refused(string path) =>
         Assert.Throws<BadDataException>(() => new BundleFile(Zip(("main.json", [1]), (path, [1]))));
 

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Every reader of files and packets gets torn and altered ones, and may only say that the data is bad.</summary>
+/// <summary>Fuzzes every reader of files and packets with truncated and altered data. A reader may only report that the data is bad.</summary>
 public sealed class DamagedFilesTests
 {
     private const int Alterations = 3000;

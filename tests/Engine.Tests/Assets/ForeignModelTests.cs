@@ -4,7 +4,9 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Models come from strangers, also inside of shared designs. What cannot be read says why, in words that help.</summary>
+/// <summary>
+/// Models come from other players, also inside shared designs. A file that cannot be read must give a reason that helps its author.
+/// </summary>
 public sealed class ForeignModelTests
 {
     private const string Triangle = """
@@ -28,7 +30,7 @@ public sealed class ForeignModelTests
         Assert.Contains(reason, problem.Message);
     }
 
-    /// <summary>Every viewer opens such files.</summary>
+    /// <summary>Every viewer opens such files, so the game has to as well.</summary>
     [Theory]
     [InlineData("\"scene\":0", "\"scene\":0,\"animations\":[]")]
     [InlineData("\"POSITION\":0", "\"POSITION\":0,\"JOINTS_0\":0,\"WEIGHTS_0\":0")]
@@ -59,7 +61,7 @@ public sealed class ForeignModelTests
         Assert.Equal(0, model.Materials[0].BaseColor.R);
     }
 
-    /// <summary>Few bytes when it travels, and gigabytes when it is read.</summary>
+    /// <summary>A decompression bomb: few bytes in the file, and gigabytes when it is read.</summary>
     [Fact]
     public void Empty_things_without_end_are_refused_before_they_are_read()
     {
@@ -82,7 +84,7 @@ public sealed class ForeignModelTests
         Assert.Contains("deep", Assert.Throws<BadDataException>(() => ModelImporter.Read(file)).Message);
     }
 
-    /// <summary>Some programs write the corners of all pieces into one list.</summary>
+    /// <summary>Some programs write the vertices of all primitives into one list.</summary>
     [Fact]
     public void Of_shared_corners_each_piece_takes_its_own()
     {
@@ -100,7 +102,9 @@ public sealed class ForeignModelTests
         Assert.Equal([3, 5, 4, 0, 2, 1], mesh.Indices.Select(corner => mesh.Positions[corner].X));
     }
 
-    /// <summary>Many programs write normals without length. The library mends them in their place, where somebody may have put the triangles, too.</summary>
+    /// <summary>
+    /// Many programs write normals that are not unit length. The library normalises them in place, where the file may also have put its triangles.
+    /// </summary>
     [Theory]
     [InlineData(44, 0x3F, true)]
     [InlineData(44, 0x7F, true)]

@@ -16,7 +16,7 @@ public sealed class AudioServiceTests
 
         for (int side = 0; side < 2; side++)
         {
-            // Over the seam of the loop as well.
+            // The recording also covers the seam of the loop.
             float[] ear = heard.Ear(side, 0.1, 1.5);
             Assert.Equal(0.5f * 0.707f, SoundAnalysis.Tone(ear, 440), 0.002f);
             Assert.Equal(SoundAnalysis.Tone(ear, 440) * 0.707f, SoundAnalysis.Level(ear), 0.001f);   // and nothing else
@@ -48,7 +48,7 @@ public sealed class AudioServiceTests
         {
             low.SetPosition(place);
             high.SetPosition(place);
-            rig.Run(3);   // until the echoes of the last place are gone
+            rig.Run(3);   // until the echoes of the last position are gone
             IReadOnlyList<float> heard = rig.Run(0.5f);
             (leftEar, rightEar) = (heard.Ear(0), heard.Ear(1));
         }
@@ -77,7 +77,7 @@ public sealed class AudioServiceTests
 
         Assert.Equal(1000 / 0.9f, ToneAt(34.3f), 4f);   // a tenth of the speed of sound
 
-        // A jet is heard to come as well, though not all of its speed.
+        // The Doppler shift of a jet is limited, but still heard.
         car.Transform.Position = new Vector3(0, 0, 1200);
         Assert.InRange(ToneAt(230), 1700, 1800);
 
@@ -184,7 +184,7 @@ public sealed class AudioServiceTests
         Assert.All(pitches, static pitch => Assert.InRange(pitch, 948, 1052));
         Assert.True(pitches.Max() - pitches.Min() > 30, string.Join(' ', pitches));
 
-        // What lies below its curves it need not make up for.
+        // The sound starts below its curves, and has nothing to catch up with.
         SoundInstance wheels = rig.Start("wheel", static sound => sound.SetParameter("rpm", -500));
         rig.Step();
         wheels.SetParameter("rpm", 100);
@@ -294,7 +294,7 @@ public sealed class AudioServiceTests
         Assert.False(cut.IsPlaying);
         Assert.True(faded.IsPlaying && blow.IsPlaying);
 
-        // A loop that nobody can stop any more ends with its round, after a second.
+        // A released loop, which nobody can stop any more, ends with its round after a second.
         released.Release();
         Assert.False(released.IsValid);
         rig.Run(0.6f);
@@ -303,7 +303,7 @@ public sealed class AudioServiceTests
         rig.Run(0.5f);
         Assert.Equal(0, rig.Audio.VoiceCount);
 
-        // The handle of a sound that is gone must not stop the next one that takes its place.
+        // The handle of an ended sound must not stop the next one that reuses its slot.
         SoundInstance next = rig.Start("loop");
         released.Stop(atOnce: true);
         rig.Run(0.1f);

@@ -3,7 +3,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>A scene that is listened to, and sounds made of plain tones.</summary>
+/// <summary>A scene with a listener, and sounds made of plain tones.</summary>
 public sealed class SoundRig : IDisposable
 {
     public const float FrameTime = 0.02f;
@@ -25,9 +25,9 @@ public sealed class SoundRig : IDisposable
     public AudioService Audio { get; }
     public SoundRecorder Recorder { get; }
 
-    /// <summary>Lets time pass and gives back what was heard in it.</summary>
+    /// <summary>Lets time pass and returns the recorded sound.</summary>
     /// <param name="seconds">Of game time.</param>
-    /// <param name="everyFrame">Done before each frame.</param>
+    /// <param name="everyFrame">Called before each frame.</param>
     public IReadOnlyList<float> Run(float seconds, Action? everyFrame = null)
     {
         int before = Recorder.Samples.Count;
@@ -52,7 +52,7 @@ public sealed class SoundRig : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    /// <summary>A loop of one tone with half the full swing. It has no place unless that is changed.</summary>
+    /// <summary>A loop of one tone at half of the maximum amplitude. It has no position unless the caller sets one.</summary>
     public static SoundEvent Tone(string guid, float frequency, Action<SoundEvent>? set = null)
     {
         // Whole waves, so that the loop has no seam.
@@ -62,7 +62,7 @@ public sealed class SoundRig : IDisposable
         return sound;
     }
 
-    /// <summary>A sound without a place that plays once.</summary>
+    /// <summary>A sound without a position that plays once.</summary>
     public static SoundEvent Once(string guid, float seconds, Func<float, float> wave) =>
         new() { Guid = guid, FarDistance = 0, Layers = [new SoundLayer { Samples = [Wav(wave, seconds)] }] };
 

@@ -30,7 +30,7 @@ public sealed class StreamOutputTests
         Run(20);
         Assert.True(source.Filled > 250, "the sound should be back");
 
-        // It pretends to be there but takes nothing any more. A dummy only begins late.
+        // The output seems to be there but accepts no more data. The service switches to a dummy only after a while.
         card.IsStuck = true;
         (int tries, int passed) = (card.Tries, source.Filled + source.Skipped);
         Run(2);
@@ -62,7 +62,7 @@ public sealed class StreamOutputTests
     {
         private int _waiting;
 
-        /// <summary>The sound server has gone. Who does not ask for it anew never finds the next one.</summary>
+        /// <summary>The sound server has gone. A caller that does not open it anew never finds the next one.</summary>
         private bool _isWorn;
 
         public bool IsThere = true, IsStuck;

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Engine.Tests;
 
-/// <summary>What an editor does to a body must leave a body: closed, and with its faces outwards.</summary>
+/// <summary>Every edit of a solid must leave a solid: closed, and with its faces outwards.</summary>
 public sealed class PolyMeshTests
 {
     private static readonly Dictionary<string, Vector2[]> Outlines = new()
@@ -12,7 +12,7 @@ public sealed class PolyMeshTests
         ["cube"] = [new(-0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, 0.5f), new(0.5f, -0.5f)],
         ["cylinder"] = [.. Enumerable.Range(0, 16).Select(static i => new Vector2(MathF.Sin(i * MathF.PI / 8), MathF.Cos(i * MathF.PI / 8)) * 0.5f)],
         ["angle"] = [new(0, 0), new(0, 2), new(1, 2), new(1, 1), new(2, 1), new(2, 0)],
-        // From no point inside can one see all of its corners.
+        // No point inside sees all of its corners (not star-shaped).
         ["trough"] = [new(0, 0), new(0, 2), new(1, 2), new(1, 1), new(2, 1), new(2, 2), new(3, 2), new(3, 0)]
     };
 
@@ -77,7 +77,7 @@ public sealed class PolyMeshTests
         mesh.Extrude([mesh.Faces[2]], 0.2f);
         Assert.Equal(1.2f, Volume(mesh), 1e-5f);
 
-        // Two sides that meet go as one: the edge between them is drawn out too.
+        // Two adjacent sides are extruded together, with the edge between them.
         mesh = PolyMesh.Prism(Outlines["cube"], height: 1);
         mesh.Extrude([mesh.Faces[0], mesh.Faces[2]], 0.2f);
         Assert.Equal(1.44f, Volume(mesh), 1e-5f);
@@ -206,7 +206,7 @@ public sealed class PolyMeshTests
         Assert.DoesNotContain(mesh.HalfEdges(), static side => side.Opposite is null);
         foreach (PolyFace face in mesh.Faces)
         {
-            // Just before the front of each triangle is air, and just behind it is not.
+            // A point just in front of each triangle is outside the body, and one just behind it is inside.
             foreach (int[] three in face.Indexes.Chunk(3))
             {
                 Vector3 a = mesh.Positions[three[0]], b = mesh.Positions[three[1]], c = mesh.Positions[three[2]];

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Game rules aim with cameras, so all of this must work without a picture.</summary>
+/// <summary>Game rules aim with cameras, so all of this must work without a graphics device.</summary>
 public sealed class CameraTests
 {
     [Theory]

@@ -3,13 +3,13 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>A scene with a sun, a ground and a camera that draws into a texture.</summary>
+/// <summary>A scene with a sun, a ground and a camera that renders into a texture.</summary>
 public sealed class DrawnScene : IDisposable
 {
     private readonly OffscreenGl _gl;
 
-    /// <param name="hasSamples">Lets cameras have several in each pixel, though the processor draws.</param>
-    /// <param name="clock">Another one than that of tests, for which nothing is ever late.</param>
+    /// <param name="hasSamples">Allows multisampling, although a software driver renders.</param>
+    /// <param name="clock">A clock in place of the tests' one, for which nothing is ever late.</param>
     public DrawnScene(int width = 320, int height = 180, bool hasSamples = false, IClock? clock = null)
     {
         _gl = OffscreenGl.Take(hasSamples);

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Particles, ribbons and sprites as they are seen.</summary>
+/// <summary>Particles, ribbons and sprites as the camera sees them.</summary>
 public sealed class EffectTests
 {
     private static readonly Color Red = new(1, 0, 0), Green = new(0, 1, 0);
@@ -32,7 +32,7 @@ public sealed class EffectTests
         scene.Draw();
         scene.Camera.Enabled = false;
 
-        // As with the real clock: a stepped one brings every picture at once.
+        // As with the real clock: with a stepped one, every texture is uploaded at once.
         scene.Pipeline.Device.Uploads.IsImmediate = false;
         Material glass = DrawnScene.Glass(Color.White);
         glass.Set(ShaderProperty.Id("_BaseMap"), picture);
@@ -104,7 +104,7 @@ public sealed class EffectTests
         Assert.True(IsRed(picture.At(0.35f, 0.5f)));
         Assert.False(IsRed(picture.At(0.65f, 0.5f)), "It runs ahead of its node.");
 
-        // A jump leaves no streak across the map.
+        // After a jump and a clear, the trail leaves no streak across the map.
         trail.Transform.Position = new Vector3(4, 0, 8);
         trail.Clear();
         picture = scene.Draw();

@@ -3,7 +3,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Drivers take long to build a program. Nobody may see that on something that was drawn before.</summary>
+/// <summary>Drivers take long to build a program. An object that was drawn before must not disappear meanwhile.</summary>
 public sealed class MaterialProgramTests
 {
     private const string Dirt = "_KEYWORDENABLEDIRT";
@@ -17,7 +17,7 @@ public sealed class MaterialProgramTests
         MaterialBinding binding = device.Materials.Bind(paint);
         PassBinding clean = binding.Pass(0, isSkinned: false)!;
 
-        // Its other changes are seen at once.
+        // Other changes of the material show at once.
         var texture = new Texture(new TextureInfo(1, 1, PixelFormat.Rgba8), [new byte[4]]);
         paint.SetKeyword(Dirt, true);
         paint.Set(BaseMap, texture);
@@ -31,13 +31,13 @@ public sealed class MaterialProgramTests
         Assert.Equal(paint.Shader.KeywordBit(Dirt), dirty.Program.KeywordMask);
         Assert.Same(dirty, binding.Pass(0, isSkinned: false));
 
-        // Without another switch it stays with its program.
+        // Without another keyword the material keeps its program.
         paint.Set(BaseMap, (Texture?)null);
         binding.Refresh();
         Assert.Same(dirty.Program, binding.Pass(0, isSkinned: false)!.Program);
     }
 
-    /// <summary>Shows nothing, but has programs, each of which reads one texture.</summary>
+    /// <summary>A device that draws nothing, but has programs. Each of them reads one texture.</summary>
     private sealed class SlowDevice : GraphicsDevice
     {
         public bool IsBuilt { get; set; }

@@ -7,8 +7,8 @@ using static SDL.SDL3;
 namespace Vantrel.Tests;
 
 /// <summary>
-/// A real OpenGL context without a window or a display server, for tests that look at pictures. Tests take it one after
-/// the other. On a machine without OpenGL they are skipped, but never where CI runs.
+/// A real OpenGL context without a window or a display server, for tests that check rendered images. Only one test uses it at a time. On a machine
+/// without OpenGL they are skipped, but never where CI runs.
 /// </summary>
 public sealed unsafe class OffscreenGl : IDisposable
 {
@@ -28,7 +28,7 @@ public sealed unsafe class OffscreenGl : IDisposable
 
     public GlDevice Device { get; }
 
-    /// <param name="losesShapes">As with drivers that cannot draw several shapes with one call.</param>
+    /// <param name="losesShapes">Imitates drivers without multi-draw.</param>
     public static OffscreenGl Take(bool hasSamples = false, bool losesShapes = false)
     {
         Gate.Enter();
@@ -53,7 +53,7 @@ public sealed unsafe class OffscreenGl : IDisposable
         Assert.Empty(_complaints);
     }
 
-    /// <summary>A test fails if the driver had to complain.</summary>
+    /// <summary>Collects the driver's messages: the test fails if there are any.</summary>
     private void Listen(EngineLogEntry entry)
     {
         if (entry.Message.StartsWith("OpenGL", StringComparison.Ordinal))

@@ -2,13 +2,13 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>A drawn picture to ask questions of. Places are shares of its size, from the lower left corner.</summary>
+/// <summary>A rendered image with methods to inspect it. Positions are fractions of its size, from the lower left corner.</summary>
 public sealed class Picture(PixelBlock block)
 {
     public Int2 Size => block.Size;
     private byte[] Pixels => block.Pixels;
 
-    /// <summary>The mean colour around a place.</summary>
+    /// <summary>The mean colour around a position.</summary>
     public Color At(float x, float y, int reach = 2)
     {
         float r = 0, g = 0, b = 0, a = 0;
@@ -35,7 +35,7 @@ public sealed class Picture(PixelBlock block)
         return color.R * 0.3f + color.G * 0.59f + color.B * 0.11f;
     }
 
-    /// <summary>How many pixels answer yes, as a share.</summary>
+    /// <summary>The fraction of pixels that meet a condition.</summary>
     public float Share(Func<Color, bool> question)
     {
         int count = 0;
@@ -48,7 +48,7 @@ public sealed class Picture(PixelBlock block)
         return count / (float)(Size.X * Size.Y);
     }
 
-    /// <summary>How many pixels are not the same, as a share.</summary>
+    /// <summary>The fraction of pixels that differ.</summary>
     public float DifferenceTo(Picture other)
     {
         int count = 0;
@@ -57,7 +57,7 @@ public sealed class Picture(PixelBlock block)
         return count / (float)(Size.X * Size.Y);
     }
 
-    /// <summary>Leaves it beside the test program, for people to look at.</summary>
+    /// <summary>Saves the image beside the test program, for people to look at.</summary>
     public Picture Save(string name)
     {
         string folder = Path.Combine(AppContext.BaseDirectory, "pictures");

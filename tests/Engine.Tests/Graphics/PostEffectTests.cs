@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Each with one sample a pixel, and with the four that players have.</summary>
+/// <summary>Tests each effect with one sample a pixel, and with the four that players have.</summary>
 public sealed class PostEffectTests
 {
     private readonly PostProfile _profile = new() { ToneMapping = ToneMapping.None };
@@ -137,7 +137,7 @@ public sealed class PostEffectTests
         }
     }
 
-    /// <summary>A white square that fills the same part of the picture at any distance.</summary>
+    /// <summary>A white square that fills the same part of the image at any distance.</summary>
     private static MeshRenderer AddCard(DrawnScene scene, float distance)
     {
         var builder = new MeshBuilder();
@@ -145,7 +145,7 @@ public sealed class PostEffectTests
         return scene.Add(builder.Build("card"), DrawnScene.Plain(Color.White));
     }
 
-    /// <summary>The share of the picture that is neither black nor white.</summary>
+    /// <summary>The fraction of the image that is neither black nor white.</summary>
     private static float Softness(Picture picture) => picture.Share(static color => color.G is > 0.15f and < 0.9f);
 
     private static float Difference(Picture a, Picture b) => Enumerable.Range(0, a.Size.X * a.Size.Y)

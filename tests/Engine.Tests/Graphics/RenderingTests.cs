@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Pictures are judged by what they must show, never byte by byte: cards and drivers differ.</summary>
+/// <summary>Images are checked for what they must show, never byte by byte: GPUs and drivers differ.</summary>
 public sealed class RenderingTests
 {
     private static readonly Color Red = new(0.9f, 0.1f, 0.1f);
@@ -32,7 +32,7 @@ public sealed class RenderingTests
         Assert.True(picture.Brightness(0.62f, 0.36f) < ground.G * 0.6f, "Nothing lies in the tank's shadow.");
     }
 
-    /// <summary>Some drivers cannot draw several shapes with one call. There each has its own, and nobody must see that.</summary>
+    /// <summary>Some drivers have no multi-draw. There each shape has a draw call of its own, and the image must be the same.</summary>
     [Fact]
     public void Each_shape_with_a_call_of_its_own_gives_the_same_picture()
     {
@@ -249,7 +249,7 @@ public sealed class RenderingTests
         Color inside = scene.Draw().At(0.5f, 0.5f);
         Assert.Equal(inside.R, inside.G, 0.02f);
 
-        // Of two equals the younger has the last word, whichever was switched on last; and who asks for the look hears what shows.
+        // Of two equal volumes the newer one wins, whichever was switched on last. The query returns the look that is shown.
         Scene.Create("lamp").Add<PostVolume>(v => v.Profile = new PostProfile { Saturation = 0 });
         volume.Enabled = false;
         volume.Enabled = true;

@@ -6,14 +6,12 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>
-/// The driver that draws in software forgives what those of graphics cards refuse. The reference compiler of the language does not.
-/// </summary>
+/// <summary>The software driver accepts shaders that the drivers of graphics cards reject. The reference compiler of the language does not.</summary>
 public sealed partial class ShaderCheckTests : IDisposable
 {
     private const string Validator = "glslangValidator";
 
-    /// <summary>OpenGL promises no more.</summary>
+    /// <summary>The minimum that OpenGL guarantees.</summary>
     private const int MaxTextures = 16;
 
     private readonly DirectoryInfo _folder = Directory.CreateTempSubdirectory("tarnhold-shaders-");
@@ -33,7 +31,7 @@ public sealed partial class ShaderCheckTests : IDisposable
             where shader.Files == Shaders.BuiltIn
             let count = shader.NamesOf(ulong.MaxValue).Count()
             from pass in shader.Passes
-                // None, each alone, and all at once, which reads the most textures.
+                // No keyword, each alone, and all at once, which reads the most textures.
             from switches in Enumerable.Range(0, count).Select(static bit => 1UL << bit).Append(0UL).Append((1UL << count) - 1).Distinct()
             select (shader, pass, switches);
         Parallel.ForEach(programs, new ParallelOptions { MaxDegreeOfParallelism = 4 }, program =>
@@ -65,7 +63,7 @@ public sealed partial class ShaderCheckTests : IDisposable
             Assert.Contains(expected, fault);
     }
 
-    // A line of the list of what is in use: the types of samplers, and a bit for each stage that reads this one.
+    // A line of the validator's list of live uniforms: the types of samplers, and a bit for each stage that reads the uniform.
     [GeneratedRegex(@"type (?:8b5[d-f]|8b6[0-4]|8dc[0-9a-f]|8dd[0-8]), size (?<size>\d+),.*stages (?<stages>\d+)")]
     private static partial Regex Sampler();
 

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Things that are mirrored or stretched look as if they had been built that way.</summary>
+/// <summary>Mirrored and stretched objects look as if they had been built that way.</summary>
 public sealed class StretchTests
 {
     private static readonly Color Steel = new(0.5f, 0.5f, 0.5f);
@@ -62,7 +62,7 @@ public sealed class StretchTests
         Assert.Equal(flat.Brightness(0.5f, 0.5f), flat.Brightness(0.5f, 0.7f), 0.03f);
         Assert.Equal(flat.Brightness(0.5f, 0.5f), flat.Brightness(0.6f, 0.4f), 0.03f);
 
-        // And one that was pressed to nothing is neither black nor blinding.
+        // An object that is scaled to nothing along one axis is neither black nor blinding.
         ball.Transform.LocalScale = new Vector3(1, 1, 0);
         AssertSame(flat, scene.Draw(), 0.1f);
     }
@@ -76,7 +76,7 @@ public sealed class StretchTests
         }
     }
 
-    /// <summary>A disc with a thick hub on one side, and a flag that can only be seen from before it.</summary>
+    /// <summary>A disc with a thick hub on one side, and a flag that is only visible from the front.</summary>
     private static Mesh Wheel(float side)
     {
         var builder = new MeshBuilder();

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>What command lists can draw into, and with.</summary>
+/// <summary>The targets that command lists can draw into, and the states that they set.</summary>
 public sealed class TargetTests : IDisposable
 {
     private readonly DrawnScene _scene = new(64, 64);
@@ -27,7 +27,7 @@ public sealed class TargetTests : IDisposable
         Assert.Equal([7, 7, 0.75f, -3], Read<float>(first));
         Assert.Equal([7, 7, 100, 0.5f], Read<Half>(second).Select(static value => (float)value));
 
-        // The clip has ended with the list.
+        // The clip rectangle ends with the command list.
         Assert.True(_scene.Draw().Brightness(0.5f, 0.9f) > 0.3f);
     }
 

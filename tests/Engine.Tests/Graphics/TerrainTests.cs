@@ -87,7 +87,7 @@ public sealed class TerrainTests
         scene.Sun.Intensity = 0.5f;
         scene.Pipeline.Quality = new RenderQuality { ShadowCascades = 0 };
 
-        // Each simpler form is darker, so that the picture tells which one stands there.
+        // Each coarser LOD is darker, so that the image tells which one is drawn.
         var kind = new PlantKind { Material = new Material(Shaders.Get("plant")), Levels = [Bush(1), Bush(0.4f), Bush(0.1f)] };
         (float X, float Z)[] places = [(-12, 25), (0, 90), (40, 200)];
         kind.Places = [.. places.SelectMany(static at => new[] { at.X, 0, at.Z, 10 })];
@@ -137,7 +137,7 @@ public sealed class TerrainTests
         return ground.Add<TerrainRenderer>(r => (r.Field, r.Look) = (field, new TerrainLook()));
     }
 
-    /// <summary>Shines through wherever the ground is open.</summary>
+    /// <summary>A floor that shows wherever the terrain has a hole.</summary>
     private static void Floor(float height)
     {
         var builder = new MeshBuilder();

@@ -104,11 +104,11 @@ public sealed class InputActionsTests : IDisposable
     [InlineData("RightTrigger=1 focus RightTrigger=0.9", "Fire Started 1|Fire Performed 1|Fire Canceled 0 lost")]
     [InlineData("RightTrigger=1 focus RightTrigger=0.9 RightTrigger=0 RightTrigger=1", "Fire Started 1|Fire Performed 1|Fire Canceled 0 lost|Fire Started 1|Fire Performed 1")]
     [InlineData("~E", "")]
-    // Ctrl+R is not R, and Ctrl is not Ctrl then; it is if nothing follows, or something else. Bindings without it are as quick as ever.
+    // Ctrl+R triggers neither R nor Ctrl. Ctrl alone triggers if no key of a shortcut follows. Bindings without Ctrl are as quick as ever.
     [InlineData("+LeftCtrl +R -R -LeftCtrl", "Lock Started 1|Lock Performed 1|Lock Canceled 0")]
     [InlineData("+LeftCtrl / wait / +R -LeftCtrl -R", "Throttle Started -1|Throttle Performed -1|Lock Started 1|Lock Performed 1|Throttle Canceled 0 lost|Lock Canceled 0")]
     [InlineData("+R +LeftCtrl / wait / -R +R", "Gear Started 1|Gear Performed 1|Throttle Started -1|Throttle Performed -1|Gear Canceled 0|Lock Started 1|Lock Performed 1|Throttle Canceled 0 lost")]
-    // A tap comes late, but lasts as long. And who has used Ctrl for itself for a while means no short cut any more.
+    // A tap of Ctrl is reported late, but lasts as long. After Ctrl has been held alone for a while, it no longer begins a shortcut.
     [InlineData("+LeftCtrl / brief / -LeftCtrl / +W / wait", "Throttle Started -1|Throttle Performed -1|Move Started 0|Move Performed 0|Throttle Canceled 0")]
     [InlineData("+LeftCtrl / wait / wait / wait / wait / +R", "Throttle Started -1|Throttle Performed -1|Gear Started 1|Gear Performed 1")]
     [InlineData("+LeftCtrl +R -R / wait / wait / wait / wait / +R", "Lock Started 1|Lock Performed 1|Lock Canceled 0|Lock Started 1|Lock Performed 1")]
@@ -141,7 +141,7 @@ public sealed class InputActionsTests : IDisposable
     [Fact]
     public void What_the_interface_claims_stays_unseen_until_it_is_pressed_again()
     {
-        // The interface looks at the events after the devices and before the actions.
+        // The interface sees the events after the devices and before the actions.
         var screen = _host.AddService(new GreedyInterface(_devices) { IsOpen = true });
         Play("+E");
         screen.IsOpen = false;
@@ -165,7 +165,7 @@ public sealed class InputActionsTests : IDisposable
         Assert.False(_controls.FindAction("Scope")!.WasReleasedThisFrame);
         _log.Clear();
 
-        // Only the action that checks the initial state takes the held key for new.
+        // Only the action that checks the initial state treats the held key as newly pressed.
         _controls.Enable();
         Assert.Equal(["Switch Started 1", "Switch Performed 1"], _log);
         _log.Clear();

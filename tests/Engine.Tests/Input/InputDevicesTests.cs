@@ -58,7 +58,7 @@ public sealed class InputDevicesTests : IDisposable
         Assert.Equal(new Vector2(40, 30), _devices.Mouse.Position);
         Assert.Equal(0, _devices.Gamepads[0].RightTrigger);
 
-        // What the system reports afterwards is no news.
+        // Releases that the system reports afterwards cause no events.
         Frame(Release(Key.W), new(InputEventKind.MouseUp));
         Assert.Equal(0, _devices.Events.Length);
     }
@@ -79,7 +79,7 @@ public sealed class InputDevicesTests : IDisposable
         Assert.False(pulled.IsDown(GamepadButton.East));
         Assert.Equal(1, _devices.CurrentGamepad!.Id);
 
-        // A late report of the missing one harms nobody.
+        // A late event of the missing gamepad has no effect.
         Frame(new InputEvent(InputEventKind.GamepadDown) { Device = 2 });
         Assert.Equal(1, _devices.CurrentGamepad!.Id);
     }
@@ -114,7 +114,7 @@ public sealed class InputDevicesTests : IDisposable
         Assert.False(_devices.IsGamepadInHand);
     }
 
-    /// <summary>A knock against the table takes no gamepad out of the hand, and a worn stick none into it.</summary>
+    /// <summary>A knock against the table does not select another device, and neither does a worn stick.</summary>
     [Theory]
     [InlineData(GamepadAxis.LeftX, 0.13f)]
     [InlineData(GamepadAxis.RightTrigger, 0.6f)]

@@ -105,7 +105,9 @@ public sealed class LuaBindingTests : IDisposable
         Assert.InRange(_lua.Host.UsedMemory, 0, 8 << 20);
     }
 
-    /// <summary>With so much to look after, the interpreter sweeps in many small steps, and a new object may meet each of them.</summary>
+    /// <summary>
+    /// With so many objects, the garbage collector sweeps in many small steps, and a new object may be created during each of them.
+    /// </summary>
     [Fact]
     public void Objects_are_made_while_others_are_swept()
     {

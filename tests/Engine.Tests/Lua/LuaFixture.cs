@@ -3,10 +3,10 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.Lua;
 
-/// <summary>An interpreter with a few opened classes, and what has gone wrong in it.</summary>
+/// <summary>An interpreter with a few exposed classes, and the errors that occurred in it.</summary>
 public sealed class LuaFixture : IDisposable
 {
-    /// <param name="secondsPerCall">Enough for whatever is no runaway, also on a busy machine.</param>
+    /// <param name="secondsPerCall">Enough for every script that ends, also on a busy machine.</param>
     public LuaFixture(double secondsPerCall = 20)
     {
         Host = new LuaHost { SecondsPerCall = secondsPerCall };
@@ -44,7 +44,7 @@ public sealed class Shell
     public static Shell operator +(Shell one, Shell other) => new() { name = one.name + other.name };
 }
 
-/// <summary>The player's own, of 4 MB.</summary>
+/// <summary>A player's file, of 4 MB.</summary>
 [LuaApi(IsCopied = true)]
 public sealed class Album
 {
@@ -52,7 +52,7 @@ public sealed class Album
     public static Album Own { get; } = new();
 }
 
-/// <summary>Not opened: scripts can hold one and hand it back.</summary>
+/// <summary>Not exposed: scripts can hold one and pass it back.</summary>
 public sealed class Crate
 {
     public string Content => "tea";
@@ -78,7 +78,7 @@ public sealed class Target : Plate, ITarget
 [LuaApi]
 public static class RangeAPI
 {
-    /// <summary>Of this thread's test: others run beside it, each with an interpreter of its own.</summary>
+    /// <summary>Listeners of this thread's test: others run beside it, each with an interpreter of its own.</summary>
     [ThreadStatic] private static List<Action<float>>? _listeners;
     private static List<Action<float>> Listeners => _listeners ??= [];
 

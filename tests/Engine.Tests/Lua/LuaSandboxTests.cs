@@ -10,7 +10,7 @@ public sealed class LuaSandboxTests : IDisposable
 
     public void Dispose() => _lua.Dispose();
 
-    /// <summary>Each of these would run for minutes or take all memory. What none of them may do is catch its own end.</summary>
+    /// <summary>Each of these would run for minutes or take all memory. None of them may catch the error that ends it.</summary>
     public static TheoryData<string> RunAways =>
     [
         "while true do end",
@@ -67,10 +67,10 @@ public sealed class LuaSandboxTests : IDisposable
             }
             catch (LuaException)
             {
-                // Most end so. A few are refused, and caught by the script itself.
+                // The limit ends most of them. A few are refused, and the script itself catches the error.
             }
 
-            // One that got past the limit would run for ever. The rest is room for a busy machine.
+            // A script that got past the limit would run for ever. The margin is for a busy machine.
             Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 10);
             Assert.Equal(4L, _lua.Run("local n = 0 for i = 1, 4 do n = n + 1 end return n"));
         }
@@ -97,7 +97,7 @@ public sealed class LuaSandboxTests : IDisposable
     [Fact]
     public void No_handler_runs_where_the_hook_has_run_out_of_stack()
     {
-        // There the time limit does not hold. The place is met by filling the stack up to a few items, whatever its exact size.
+        // There a handler would run without a time limit. The script finds the spot by filling the stack up to a few items, whatever its exact size.
         using var host = new LuaHost { SecondsPerCall = 20 };
         Assert.Equal("true false 0", host.Run("""
             local items, unlimited, first, last = {}, 0, nil, nil
@@ -152,7 +152,7 @@ public sealed class LuaSandboxTests : IDisposable
     [Fact]
     public void What_takes_the_game_long_is_not_held_against_the_script()
     {
-        // The clock is looked at every 1,000 instructions.
+        // The clock is read every 1,000 instructions.
         using var lua = new LuaFixture(secondsPerCall: 0.5);
         Assert.Equal(3L, lua.Run("local n = 0 RangeAPI.Repeat(2, function() RangeAPI.Build() n = n + 1 end) RangeAPI.Build() for i = 1, 2000 do end return n + 1"));
     }
@@ -168,7 +168,7 @@ public sealed class LuaSandboxTests : IDisposable
     [Fact]
     public void Nothing_that_a_script_can_reach_leads_out()
     {
-        // From every global, through fields, metatables and what host objects give, to the end.
+        // Walks from every global through fields, metatables and members of host objects, to the end.
         object? found = _lua.Run("""
             local seen, names = {}, {}
             local function walk(value, path)

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>A map with a navigation mesh, and the questions that every such mesh must pass.</summary>
+/// <summary>A map with a navigation mesh, and the checks that every such mesh must pass.</summary>
 internal sealed class NavigationMap
 {
     public const int Ground = 10;
@@ -22,7 +22,7 @@ internal sealed class NavigationMap
     public float Size { get; }
     public NavMeshData Data { get; }
 
-    /// <summary>Builds ground of 2 m cells and whatever <paramref name="build"/> puts on it, and installs the mesh.</summary>
+    /// <summary>Builds ground of 2 m cells and the objects of <paramref name="build"/> on it, and installs the mesh.</summary>
     public static NavigationMap Bake(int cells, Func<float, float, float> height, Action? build = null, Action<NavSettings>? set = null)
     {
         var heights = new float[(cells + 1) * (cells + 1)];
@@ -54,7 +54,7 @@ internal sealed class NavigationMap
     public Vector3 Corner(int edge) => Data.Vertices[Data.Indices[edge]];
     public Vector3 Middle(int triangle) => (Corner(triangle * 3) + Corner(triangle * 3 + 1) + Corner(triangle * 3 + 2)) / 3;
 
-    /// <summary>Triangles look up, share each edge with one neighbour at most, and leave no gap where they should have one.</summary>
+    /// <summary>Triangles face up, share each edge with at most one neighbour, and leave no unintended gap.</summary>
     public void CheckSeams()
     {
         var edges = new HashSet<(int, int)>();
@@ -68,7 +68,7 @@ internal sealed class NavigationMap
             if (edges.Contains((Data.Indices[Next(edge)], Data.Indices[edge])))
                 continue;
 
-            // Beyond a border there is nothing, at least not on this level.
+            // Beyond a border there is no triangle, at least not on this level.
             Vector3 beyond = (a + b) / 2 + Vector3.Normalize(new Vector3(a.Z - b.Z, 0, b.X - a.X)) * 0.15f;
             bool isCrack = NavMesh.SamplePosition(beyond, 0.1f, ~0, out NavHit hit) && hit.Triangle != edge / 3;
             Assert.False(isCrack, $"A crack runs along {a} and {b}.");
@@ -77,7 +77,7 @@ internal sealed class NavigationMap
         static int Next(int edge) => edge % 3 == 2 ? edge - 2 : edge + 1;
     }
 
-    /// <summary>Ground triangles lie on the ground, and nothing stands on them or too close.</summary>
+    /// <summary>Ground triangles lie on the ground, and no collider stands on them or too close.</summary>
     public void CheckGround(Rand rand)
     {
         var touched = new Collider[1];
@@ -94,7 +94,7 @@ internal sealed class NavigationMap
                 float ground = GroundAt(at.X, at.Z);
                 Assert.True(MathF.Abs(at.Y - ground) < 1.2f, $"The mesh lies at {at}, the ground at {ground}.");
 
-                // Outlines are simplified by up to half the radius and follow cells, so not all of it is left.
+                // Outlines are simplified by up to half the radius and follow cells, so the mesh keeps only a part of the agent's radius.
                 Vector3 foot = new(at.X, ground + 1.5f, at.Z);
                 int count = Physics.OverlapCapsule(foot, foot + Vector3.UnitY, _settings.AgentRadius * 0.2f, touched, 1 << Walls);
                 Assert.True(count == 0, $"A wall stands on the mesh at {at}.");
@@ -102,7 +102,7 @@ internal sealed class NavigationMap
         }
     }
 
-    /// <summary>The number of parts between which one cannot drive.</summary>
+    /// <summary>The number of parts that no path connects.</summary>
     public int CountIslands()
     {
         int[] island = [.. Enumerable.Range(0, Data.Vertices.Length)];

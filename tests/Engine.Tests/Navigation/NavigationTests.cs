@@ -83,7 +83,7 @@ public sealed class NavigationTests : IDisposable
         var path = new NavPath();
         Assert.True(NavMesh.CalculatePath(new Vector3(40, 0, 40), new Vector3(160, 0, 160), ~0, path));
         Assert.Equal(NavPathStatus.Partial, path.Status);
-        // As near as one gets: across the wall from the goal.
+        // The path ends as near as possible: across the wall from the goal.
         Assert.Equal(160, path.Corners[^1].X, 2f);
         Assert.Equal(94, path.Corners[^1].Z, 3f);
 
@@ -166,7 +166,7 @@ public sealed class NavigationTests : IDisposable
     {
         NavigationMap map = NavigationMap.Bake(60, (x, z) => MathF.Sin(x * 0.1f) + MathF.Sin(z * 0.13f), () => NavigationMap.AddWall(new Vector3(60, 1, 60), new Vector3(9, 4, 9), 30));
         Task<NavMeshData> baking = NavMesh.BuildAsync(new Bounds(Vector3.Zero, new Vector3(120)), new NavSettings { Layers = 1 << NavigationMap.Ground | 1 << NavigationMap.Walls });
-        // The bake goes on with what it saw at its start.
+        // The bake continues with the colliders that it copied at its start.
         Scene.Find("wall")!.DestroyNow();
         while (!baking.IsCompleted)
             _host.StepFrame(0.02f);
@@ -200,7 +200,7 @@ public sealed class NavigationTests : IDisposable
             try
             {
                 NavMesh.Install(NavMeshFile.Read(damaged));
-                // Nonsense, but it must come to an end.
+                // The damaged mesh is nonsense, but every query must return.
                 NavMesh.Raycast(Vector3.Zero, new Vector3(80, 0, 80), ~0, out _);
                 NavMesh.CalculatePath(new Vector3(10, 0, 70), new Vector3(70, 0, 10), ~0, new NavPath());
             }

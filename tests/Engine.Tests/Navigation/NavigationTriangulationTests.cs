@@ -5,7 +5,7 @@ namespace Vantrel.Tests;
 
 public sealed class NavigationTriangulationTests
 {
-    /// <summary>Small squares full of points, so that many lie on one line and on fences.</summary>
+    /// <summary>Small squares full of points, so that many points lie on one line and on constraint edges.</summary>
     [Theory]
     [InlineData(4)]
     [InlineData(9)]
@@ -49,12 +49,12 @@ public sealed class NavigationTriangulationTests
                 Assert.True(edges.Add((triangles.Corner(triangle, i), triangles.Corner(triangle, (i + 1) % 3))), $"Seed {seed}: two triangles have the same side of an edge.");
         }
 
-        // The corners from the beginning still span the whole.
+        // The initial corners still span the whole area.
         long whole = (long)(triangles.X(1) - triangles.X(0)) * (triangles.Z(2) - triangles.Z(0)) - (long)(triangles.Z(1) - triangles.Z(0)) * (triangles.X(2) - triangles.X(0));
         Assert.True(area == whole, $"Seed {seed}: the triangles cover {area} of {whole}.");
     }
 
-    /// <summary>Follows fences over the points that lie on the straight way.</summary>
+    /// <summary>Follows constraint edges over the points that lie on the straight line.</summary>
     private static bool IsFenced(ConstrainedDelaunay triangles, int from, int to)
     {
         while (from != to)

@@ -68,9 +68,7 @@ internal sealed class PhysicsBattle : IDisposable
         }
     }
 
-    /// <summary>
-    /// One number for where all tanks are, how they move and what they have touched in which order: equal only if every bit is.
-    /// </summary>
+    /// <summary>Hash of the positions and velocities of all tanks and of the order of their contacts: equal only if every bit is.</summary>
     public ulong Hash()
     {
         foreach (Tank tank in Tanks)
@@ -95,7 +93,7 @@ internal sealed class PhysicsBattle : IDisposable
             if (MathF.Min(at.X, at.Z) > 80 && MathF.Max(at.X, at.Z) < _size - 80)
                 continue;
 
-            // Back from the border.
+            // Drives back from the border.
             Vector3 inwards = Vector3.Normalize(new Vector3(_size / 2 - at.X, 0, _size / 2 - at.Z));
             Vector3 ahead = Vector3.Transform(Vector3.UnitZ, tank.Body.Rotation);
             tank.Drive.Throttle = 1;

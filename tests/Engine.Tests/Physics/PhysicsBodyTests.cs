@@ -25,14 +25,14 @@ public sealed class PhysicsBodyTests
         onGround.Velocity = onSlab.Velocity = new Vector3(6, 0, 0);
         range.Step(225);
 
-        // v² / 2gµ; the centre of a crate dips a little when it stops.
+        // Sliding distance v² / 2gµ; the centre of a crate dips a little when it stops.
         float law = 36 / (2 * 9.81f * friction);
         Assert.InRange(onGround.Position.X - from.X, law * 0.97f, law * 1.03f);
         Assert.InRange(onSlab.Position.X - fromOnSlab.X, law * 0.97f, law * 1.03f);
         Assert.InRange(slab.Velocity.Length(), 0, 0.01f);
     }
 
-    /// <summary>It is told by a name that the library may change.</summary>
+    /// <summary>The engine reaches the solver's table through a private field, whose name the library may change.</summary>
     [Fact]
     public void The_solver_does_not_look_through_thousands_of_empty_places_in_each_step()
     {
@@ -85,7 +85,7 @@ public sealed class PhysicsBodyTests
             Assert.Equal(sizes[i], hulls[i].Position.Y, 0.05f);
     }
 
-    /// <summary>The solver knows no hull without volume, and players build them.</summary>
+    /// <summary>The solver cannot handle a hull without volume, and players build them.</summary>
     [Theory]
     [InlineData(1, 0, 0)]
     [InlineData(0.02f, 20, 0)]
@@ -98,7 +98,7 @@ public sealed class PhysicsBodyTests
         SceneObject plate = Scene.Create("plate", body.Transform);
         plate.Transform.LocalPosition = new Vector3(-away, 0, 0);
 
-        // An L whose inner corner comes first. Rectangles would pass more easily.
+        // An L whose inner corner comes first. A rectangle would not show the fault.
         Vector3[] corners = [new(0.25f, 0, 0.25f), new(0.25f, 0, 1), new(0, 0, 1), new(0, 0, 0), new(1, 0, 0), new(1, 0, 0.25f)];
         Quaternion lean = Turn.Euler(leanDegrees, 0, 0);
         var mesh = new Mesh([.. corners.Select(corner => new Vector3(away, 0, 0) + Vector3.Transform(corner * size, lean))], [0, 2, 1, 0, 3, 2, 0, 4, 3, 0, 5, 4]);
@@ -176,7 +176,7 @@ public sealed class PhysicsBodyTests
         range.Step(50);
         foreach (Tank tank in hulls)
         {
-            // Its colliders were the hull's until now, and still overlap it.
+            // Until now its colliders belonged to the hull, and they still overlap it.
             RigidBody turret = tank.Body.Transform.Find("turret")!.Object.Add<RigidBody>(b => { b.Mass = 2000; b.Drag = 0.3f; b.AngularDrag = 0.5f; });
             turret.AddForceAtPosition(new Vector3(2, 20, 1), turret.Position + new Vector3(0.1f, 0, 0), ForceMode.VelocityChange);
             turrets.Add(turret);
@@ -222,7 +222,7 @@ public sealed class PhysicsBodyTests
         box.Velocity = new Vector3(1, 0, 0);
         range.Step(10);
 
-        // Four frames to a step, so that the next ones have none.
+        // Four frames to a step, so that the next ones run without a step.
         range.Host.StepFrame(0.01f);
         box.Transform.Position = new Vector3(0, 50, 0);
         range.Host.StepFrame(0.01f);
@@ -235,7 +235,7 @@ public sealed class PhysicsBodyTests
         Assert.InRange(box.Position.X - box.Transform.Position.X, 0, 0.041f);
     }
 
-    /// <summary>Everywhere else it goes from step to step, which costs less.</summary>
+    /// <summary>Outside of this area the body is not interpolated, which costs less.</summary>
     [Theory]
     [InlineData(-30, 60, true)]
     [InlineData(-150, 60, false)]
@@ -260,7 +260,7 @@ public sealed class PhysicsBodyTests
     public void A_swept_body_never_flies_through_the_ground()
     {
         using var range = new PhysicsRange();
-        // A thin shell of a hill, seen from above, with nothing under it.
+        // A thin shell of a hill, one-sided from above, with nothing under it.
         SceneObject hill = Scene.Create("hill");
         hill.Transform.Rotation = Turn.Euler(20, 0, 0);
         hill.Add<MeshCollider>(m => m.Mesh = new Mesh([new(-200, 0, -200), new(-200, 0, 200), new(200, 0, -200), new(200, 0, 200)], [0, 1, 2, 2, 1, 3]));
@@ -322,7 +322,7 @@ public sealed class PhysicsBodyTests
         WeakReference floor = TouchAndRemove(range);
         range.Step(5);
 
-        // The next map, on which nobody listens.
+        // The next map, whose bodies have no listeners.
         range.AddFloor();
         range.AddBox(new Vector3(0, 0.6f, 0), Vector3.One, 100);
         range.Step(10);

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>What a driver notices: a vehicle that stands, drives, turns and stops as it should.</summary>
+/// <summary>Vehicles as the driver experiences them: they stand, drive, turn and stop as they should.</summary>
 public sealed class PhysicsDriveTests
 {
     [Fact]
@@ -52,7 +52,7 @@ public sealed class PhysicsDriveTests
         Assert.InRange(Vector3.Distance(parked, tank.Position), 0, 0.02f);
         Assert.True(tank.Body.IsSleeping);
 
-        // Asleep or not, without brakes it rolls.
+        // Asleep or not, a tank without brakes rolls.
         tank.Drive.Enabled = false;
         foreach (Transform wheel in tank.Body.Transform.Children)
             wheel.Object.Get<WheelCollider>()!.BrakeTorque = 0;
@@ -158,7 +158,7 @@ public sealed class PhysicsDriveTests
         float raw = 0, shifted = 0;
         for (int i = 0; i < 100; i++)
         {
-            // Frames that do not fit the steps, as on any real screen.
+            // Frames that do not match the physics steps, as on any real screen.
             range.Host.StepFrame(0.0137f);
             wheel.GetWorldPose(out Vector3 pose, out _);
             Vector3 inHull = tank.Body.Transform.ToLocal(pose);
@@ -186,12 +186,12 @@ public sealed class PhysicsDriveTests
         Assert.Equal(10, tank.Body.Velocity.Z);
         Assert.Equal(10 * 60 / (MathF.Tau * front.Radius), front.Rpm, 0.1f);
 
-        // Whoever looks through a battle may stop the time and jump.
+        // The viewer of a replay may stop the time and jump.
         range.Host.TimeScale = 0;
         Lead(new Vector3(0, 0.9f, 50));
         Assert.Equal(0, Bottom(front), 0.01f);
 
-        // Let go, it rolls on by itself.
+        // Released, the tank rolls on by itself.
         range.Host.TimeScale = 1;
         tank.Body.IsKinematic = false;
         tank.Body.Velocity = new Vector3(0, 0, 10);

@@ -24,7 +24,7 @@ public sealed class PhysicsJointTests
             range.Step();
         }
 
-        // The load's own weight hangs on it too.
+        // The load's own weight pulls at the joint too.
         Assert.InRange(pull + 981, limit * 0.995f, limit * 1.005f);
         range.Step(25);
         Assert.InRange(load.Position.Y, -100, 15);
@@ -52,7 +52,7 @@ public sealed class PhysicsJointTests
         Assert.Equal(40 - 90, hinge.Angle, 4f);
         range.Step(50);
         Assert.Equal(-60, hinge.Angle, 2f);
-        // It opens upwards: turning about X by a negative angle lifts what lies ahead.
+        // The lid opens upwards: a negative angle about X lifts the part ahead.
         Assert.InRange(lid.Position.Y, 5.3f, 5.5f);
     }
 

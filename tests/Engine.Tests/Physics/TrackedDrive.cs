@@ -9,7 +9,7 @@ namespace Vantrel.Tests;
 /// </summary>
 public sealed class TrackedDrive : SceneComponent
 {
-    /// <summary>Newton metres for each wheel, at rest; it falls to nothing at <see cref="CurveEnd"/>.</summary>
+    /// <summary>Torque in newton metres for each wheel at rest; it falls to 0 at <see cref="CurveEnd"/>.</summary>
     public float EngineTorque = 3500;
     public float BrakeTorque = 5000;
 
@@ -89,7 +89,7 @@ public sealed class TrackedDrive : SceneComponent
         Set(_right, steer > 0 ? innerTorque : torque, steer > 0 ? innerBrake : 0);
     }
 
-    /// <summary>Tracks alone turn a heavy hull too slowly; the rest comes from a torque that stops at the highest turn rate.</summary>
+    /// <summary>Tracks alone turn a heavy hull too slowly. An additional torque acts up to the maximum turn rate.</summary>
     private void TurnHull(float throttle, float steer, float step)
     {
         _steering += (MathF.Abs(steer) - _steering) * MathF.Min(1, step * 10);

@@ -4,8 +4,8 @@ using Vantrel.Engine;
 namespace Vantrel.Tests;
 
 /// <summary>
-/// What queries should find, worked out the slow way: every triangle of every collider in double precision, without trees, without
-/// wide arithmetic and without any formula of the engine's.
+/// Reference for queries by brute force: every triangle of every collider in double precision, without trees, without SIMD and without any formula of
+/// the engine's.
 /// </summary>
 internal sealed class BruteForceScene
 {
@@ -18,7 +18,7 @@ internal sealed class BruteForceScene
 
     public List<Triangle> Triangles { get; } = [];
 
-    /// <summary>Takes the colliders as their objects stand now.</summary>
+    /// <summary>Copies the colliders in the current poses of their objects.</summary>
     public static BruteForceScene Of(IEnumerable<Collider> colliders)
     {
         var scene = new BruteForceScene();
@@ -56,7 +56,7 @@ internal sealed class BruteForceScene
             if (facing < 0 || query.HitBackFaces)
                 hits.Add(new Hit(t.Collider.Id, at, facing > 0));
 
-            // How far inside the edge the point lies.
+            // Distance of the point from the edge, positive inside.
             double Side(D3 a, D3 b) => D3.Dot(D3.Cross(t.Normal, (b - a).Normalized), point - a);
         }
 
@@ -66,9 +66,9 @@ internal sealed class BruteForceScene
     }
 
     /// <summary>
-    /// When a form that moves first comes within a radius of a triangle that faces it. Null if it already does at the start.
+    /// Distance at which a moving shape first comes within a radius of a triangle that faces it. Null if it already does at the start.
     /// </summary>
-    /// <param name="core">Tells how far a point lies from the unmoved form.</param>
+    /// <param name="core">Distance of a point from the unmoved shape.</param>
     public double? Sweep(Func<D3, double> core, double reach, double radius, Vector3 center, Vector3 dir, double distance, int layerMask)
     {
         double nearest = double.PositiveInfinity;
@@ -78,7 +78,7 @@ internal sealed class BruteForceScene
             if ((layerMask >> t.Collider.Object.Layer & 1) == 0 || D3.Dot(t.Normal, way) >= 0)
                 continue;
 
-            // Distance to something without hollows: one can always step as far as the gap is wide.
+            // Conservative advancement: the distance to a convex shape is also a safe step.
             double at = 0;
             while (at <= Math.Min(distance, nearest))
             {
@@ -101,13 +101,13 @@ internal sealed class BruteForceScene
         return nearest;
     }
 
-    /// <summary>The smallest distance between a form and the triangles of a collider.</summary>
+    /// <summary>The smallest distance between a shape and the triangles of a collider.</summary>
     public double Distance(Collider collider, Func<D3, double> core) =>
         Triangles.Where(t => t.Collider == collider).Min(t => DistanceTo(t, core));
 
     private static double DistanceToPlane(Triangle t, D3 point) => Math.Abs(D3.Dot(point - t.A, t.Normal));
 
-    /// <summary>The distance is a function without hollows over the triangle, so a search in nested thirds finds its lowest value.</summary>
+    /// <summary>The distance is a convex function over the triangle, so a nested ternary search finds its minimum.</summary>
     private static double DistanceTo(Triangle t, Func<D3, double> core)
     {
         return Lowest(u => Lowest(v => core(t.A + (t.B - t.A) * (u * (1 - v)) + (t.C - t.A) * (u * v))));

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Balls, capsules and boxes that are moved through the scene or held into it.</summary>
+/// <summary>Sweeps and overlaps of spheres, capsules and boxes.</summary>
 public sealed class QueriesSweepTests : IDisposable
 {
     private const int Everything = ~0;
@@ -42,11 +42,11 @@ public sealed class QueriesSweepTests : IDisposable
                 continue;
 
             hits++;
-            // The flatter the touch, the farther a gap of a hair's breadth reaches along the way.
+            // The flatter the contact, the more a tiny gap changes the distance along the path.
             float facing = MathF.Max(0.05f, -Vector3.Dot(hit.Normal, dir));
             Assert.True(Math.Abs(hit.Distance - expected) < 0.001 / facing, $"Sweep {i}: {hit.Distance} instead of {expected}.");
             Assert.True(Vector3.Dot(hit.Normal, dir) < 1e-3f, $"Sweep {i}: the normal points away.");
-            // The point lies on the moved form and on the thing that it struck.
+            // The hit point lies on the moved shape and on the collider that it hit.
             Assert.True(Math.Abs(probe.Core(hit.Point - dir * hit.Distance) - probe.Radius) < 0.01, $"Sweep {i}: the point is not on the form.");
             Assert.True(plain.Distance(hit.Collider!, p => (p - (D3)hit.Point).Length) < 0.01, $"Sweep {i}: the point is not on the thing.");
         }
@@ -74,7 +74,7 @@ public sealed class QueriesSweepTests : IDisposable
                 if (gap != 0 && Math.Abs(gap) < 0.002)
                     continue;
 
-                // Boxes are solid: a form may float inside without touching a side.
+                // Boxes are solid: a shape inside overlaps them without touching a side.
                 bool isInside = IsInside(collider, probe.Center);
                 bool expected = gap <= 0 || isInside;
                 touching += expected ? 1 : 0;
@@ -122,7 +122,7 @@ public sealed class QueriesSweepTests : IDisposable
 
         Assert.True(met > 2000);
 
-        // Steps as far as the gap is wide. NaN if it comes so near without touching that rounding decides.
+        // Conservative advancement. NaN if the shapes come so near without touching that rounding decides.
         static double March(Vector3 from, Vector3 axis, Vector3 dir, double reach, Vector3 a, Vector3 b)
         {
             double nearest = double.PositiveInfinity;
@@ -162,7 +162,7 @@ public sealed class QueriesSweepTests : IDisposable
     [InlineData(Form.Box)]
     public void What_bounces_off_a_plate_does_not_strike_it_again(Form form)
     {
-        // A hull of six sheets, and shells that start their next sweep while they still touch it, often near an edge.
+        // A hull of six sheets, and shells whose next sweep starts while they still touch it, often near an edge.
         SceneObject hull = Scene.Create("hull");
         hull.Transform.SetPose(new Vector3(50, 5, 50), Turn.Euler(4, 50, 7));
         hull.Add<MeshCollider>(m => m.Mesh = BoxMesh(new Vector3(1.7f, 0.7f, 3.3f)));
@@ -200,7 +200,7 @@ public sealed class QueriesSweepTests : IDisposable
         Assert.Equal((0, new Vector3(1, 1, 1), -Vector3.UnitX), (hit.Distance, hit.Point, hit.Normal));
         Assert.True(Cast(new Vector3(-5.2f, 0, 0), 0.5f, out hit));
         Assert.Equal(0, hit.Distance);
-        // Meshes are skins: from inside, their fronts are out of sight.
+        // Meshes are one-sided: a sweep from inside sees only back faces.
         Assert.False(Cast(new Vector3(40, 0, 0), 0.5f, out _));
 
         static bool Cast(Vector3 from, float radius, out RayHit hit)
@@ -220,7 +220,7 @@ public sealed class QueriesSweepTests : IDisposable
             plate.Transform.Rotation = Turn.Euler(_rand.Range(-30f, 30f), _rand.Range(-60f, 60f), 0);
             _host.Service<QueryScene>().Sync();
 
-            // The middle of the side, where its two triangles join: which of them is first is a matter of a hair, and tilts the ball by so little.
+            // The middle of the side, where its two triangles meet: rounding decides which of them is hit first, and the normal tilts by as little.
             Vector3 from = new(_rand.Range(-2f, 2f), _rand.Range(0f, 5f), -300);
             RayHit hit = default;
             Assert.Equal(1, Physics.SphereCastAll(from, 0.04f, Vector3.Normalize(-from), new Span<RayHit>(ref hit), 400, Everything));
@@ -307,7 +307,7 @@ public sealed class QueriesSweepTests : IDisposable
         return new Mesh(corners, [0, 4, 6, 0, 6, 2, 1, 3, 7, 1, 7, 5, 0, 1, 5, 0, 5, 4, 2, 6, 7, 2, 7, 3, 0, 2, 3, 0, 3, 1, 4, 5, 7, 4, 7, 6]);
     }
 
-    /// <summary>A form, with its plain description: how far a point lies from its core, and how thick it is around that.</summary>
+    /// <summary>A shape, and its reference description: the distance of a point from its core, and its radius around the core.</summary>
     private sealed record Probe(Form Form, Vector3 Center, Vector3 Half, Quaternion Rotation, float Radius)
     {
         public double Reach => Half.Length() + Radius;

@@ -57,7 +57,7 @@ public sealed class QueriesTests : IDisposable
         int compared = 0;
         for (int round = 0; round < 400; round++)
         {
-            // It has driven on and turned since the last step, and nobody has synced.
+            // The vehicle has moved and turned since the last step, without a sync.
             SceneObject vehicle = vehicles[round % vehicles.Length];
             vehicle.Transform.SetPose(vehicle.Transform.Position + _rand.InSphere(), Turn.Euler(0, _rand.Range(0f, 360f), 0));
             List<Collider> own = plates.FindAll(p => p.Transform.Root.Object == vehicle);
@@ -83,7 +83,7 @@ public sealed class QueriesTests : IDisposable
 
         Assert.True(compared > 1000, $"Only {compared} rays were clear enough to compare.");
 
-        // The plates themselves are on: it is their objects that sleep.
+        // The plates' components are enabled, but their objects are inactive.
         void Switch(SceneObject vehicle, bool isOn)
         {
             if (isOn)
@@ -118,7 +118,7 @@ public sealed class QueriesTests : IDisposable
         int compared = 0;
         for (int round = 0; round < 600; round++)
         {
-            // Several changes between two syncs, and nobody reads where anything stands meanwhile.
+            // Several changes between two syncs, without any query in between.
             for (int changes = round % 4; changes >= 0; changes--)
                 Change(_rand.Pick(vehicles), _rand.Pick(turrets), _rand.Pick(colliders));
             _host.Service<QueryScene>().Sync();
@@ -155,7 +155,7 @@ public sealed class QueriesTests : IDisposable
                 case 6:
                     plate.Enabled = !plate.Enabled;
                     break;
-                // Thrown off, it moves by itself, and later it is put back.
+                // The turret is thrown off, moves by itself, and is put back later.
                 case 7 when turret.Get<RigidBody>() is { } body:
                     body.Remove();
                     break;
@@ -358,7 +358,7 @@ public sealed class QueriesTests : IDisposable
         turret.Transform.SetParent(null);
         Assert.Null(plate.AttachedBody);
 
-        // Now it is a part of the ground, and the solver finds it there.
+        // Now the sheet is part of the static scene, and the solver finds it there.
         var near = new List<NearTriangle>();
         _host.Service<QueryScene>().Sync();
         _host.Service<QueryScene>().CollectTriangles(new Bounds(-Vector3.One, Vector3.One), Everything, near);
@@ -378,7 +378,7 @@ public sealed class QueriesTests : IDisposable
         Assert.False(Physics.Linecast(-Vector3.UnitX, Vector3.UnitX, Everything));
     }
 
-    /// <summary>Returns 1 if the ray was clear enough to compare.</summary>
+    /// <summary>Returns 1 if the ray was far enough from all edges to compare.</summary>
     private static int Compare(BruteForceScene plain, Vector3 from, Vector3 dir, float distance, in QueryParameters query)
     {
         if (plain.Cast(from, dir, distance, query) is not { } expected)

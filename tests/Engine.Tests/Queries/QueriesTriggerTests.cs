@@ -31,7 +31,7 @@ public sealed class QueriesTriggerTests : IDisposable
         Step();
         Assert.Empty(_log);
 
-        // Driving out and being switched off are the same to a zone; of what was removed nobody hears any more.
+        // A tank that drives out and one that is switched off cause the same event; one that was removed causes none.
         tanks[0].Transform.Position = new Vector3(40, 0, 0);
         Step();
         Assert.Equal(["zone - hull of first", "first - zone"], _log);
@@ -66,7 +66,7 @@ public sealed class QueriesTriggerTests : IDisposable
         Assert.Empty(_log);
     }
 
-    /// <summary>Two forms side by side, first just apart, then just touching.</summary>
+    /// <summary>Two shapes side by side, first just apart, then just touching.</summary>
     [Theory]
     [InlineData("box", "ball", 1.5f)]
     [InlineData("ball", "capsule", 1.5f)]
@@ -103,7 +103,7 @@ public sealed class QueriesTriggerTests : IDisposable
         };
     }
 
-    // With corners half a metre out, turned so that it touches its neighbours with a tip.
+    // An octahedron whose corners lie half a metre out, turned so that it touches its neighbours with a tip.
     private static Mesh Octahedron() => new(
         [new(0.5f, 0, 0), new(-0.5f, 0, 0), new(0, 0.5f, 0), new(0, -0.5f, 0), new(0, 0, 0.5f), new(0, 0, -0.5f)],
         [0, 5, 2, 5, 1, 2, 1, 4, 2, 4, 0, 2, 0, 3, 5, 5, 3, 1, 1, 3, 4, 4, 3, 0]);

@@ -6,7 +6,7 @@ namespace Vantrel.Tests;
 
 public sealed class RecordJsonTests
 {
-    /// <summary>As the game has always written it: compact, fields in order, choices as numbers, nothing missing.</summary>
+    /// <summary>The format that the game has always written: compact, fields in order, enums as numbers, nothing missing.</summary>
     internal const string Saved = """
         {"avatarInfo":{"avatar":"a1b2","avatarSkinIndex":2,"motto":"Vorwärts \"Ünal\"\\"},"cameraHeightList_v3":[{"vehicleGuid":"panther_g","isOverrideHeight":1,"height":2.25,"isOverrideFov":0,"fov":55}],"pinnedVehicles":["tiger_e","is3"],"garageMapInfoList_v2":[{"mapGuid":"","isOverridePosition":true,"groundStartPosition":{"x":1,"y":-0.5,"z":1E-05}}],"hasEnterTutorial":true,"lastSaveSyncTime":"","customStringArrayProperties":[{"group":"GARAGE","key":"recent","value":["x"]}],"soundSetting_v2":{"masterVolume_v2":0.1,"voiceToggles":[]},"totalPlayTime":12345.678,"skillPickMap":{"keyData":[3,1],"valueData":[30,10]}}
         """;
@@ -38,7 +38,7 @@ public sealed class RecordJsonTests
         Assert.Same(sound, profile.soundSetting_v2);
         Assert.Equal((0.3f, 1, "", true), (sound.masterVolume_v2, sound.voiceToggles[0], profile.lastSaveSyncTime, profile.hasEnterTutorial));
         Assert.Equal([new Vector3(1, 2, 3), new Vector3(0, 5, 0)], profile.garageMapInfoList_v2.Select(map => map.groundStartPosition));
-        // Some editors begin every file with a mark.
+        // Some editors begin every file with a byte order mark.
         Assert.Equal(55, RecordJson.Read<Profile>("\uFEFF{\"cameraHeightList_v3\":[{}]}"u8.ToArray()).cameraHeightList_v3[0].fov);
     }
 
@@ -95,7 +95,7 @@ public sealed class RecordJsonTests
         Assert.Equal("cameraHeightList_v3: item 1: fov: a number (Single) is wanted here, not \"wide\"", failure.Message);
     }
 
-    // Files know the names of these fields.
+    // Files contain the names of these values.
     public enum Toggle { closed, opened }
 
     public sealed class Profile

@@ -66,7 +66,7 @@ public sealed class SafeFileTests
         Assert.Equal(("ours", "Ana", 1, "full"), (next.GetString("server"), next.GetString("account.name"), next.GetInt("account.key"), next.GetString("window")));
         Assert.False(second.Has("server"));
 
-        // One account's key is of no use with the other's name.
+        // One account's key must not be combined with the other's name.
         second.Set("account.key", 2);
         next = new KeyValueStore(_path);
         Assert.Equal(("ours", false, 2), (next.GetString("server"), next.Has("account.name"), next.GetInt("account.key")));

@@ -62,7 +62,8 @@ public sealed class WireTests
     [Fact]
     public void Lengths_that_nothing_follows_allocate_nothing()
     {
-        // Field 7, two billion bytes long; field 4, as many packed numbers; an item and an entry that end within the length of their text.
+        // Lengths that exceed the data: field 7 with two billion bytes; field 4 with as many packed numbers; an item and an entry whose values end
+        // beyond their own length.
         byte[][] lies =
         [
             [0x3A, 0xFF, 0xFF, 0xFF, 0xFF, 0x07, 1], [0x22, 0xFF, 0xFF, 0xFF, 0xFF, 0x07, 1],
@@ -77,7 +78,7 @@ public sealed class WireTests
         }
     }
 
-    /// <summary>Empty items, numbers in a list, empty texts of entries, and fields that nobody knows: each time few bytes stand for much memory.</summary>
+    /// <summary>Empty items, numbers in a list, empty texts of entries, and unknown fields: each time few bytes stand for much memory.</summary>
     [Theory]
     [InlineData("", "2A00", 4 << 20)]
     [InlineData("2280808008", "00", 16 << 20)]

@@ -71,7 +71,7 @@ public sealed class YamlTests
         Assert.Throws<BadDataException>(() => Yaml.Read<Design>(string.Concat(Enumerable.Repeat("{parts: [", 100_000))));
     }
 
-    /// <summary>Many small things, and a long one that is referred to again and again, also within others.</summary>
+    /// <summary>YAML bombs: many small items, and a long one that is referred to again and again, also within others.</summary>
     [Theory]
     [InlineData("rules: [", "{},", 3_000_000)]
     [InlineData("parts: [{rules: &r [{ruleGuid: LONG}]},", "{rules: *r},", 3000)]

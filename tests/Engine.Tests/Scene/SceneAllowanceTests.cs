@@ -9,7 +9,7 @@ public sealed class SceneAllowanceTests : IDisposable
 
     public void Dispose() => _host.Dispose();
 
-    /// <summary>Each way in which something can cost others, and how much.</summary>
+    /// <summary>Each way to use up an allowance, and its cost.</summary>
     [Fact]
     public void Whatever_comes_into_the_scene_is_counted_however_it_comes()
     {

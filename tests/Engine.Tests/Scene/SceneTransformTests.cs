@@ -13,7 +13,7 @@ public sealed class SceneTransformTests : IDisposable
     [Fact]
     public void World_poses_follow_every_change_above()
     {
-        // Random changes and readings; the plain product of all local matrices is the judge.
+        // Random changes and reads, compared with the plain product of all local matrices.
         var rand = new Rand(3);
         var all = new List<Transform> { Scene.Create("0").Transform };
         for (int i = 1; i < 40; i++)
@@ -64,7 +64,7 @@ public sealed class SceneTransformTests : IDisposable
         AssertNear(before, wheel.Matrix);
         Assert.Equal(-0.5f, wheel.LocalScale.X, 1e-5f);
 
-        // Below another mirror it is its own mirror image no more.
+        // Below a second mirror, the object is no longer mirrored.
         Transform mirror = Scene.Create("mirror", hull).Transform;
         mirror.LocalScale = new Vector3(-1, 1, 1);
         wheel.Parent = mirror;

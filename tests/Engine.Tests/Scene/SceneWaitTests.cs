@@ -219,7 +219,7 @@ public sealed class SceneWaitTests : IDisposable
         protected override void OnFirstFrame() => First?.Invoke();
     }
 
-    /// <summary>Its jobs take as long as the machine likes; what it logs must not depend on that.</summary>
+    /// <summary>Its jobs take a varying time; its log must not depend on that.</summary>
     private sealed class Loader : SceneComponent
     {
         public List<string> Log = [];

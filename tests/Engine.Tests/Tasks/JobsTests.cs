@@ -8,7 +8,7 @@ public sealed class JobsTests
     [Fact]
     public void Random_chains_of_jobs_give_the_right_sums_on_several_threads_at_once()
     {
-        // Three games in one process, as tests have them: each schedules its own jobs, all share the workers.
+        // Three scene hosts in one process, as in tests: each schedules its own jobs, and all share the workers.
         var failures = new List<string>();
         var threads = new List<Thread>();
         for (int i = 0; i < 3; i++)
@@ -70,7 +70,7 @@ public sealed class JobsTests
         var numbers = new int[1000];
         void Round() => Jobs.Complete(Jobs.Schedule(new AddJob(numbers, numbers, numbers), numbers.Length, 100));
 
-        // The runtime gives a lock its means of waiting when threads first meet there, and that may be in any stretch.
+        // The runtime allocates a lock's wait handle at the first contention, which may fall into any of the runs.
         Assert.Equal(0, Enumerable.Range(0, 5).Min(_ =>
         {
             long before = GC.GetAllocatedBytesForCurrentThread();
