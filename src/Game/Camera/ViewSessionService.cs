@@ -3,8 +3,8 @@ namespace Vantrel.Core;
 public enum EViewSessionKind { Killcam = 0, Observer = 1, Photo = 2, FreeLook = 3, DeathFreeCam = 4, RtsCommand = 5, Takeover = 6 }
 
 /// <summary>
-/// Everything that takes the player's view away from driving asks here first. Some of these exclude each other, and each
-/// brings its own displays.
+/// Registry of the sessions that take the player's view away from driving. Some kinds exclude each other,
+/// and each brings its own displays.
 /// </summary>
 public static class ViewSessionService
 {
@@ -22,10 +22,10 @@ public static class ViewSessionService
             session.Kind is EViewSessionKind.Observer or EViewSessionKind.Photo or EViewSessionKind.FreeLook or EViewSessionKind.Takeover)
     };
 
-    /// <summary>Begins a session in place of the owner's earlier one. False if others are in the way; then nothing changes.</summary>
-    /// <param name="owner">Who looks.</param>
-    /// <param name="kind">At what.</param>
-    /// <param name="presentHud">The displays follow at once, and not when the owner says so.</param>
+    /// <summary>Begins a session in place of the owner's earlier one. Returns false and changes nothing if another session excludes it.</summary>
+    /// <param name="owner">The owner of the session.</param>
+    /// <param name="kind">The kind of session.</param>
+    /// <param name="presentHud">Shows the displays at once, and not on <see cref="PresentHud"/>.</param>
     public static bool TryBegin(object owner, EViewSessionKind kind, bool presentHud)
     {
         if (!CanBegin(kind))

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>The lens through which a pilot looks: its zoom and its eye for warmth.</summary>
+/// <summary>The pilot's camera: zoom and thermal vision.</summary>
 public sealed class FlightCamera(FlightInitSystem flightInitSystem, Camera mainCamera)
 {
     /// <summary>Fields of view in degrees, without and with the zoom.</summary>
     public const float maxZoom = 55, minZoom = 15;
 
-    /// <summary>The share of its way that the zoom goes in a second.</summary>
+    /// <summary>Smoothing rate (1/s).</summary>
     private const float ZoomRate = 4;
 
     private readonly CameraThermalState _thermal = new();
@@ -27,7 +27,7 @@ public sealed class FlightCamera(FlightInitSystem flightInitSystem, Camera mainC
         CurrentFieldOfView = maxZoom;
     }
 
-    /// <summary>Gives the new field of view.</summary>
+    /// <summary>Returns the new field of view.</summary>
     public float AdvanceZoom(float deltaTime) =>
         CurrentFieldOfView = float.Lerp(CurrentFieldOfView, isZoom.Get() ? minZoom : maxZoom, Math.Clamp(ZoomRate * deltaTime, 0, 1));
 
@@ -42,7 +42,7 @@ public sealed class FlightCamera(FlightInitSystem flightInitSystem, Camera mainC
     public void ClearThermalVision() => _thermal.Clear();
 }
 
-/// <summary>Gives every view of an aircraft its field of view, but for that along with a missile. The zoom moves only behind the aircraft.</summary>
+/// <summary>Sets the field of view in all views of an aircraft except behind a missile. It zooms only behind the aircraft.</summary>
 public sealed class FlightCameraLensModifier(FlightCamera camera) : IPlayerCameraModifier
 {
     public void Modify(ref PlayerCameraControlState view, in PlayerCameraFrameContext frame)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The camera of the aircraft that the local player flies: behind it, behind one of its missiles, on the way in and at its end.</summary>
+/// <summary>The camera of the local player's aircraft: behind it, behind one of its missiles, in the intro and in the killcam.</summary>
 public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
 {
     private const float IntroSeconds = 2;
@@ -9,14 +9,14 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
     private FlightPlayerCameraMode? _followCameraMode;
     private FlightFollowMissileCameraMode? _followMissileMode;
 
-    // How the pilot looked when the camera was taken away: whether for warmth, and along with which missile.
+    // The pilot's view when the camera was taken away: thermal vision, and the missile followed.
     private bool _wasThermal;
     private long _followedMissile;
 
-    /// <summary>Null until it has had the shared camera.</summary>
+    /// <summary>Null until the plugin has had the shared camera.</summary>
     public FlightCamera? Camera { get; private set; }
 
-    /// <summary>Tells where the player wants to fly. Without one the view keeps its direction.</summary>
+    /// <summary>Returns the direction in which the player wants to fly. Without a provider the view keeps its direction.</summary>
     public Func<Vector3>? ControlDirectionProvider { get; set; }
 
     /// <summary>The zoom counts as a mode here.</summary>
@@ -32,7 +32,7 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
     public Transform? IntroBodyTransform => CameraPoseRoot;
     protected override GameCameraLensSettings LensSettings => GameCameraFactory.FlightLens;
 
-    /// <summary>Whose camera it is. Before it is attached for the first time.</summary>
+    /// <summary>Sets the aircraft. Called before the plugin is attached for the first time.</summary>
     public void Setup(FlightInitSystem flightSystem) => _flightSystem = flightSystem;
 
     public void SetControlDirection(Vector3 direction) => _followCameraMode!.ControlDirection = direction;
@@ -43,7 +43,7 @@ public sealed class FlightCameraPlugin : HostedCameraPlugin, IIntroCameraHost
         SetCameraMode(EPlayerCameraMode.FlightFollowBullet);
     }
 
-    /// <summary>Begins the film of the shot that ended it.</summary>
+    /// <summary>Starts the killcam.</summary>
     public void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) => DeathMode?.SetReplayInfo(damageInfo);
 
     public override void TickLate()

@@ -5,11 +5,11 @@ public sealed class FlightFollowMissileCameraMode(PlayerCameraModeStack stack, C
 {
     private const float FollowDistance = 14, HeightOffset = 4;
 
-    /// <summary>Per second: how fast the view turns after the heading, and the heading after the missile's moves.</summary>
+    /// <summary>Smoothing rates (1/s) of the view towards the heading, and of the heading towards the missile's movement.</summary>
     private const float RotationDamp = 6, HeadingDamp = 10;
     private const float BulletLostTimeout = 1.5f;
 
-    /// <summary>Between these sines of its climb the view goes over to the "up" that it had.</summary>
+    /// <summary>Between these sines of the climb angle, the view blends over to its last "up" direction: a vertical heading defines none.</summary>
     private const float Steep = 0.9f, Vertical = 0.995f;
 
     private long _playbackUid;

@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
 /// <summary>Flies behind the aircraft and looks where the player points, not where the nose does.</summary>
-/// <param name="stack">Knows the aircraft and the clock.</param>
+/// <param name="stack">Provides the frame's clock.</param>
 /// <param name="camera">It hangs on a pivot, which hangs on the root of the rig.</param>
-/// <param name="localPosition">Where on that pivot.</param>
+/// <param name="localPosition">The camera's position relative to that pivot.</param>
 public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera camera, Vector3 localPosition) : IPlayerCameraMode
 {
-    /// <summary>How fast the camera goes back when an obstacle has passed: of the way, each second.</summary>
+    /// <summary>Smoothing rate (1/s) of the camera's return after an obstacle.</summary>
     private const float ReturnSpeed = 5;
 
-    /// <summary>Between the camera and what it turns about, after the last picture.</summary>
+    /// <summary>From the pivot to the camera, after the last frame.</summary>
     private float _distance = float.PositiveInfinity;
 
     public EPlayerCameraMode Mode => EPlayerCameraMode.FlightFollow;
@@ -51,8 +51,8 @@ public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera c
     }
 
     /// <summary>
-    /// From the pivot to the camera, which hits neither ground nor walls. Whoever looks up from low above the ground pushes the
-    /// camera down to it, and from there back along it: any nearer, it would be inside the aircraft.
+    /// From the pivot to the camera, which hits neither ground nor walls. Looking up near the ground pushes the camera down to
+    /// it, and from there back along it: any nearer, it would be inside the aircraft.
     /// </summary>
     private Vector3 GetCameraOffset()
     {

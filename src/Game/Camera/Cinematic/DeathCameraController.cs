@@ -10,8 +10,8 @@ public struct DeathCameraHostConfig
 public enum EDamageReplayStage { None = 0, FollowBullet = 1, ScaleFrag = 2 }
 
 /// <summary>
-/// Shows the player's end. At first the view stands still; when it is known which shot it was, the camera flies with that shot
-/// from its gun to the hit and looks at it from the side, while time goes slowly.
+/// The killcam. At first the view stands still; once the fatal shot is known, the camera flies with it from its gun to the hit
+/// and looks at the hit from the side, in slow motion.
 /// </summary>
 public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>, IPlayerCameraMode
 {
@@ -20,23 +20,23 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
 
     private static float ReplayTotalTime => GameMainInternalDamageReplayUIComponent.REPLAY_TOTAL_TIME / 1000;
 
-    /// <summary>So far the camera looks at the shot from beside the gun; then it flies along.</summary>
+    /// <summary>For this fraction of the flight the camera looks at the shot from beside the gun; then it flies along.</summary>
     private const float ShareBesideTheGun = 0.1f;
     private const float DistanceToShot = 5;
 
-    /// <summary>From an aircraft it keeps this share of the distance at which it flew behind it, or it would be inside.</summary>
+    /// <summary>From an aircraft the camera keeps this fraction of its distance behind it, or it would be inside.</summary>
     private const float AircraftDistanceShare = 0.8f;
 
-    /// <summary>The camera keeps so far from walls.</summary>
+    /// <summary>Minimum distance of the camera from walls.</summary>
     private const float Clearance = 1;
 
-    /// <summary>In so many seconds of game time the fragments fly to where they ended.</summary>
+    /// <summary>Seconds of game time in which the fragments fly to their end points.</summary>
     private const float BurstTime = 0.3f;
 
-    /// <summary>Where a shot came from of which nobody knows it.</summary>
+    /// <summary>Assumed distance of the gun if the origin of the shot is unknown.</summary>
     private const float AssumedRange = 100;
 
-    /// <summary>Under which the slow motion is asked for: there is only one killcam at a time.</summary>
+    /// <summary>Key of the slow-motion request; static, as there is only one killcam at a time.</summary>
     private static readonly object TimeScaleKey = new();
 
     private double _replayStartTime;
@@ -57,7 +57,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     public EDamageReplayStage Stage { get; private set; }
     public bool IsReplaying => Stage != EDamageReplayStage.None;
 
-    /// <summary>Whose end it is.</summary>
+    /// <summary>The unit that died.</summary>
     public BaseInitSystem? Victim { get; private set; }
 
     /// <summary>What the shot or the fire did to the vehicle.</summary>
@@ -84,8 +84,8 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     public void Update() { }
     public void FixedUpdate() { }
 
-    /// <summary>Begins the film, once.</summary>
-    /// <param name="damageInfo">The shot that ended it.</param>
+    /// <summary>Starts the killcam, once.</summary>
+    /// <param name="damageInfo">The fatal shot.</param>
     public void SetReplayInfo(InternalModuleDamageInfo damageInfo)
     {
         if (_isExitReplayed || IsReplaying || Host?.GetPawnAnchor() is not { } anchor)
@@ -95,7 +95,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         _replayStartTime = Host.FrameTimeSeconds;
         Host.ToggleReplayXRay(enabled: true);
 
-        // A missile may burst some way off. The film is about what it hit.
+        // A missile may burst some way off. The killcam is about the unit that it hit.
         Vector3 hit = damageInfo.hitOwner?.Entity?.Get<VehicleDetectionComponent>()?.GetNearest(damageInfo.hitPoint) ?? damageInfo.hitPoint;
         _localHitPoint = anchor.ToLocal(hit);
         _localBulletDir = anchor.DirectionToLocal(damageInfo.bulletDir);
@@ -106,11 +106,11 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         _trace = new ShotTrace(damageInfo, anchor);
         Victim = damageInfo.hitOwner;
 
-        // A battle with others goes on, and takes the wreck away before a slow film could end.
+        // A battle with other players goes on, and would remove the wreck before the end of a slow killcam.
         if (GameDataManager.OfflineMode.Get())
             TimeScaleManager.Instance.AddTimeScale(TimeScaleKey, CommonDataManager.Instance.GetMiscSetting().deathReplaySpeedRatio, ETimeScaleType.Game);
 
-        // The film shows the same shot, only larger.
+        // The killcam shows the same shot, only larger.
         DamageReplayWindowVisibility.AddHide(this);
         Stage = EDamageReplayStage.FollowBullet;
         var killInfo = new DeathReplayKillInfo(damageInfo.fireOwner, damageInfo.bulletUid);
@@ -118,7 +118,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         ViewSessionService.TryBegin(this, EViewSessionKind.Killcam, presentHud: true);
     }
 
-    /// <summary>Time runs as usual again, and the picture is free. The camera goes on to its end.</summary>
+    /// <summary>Ends the slow motion and the killcam's displays. The camera still flies to its end.</summary>
     public void Skip()
     {
         if (_isExitReplayed)
@@ -152,7 +152,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
     {
         view.Mode = EPlayerCameraMode.Death;
 
-        // The result of the battle takes the wreck away, and must not wait for its film.
+        // The end of a battle removes the wreck without waiting for the killcam.
         if (IsReplaying && _anchor is { Object.IsGone: true })
             ExitReplay();
         if (IsReplaying && _anchor is not null)
@@ -209,7 +209,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         return shot.hitPoint - shot.bulletDir * AssumedRange;
     }
 
-    /// <summary>A ram and a fire have none.</summary>
+    /// <summary>Rams and fires have no shell.</summary>
     private void ShowShell(InternalModuleDamageInfo shot)
     {
         BulletUIDUtil.DecodeUID(shot.bulletUid, out _, out _, out _, out long kind);
@@ -248,7 +248,10 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         Stage = EDamageReplayStage.ScaleFrag;
     }
 
-    /// <summary>The player's own display of them has gone with the player's control. Where damage replays are on, their copy of the wreck has them.</summary>
+    /// <summary>
+    /// The player's own module display ended with the player's control. Where damage replays are on, their
+    /// copy of the wreck shows the modules.
+    /// </summary>
     private void ShowModules()
     {
         if (GameMainInternalDamageReplayUIComponent.IsReplaying.Get() || !Victim.Exists() || Victim.Entity is not { } wreck)

@@ -4,8 +4,8 @@ using Vantrel.Core.Utils;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The ways that one shot took through a vehicle, painted through its armour for the killcam: where it came in, and what flew
-/// on from there. The trace rides with the wreck.
+/// The trajectories of one shot and its fragments inside a vehicle, drawn through the armour for the
+/// killcam. The trace moves with the wreck.
 /// </summary>
 public sealed class ShotTrace : IDisposable
 {
@@ -19,8 +19,8 @@ public sealed class ShotTrace : IDisposable
     private readonly SceneObject _root;
     private readonly Mesh _mesh;
 
-    /// <summary>Nothing shows before <see cref="Grow"/>.</summary>
-    /// <param name="shot">With its places in the world.</param>
+    /// <summary>Invisible before <see cref="Grow"/>.</summary>
+    /// <param name="shot">The shot, in world space.</param>
     /// <param name="anchor">Moves with the vehicle.</param>
     public ShotTrace(InternalModuleDamageInfo shot, Transform anchor)
     {

@@ -19,7 +19,9 @@ public static class CameraFocusUtil
         freeCamera.SnapPose();
     }
 
-    /// <param name="renderers">What counts of the object; null for all that it shows. With none, its place does.</param>
+    /// <param name="renderers">
+    /// The renderers to fit into the picture; null for all of the object. If there are none, the object's position counts.
+    /// </param>
     public static void Focus(FreeCamera? freeCamera, SceneObject? thing, List<MeshRenderer>? renderers, float minDistance, float maxDistance)
     {
         if (!thing.Exists())

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The camera that the player flies. It circles a pivot: keys move that, the mouse turns the view about it, the wheel goes nearer.
-/// It runs on real time, so it flies as fast in a paused battle. Editors can hold it to an axis, and take it out of the player's hands.
+/// The free camera: an orbit camera whose pivot the player moves with the keys. It runs on real time, so it flies as fast in a
+/// paused battle. Editors can hold it to an axis, and lock its input.
 /// </summary>
 public sealed class FreeCamera(Camera camera)
 {
@@ -11,13 +11,13 @@ public sealed class FreeCamera(Camera camera)
     public const float DefaultOrthographicSize = 5;
     public const float MinOrthographicSize = 0.1f, MaxOrthographicSize = 15;
 
-    /// <summary>Without perspective the camera stands so far out, whatever it shows: nearer, it would cut into that.</summary>
+    /// <summary>Distance of the camera in orthographic views, whatever they show: nearer, it would cut into the scene.</summary>
     private const float OrthographicDistance = 50;
 
-    /// <summary>How fast turn and distance follow the hand: of the difference, each second.</summary>
+    /// <summary>Smoothing rate (1/s) of rotation and distance.</summary>
     private const float ZoomDampening = 25;
 
-    /// <summary>What a notch of the wheel leaves of the reach.</summary>
+    /// <summary>Factor by which a notch of the wheel changes <see cref="Reach"/>.</summary>
     private const float NotchShare = 0.8f;
 
     /// <summary>In degrees for a pixel of the mouse.</summary>
@@ -26,7 +26,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>In metres a second, and how many times that with Shift.</summary>
     private const float MoveSpeed = 10, Hurry = 10;
 
-    /// <summary>In metres: what is kept to the ground, and from how far above that is looked for.</summary>
+    /// <summary>In metres: the minimum height above the ground, and the height from which the ground is searched.</summary>
     private const float GroundMargin = 1, ProbeHeight = 1000;
 
     private readonly ClaimSet _locks = new();
@@ -42,11 +42,11 @@ public sealed class FreeCamera(Camera camera)
     public Camera Camera => camera;
     public Transform CameraTransform => camera.Transform;
 
-    /// <summary>The pivot. If nobody gives one, <see cref="Init"/> makes it at this distance before the camera.</summary>
+    /// <summary>The pivot. If none is set, <see cref="Init"/> creates one at this distance before the camera.</summary>
     public Transform? target { get; set; }
     public float distance { get; set; } = 5;
 
-    /// <summary>Whoever shows something larger than a tank can allow more.</summary>
+    /// <summary>Upper limit of <see cref="distance"/>; larger for views of objects larger than a tank.</summary>
     public float DistanceLimit { get; set; } = MaxDistance;
 
     /// <summary>While there is one, keys and mouse do nothing.</summary>
@@ -59,17 +59,17 @@ public sealed class FreeCamera(Camera camera)
     public float roll { get; set; }
     public CameraMode currentMode { get; set; }
 
-    /// <summary>What its viewer can tune, to put it back afterwards.</summary>
+    /// <summary>The settings that a viewer can change, to restore them afterwards.</summary>
     public ViewSettings CurrentViewSettings
     {
         get => new(camera.FieldOfView, roll, moveScale, rotateScale);
         set => (camera.FieldOfView, roll, moveScale, rotateScale) = (value.FieldOfView, value.Roll, value.MoveScale, value.RotateScale);
     }
 
-    /// <summary>Hills lift the camera. Editors need to look from below; whoever only watches would get lost there.</summary>
+    /// <summary>Lifts the camera above hills. Spectators would get lost below the ground; editors need to look from there.</summary>
     public bool StaysAboveGround { get; set; }
 
-    /// <summary>Whoever turns the view leaves that along an axis. For editors that have no buttons for those.</summary>
+    /// <summary>Rotating the view leaves an axis view. For editors without buttons for the axes.</summary>
     public bool TurnsFree { get; set; }
 
     /// <summary>For editors, in which the right button has other work.</summary>
@@ -78,7 +78,7 @@ public sealed class FreeCamera(Camera camera)
     public float OrthographicSize { get; private set; } = DefaultOrthographicSize;
     public ECameraRendererSlot RendererSlot { get; private set; }
 
-    /// <summary>How much it shows: the distance, or without perspective the size of the picture.</summary>
+    /// <summary>Extent of the view: the distance, or the size of an orthographic picture.</summary>
     public float Reach
     {
         get => IsOrthographic ? OrthographicSize : desiredDistance;
@@ -94,7 +94,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Between which values <see cref="Reach"/> stays.</summary>
     public (float Least, float Most) ReachRange => IsOrthographic ? (MinOrthographicSize, MaxOrthographicSize) : (MinDistance, DistanceLimit);
 
-    /// <summary>The camera is left alone meanwhile: whoever locks it may move it.</summary>
+    /// <summary>Input is ignored while locked; the owner of the lock may move the camera.</summary>
     public bool IsInputLocked => _locks.isHeld.Get();
 
     /// <summary>The stick that leads a gamepad's cursor to the shutter must not change the picture on its way.</summary>
@@ -118,7 +118,7 @@ public sealed class FreeCamera(Camera camera)
         SyncFromCurrentTransform();
     }
 
-    /// <summary>Goes on from where somebody else has put the camera.</summary>
+    /// <summary>Continues from a pose that other code has given the camera.</summary>
     public void SyncFromCurrentTransform()
     {
         rotation = CameraTransform.Rotation;
@@ -191,7 +191,7 @@ public sealed class FreeCamera(Camera camera)
         SetOrbit(xDeg + yawDelta, yDeg + pitchDelta);
     }
 
-    /// <summary>Puts the camera where it is on its way to.</summary>
+    /// <summary>Jumps to the pose that the camera is moving to.</summary>
     public void SnapPose() => Approach(1);
 
     public void ApplyPose()
@@ -199,7 +199,7 @@ public sealed class FreeCamera(Camera camera)
         if (target is null)
             return;
 
-        // From so far away, whoever looks up freely would look out of the ground.
+        // From the orthographic distance, a free view upwards would look out of the ground.
         bool isFarOut = IsOrthographic && (currentMode != CameraMode.Free || yDeg >= 0);
         Vector3 back = Vector3.Transform(Vector3.UnitZ, rotation) * (isFarOut ? OrthographicDistance : currentDistance) + targetOffset;
         if (StaysAboveGround)

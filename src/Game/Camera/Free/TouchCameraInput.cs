@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What fingers ask of a <see cref="FreeCamera"/>.</summary>
+/// <summary>Touch input for a <see cref="FreeCamera"/>.</summary>
 public sealed class TouchCameraInput
 {
     /// <summary>To the right, ahead and upwards.</summary>

@@ -1,24 +1,27 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// What the views around a ground vehicle share: how they lag a little behind it, what they do not pass through, and what becomes
-/// of the gun while the player only looks.
+/// Base of the views around a ground vehicle: their lag behind it, collision with the surroundings, and the aim of the
+/// gun while the player only looks around.
 /// </summary>
 public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSightDirection, IVehicleAimTargetDriver
 {
-    /// <summary>In metres between the eye and the sea: through an optic the eye stays where it is as long as it can, elsewhere waves must not reach it.</summary>
+    /// <summary>
+    /// Minimum height of the eye above the sea, in metres. An optic stays in place as long as it can; other
+    /// views must stay above the waves.
+    /// </summary>
     private const float waterDepth = 0.3f, WaveHeight = 1;
 
     /// <summary>How far the line of a sight is searched, and where the guns aim if there is nothing.</summary>
     private const float SightRange = 100_000;
 
-    /// <summary>From here on, the view lags as much as it ever does.</summary>
+    /// <summary>Distance of the camera from which the view lags fully.</summary>
     private const float FullLagDistance = 10;
 
     /// <summary>What is closer to the muzzle is not aimed at: the gun would squint.</summary>
     private const float MinVehicleAimDistance = 5, MinGroundAimDistance = 15;
 
-    /// <summary>Null in a view that has not aimed yet.</summary>
+    /// <summary>The input with which the gun was last aimed; null in a view that has not aimed yet.</summary>
     private CameraInputCache? _lastSightInput;
 
     /// <summary>What stops the camera.</summary>
@@ -52,7 +55,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
         if (_cameraController.IsInSight || _vehicleInitSystem.vehicleComponents.baseVehiclePawn is { } pawn && pawn.CanUserControlGun())
             _lastSightInput = _currentInput;
 
-        // Whoever fires while looking through the binoculars wants to hit what they show.
+        // A player who fires while looking through the binoculars wants to hit what they show.
         if (!_cameraController.IsPlaybackControlled && InputActionManager.Instance.gameControl.Ground.MainGunFire.WasPerformedThisFrame)
             SetSightDirection();
     }
@@ -64,7 +67,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
             _lastSightInput = _currentInput;
     }
 
-    /// <summary>Puts the point that the guns follow where the player looks: on the thing itself, or the shell would pass beside it.</summary>
+    /// <summary>Aims the guns at the point that the player looks at: on the object itself, or the shell would pass beside it.</summary>
     public void DriveAimTarget(Vector3 cameraPosition, Quaternion cameraRotation) =>
         _cameraController.cameraTarget.Position = HeldPoint ?? FindAim(cameraPosition, cameraRotation);
 
@@ -75,7 +78,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
         _lastSightInput = null;
     }
 
-    /// <summary>What the gun stays on while the player only looks around.</summary>
+    /// <summary>The aim point that the gun keeps while the player only looks around.</summary>
     private Vector3? HeldPoint =>
         _cameraController.isViewLock.Get() && !_cameraController.isAutoAimLock ? _cameraController.GetHeldPoint(ViewLockType, Hull) : null;
 
@@ -122,8 +125,8 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     }
 
     /// <summary>
-    /// The sight's own gun points the way that the sight looks. All others bear on the place where it hits, or they would fire past what the
-    /// cross lies on by as much as they stand beside it.
+    /// The sight's own gun points parallel to the view. All other guns converge at the point where it hits, or they would miss
+    /// the point under the crosshair by their distance from the sight.
     /// </summary>
     protected Vector3 FindAimThroughSight(Vector3 eye, Quaternion rotation)
     {
@@ -131,7 +134,10 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
         return SightPivot + Vector3.Transform(Vector3.UnitZ, rotation) * distance;
     }
 
-    /// <summary>As high as the gun turns, and no more to a side than its turret: laid on a point ahead of this, they stay parallel to the view.</summary>
+    /// <summary>
+    /// At the height of the gun's trunnion, and no further to the side than its turret: guns laid on a point
+    /// ahead of this stay parallel to the view.
+    /// </summary>
     private Vector3 SightPivot
     {
         get

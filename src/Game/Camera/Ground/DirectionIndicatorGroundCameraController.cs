@@ -1,19 +1,19 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The usual view. It follows the player's hand at once, and the gun follows the view as fast as it can. Through the sight the
-/// player sees where the gun really points, give or take a few degrees.
+/// The default view. It follows the mouse at once, and the gun follows the view as fast as it can. Through the sight the player
+/// sees where the gun really points, within a few degrees.
 /// </summary>
 public class DirectionIndicatorGroundCameraController : AbstractGroundCameraController, IDirectionIndicator
 {
     /// <summary>Between sight and gun, in degrees.</summary>
     private const float _maxAngle = 5;
 
-    /// <summary>How fast the view turns after the hand, of the difference each second.</summary>
+    /// <summary>Smoothing rates (1/s) of the view's rotation.</summary>
     private const float _camZoomSmoothSpeed = 30;
     private const float _camSmoothSpeed = 14;
 
-    /// <summary>How fast the camera goes back when an obstacle has passed: of the way, each second.</summary>
+    /// <summary>Smoothing rate (1/s) of the camera's return after an obstacle.</summary>
     private const float ReturnSpeed = 5;
 
     /// <summary>Between the camera and the own hull, and the ground that it rests on.</summary>
@@ -132,7 +132,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         view.Position = _lastCameraPosition = position;
     }
 
-    /// <summary>What is seen through an optic when the player wants to look there.</summary>
+    /// <summary>The rotation of an optic for a wanted direction.</summary>
     protected virtual Quaternion GetZoomRotation(Quaternion cameraRotation) => Damp(_lastRot, HoldToGun(cameraRotation), _camZoomSmoothSpeed);
 
     protected virtual bool IsFollowBodyRot() => _cameraController.inZoomState;
@@ -163,8 +163,8 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     }
 
     /// <summary>
-    /// Whoever looks up from behind pushes the camera under the vehicle, between the ground and the own hull. It rests on the
-    /// ground behind the vehicle instead. Where there is no room for that, it looks over the roof.
+    /// Looking up from behind would push the camera under the vehicle, between the ground and the hull. It rests on the ground
+    /// behind the vehicle instead. Without room for that, it looks over the roof.
     /// </summary>
     private Vector3 KeepOutOfHull(Vector3 position, Quaternion rotation, float slope, float wanted)
     {
@@ -219,7 +219,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         Quaternion.Slerp(from, to, 1 - MathF.Exp(-rate * _cameraController.FrameDeltaTime));
 }
 
-/// <summary>The usual view without anything between the player's hand and the view through the sight.</summary>
+/// <summary>The default view without smoothing and limits between the mouse and the sight.</summary>
 public sealed class SimplifiedDirectionIndicatorGroundCameraController : DirectionIndicatorGroundCameraController
 {
     public override void ClampInputs(ref CameraInputCache commonInput, ref CameraInputCache zoomInput) { }

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Flies with one of the player's shells, and stays a moment where it ended. The player may look around meanwhile.</summary>
 public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionIndicator, IReplayFollowTargetCamera
 {
-    /// <summary>How fast the view turns after the hand, of the difference each second.</summary>
+    /// <summary>Smoothing rate (1/s) of the view's rotation.</summary>
     private const float TurnRate = 4;
 
     private const float _bulletNotFoundDuration = 1.5f;
@@ -16,7 +16,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
     private float _bulletNotFoundTimer;
     private Vector3 _lastBulletPosition;
 
-    /// <summary>What is drawn of a shell lags behind it, so the camera has a last stretch to go alone.</summary>
+    /// <summary>End point and speed of the shell. Its drawn position lags behind, so the camera has a last stretch to fly alone.</summary>
     private (Vector3 Point, float Speed)? _end;
 
     public override EPlayerCameraMode Mode => EPlayerCameraMode.GroundFollowBullet;
@@ -38,7 +38,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
 
     public override void OnEnter()
     {
-        // Leaving puts it back, also if there turns out to be no shell.
+        // Restored on exit, even if there is no shell.
         _enterInput = _cameraController.commonInput;
         _lastRot = GetTargetRot(ECameraZoomType.Sight, isTurretTarget: false);
         if (!BulletManager.Instance.TryGetBulletComponent(FollowTargetId, out BulletComponent? shell))

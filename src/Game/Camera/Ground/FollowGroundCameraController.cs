@@ -5,10 +5,10 @@ public sealed class FollowGroundCameraController : GroundCameraMode
 {
     private const float TPSDistance = 6, TPSHeight = 2;
 
-    /// <summary>So much speed brings the camera a metre nearer.</summary>
+    /// <summary>In m/s per metre of distance.</summary>
     private const float SpeedPerMetre = 15;
 
-    /// <summary>Of the way, each second.</summary>
+    /// <summary>Smoothing rate (1/s).</summary>
     private const float FollowSpeed = 3;
 
     private static readonly Vector3 TPSOffset = new(0, 0, 0.1f);

@@ -7,19 +7,19 @@ public sealed class GodViewCameraController : GroundCameraMode
     private const float godViewMinCameraAngle = 30, godViewMaxCameraAngle = 90;
     private const float minPanDistance = 15, MinPanLimit = 300;
 
-    /// <summary>So far ahead the view begins if the player looks at the sky.</summary>
+    /// <summary>Initial distance of the view if the player looks at the sky.</summary>
     private const float fallbackAimDistance = 150;
 
-    /// <summary>In metres for a degree of the player's hand, from the lowest view and from the highest.</summary>
+    /// <summary>Panning speed in metres per degree of input, at the lowest and at the highest zoom.</summary>
     private const float moveSpeed = 20 / 60f, moveSpeedFromHighest = 1;
 
-    /// <summary>Of the way, each second.</summary>
+    /// <summary>Smoothing rate (1/s).</summary>
     private const float FollowSpeed = 5;
 
     /// <summary>Above the gun: no mountain is higher.</summary>
     private const float ProbeHeight = 3000;
 
-    /// <summary>Beyond the edge of the map the view hovers so high, and keeps this share of its pan in a sixtieth of a second.</summary>
+    /// <summary>Beyond the edge of the map: the height of the view, and the fraction of its pan that is left after 1/60 s.</summary>
     private const float HeightOverNothing = 30, DriftBack = 0.95f;
 
     private Vector3 nextPos, startPoint, moveIncreament, playerPos;
@@ -27,7 +27,7 @@ public sealed class GodViewCameraController : GroundCameraMode
     private Vector3 _lastViewPosition;
     private CameraInputCache _enterInput;
 
-    /// <summary>As the player left it.</summary>
+    /// <summary>The zoom that the player last used.</summary>
     private float? _zoomDistance;
 
     /// <summary>The player's gun says in every frame where its muzzle is, and how far it reaches.</summary>

@@ -5,7 +5,7 @@ public struct CameraControllerConfig
     public ICameraModeContext? cameraController;
 }
 
-/// <summary>A view of a ground vehicle's camera that the player's hand reaches.</summary>
+/// <summary>Base of the views of a ground vehicle that take player input.</summary>
 public abstract class GroundCameraMode : GameComponent<CameraControllerConfig>, IGroundCameraControllerModule, IPlayerCameraMode
 {
     public abstract EPlayerCameraMode Mode { get; }

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The classic view. It turns exactly as the player's hand does, and the gun aims at what is in its middle.</summary>
 public class OrbitGroundCameraController : AbstractGroundCameraController
 {
-    /// <summary>Of the difference, each second: turning to a locked target, and going back when an obstacle has passed.</summary>
+    /// <summary>Smoothing rates (1/s): turning to a locked target, and returning after an obstacle.</summary>
     private const float LockSpeed = 10, ReturnSpeed = 5;
 
     /// <summary>How far the line of sight is searched for something to aim at, and where the gun aims if there is nothing.</summary>

@@ -26,7 +26,7 @@ public sealed class ArmyPlayerCameraMode(ArmyCameraPlugin plugin, PlayerCameraMo
 /// <summary>Looks down on the dead from any side, and stays there.</summary>
 public sealed class ArmyDeathCameraMode(Transform body) : IPlayerCameraMode
 {
-    /// <summary>So far aside and so far above the point that it looks at.</summary>
+    /// <summary>Horizontal and vertical distance from the point that it looks at.</summary>
     private const float Distance = 10;
 
     private Vector3 _viewPosition;

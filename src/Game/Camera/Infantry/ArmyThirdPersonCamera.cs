@@ -10,7 +10,7 @@ public sealed class ArmyThirdPersonCamera
     private const float SPHERE_CAST_RADIUS = 0.15f, COLLISION_MARGIN = 0.05f, CollisionRecoveryTime = 0.3f;
     private const int WallMask = 1 << SceneLayers.DefaultLayer | SceneLayers.NonWaterEnvironmentMasks;
 
-    /// <summary>Nearer than this to the shoulder the body fades, down to so much.</summary>
+    /// <summary>Nearer than this to the shoulder the body fades, down to this opacity.</summary>
     private const float FADE_DISTANCE_THRESHOLD = 0.3f, FADE_MIN_ALPHA = 0.3f;
 
     /// <summary>Of the capsule's height.</summary>
@@ -92,7 +92,7 @@ public sealed class ArmyThirdPersonCamera
         TickLate(dt);
     }
 
-    /// <summary>When he has moved. The view of the dead stands still.</summary>
+    /// <summary>Called after the soldier has moved. The view of a dead soldier stands still.</summary>
     public void TickLate(float dt)
     {
         if (State == ECameraState.Dead || _body.IsGone)
@@ -126,7 +126,7 @@ public sealed class ArmyThirdPersonCamera
             : wanted;
     }
 
-    /// <summary>Another camera looks at him.</summary>
+    /// <summary>Called when another camera shows him.</summary>
     public void ShowBody() => Fade(1);
 
     private void Fade(float alpha)
@@ -135,8 +135,10 @@ public sealed class ArmyThirdPersonCamera
             _fade.Set(BodyAlpha = alpha);
     }
 
-    /// <param name="distance">Behind the shoulder point, which lies so far to the right and above his head's pivot.</param>
-    /// <param name="transitionTime">Seconds in which the view comes to this from another.</param>
+    /// <param name="distance">
+    /// Distance behind the shoulder point, which the two offsets place to the right of and above the pivot at his head.
+    /// </param>
+    /// <param name="transitionTime">Seconds of the transition to this profile.</param>
     public readonly record struct CameraProfile(float distance, float horizOffset, float vertOffset, float fov, float transitionTime);
 
     private struct SmoothedValue(float value)
@@ -151,7 +153,7 @@ public sealed class ArmyThirdPersonCamera
                 Value = Smoothing.SmoothDamp(Value, target, ref _velocity, seconds, dt);
         }
 
-        /// <summary>In at once, out by and by.</summary>
+        /// <summary>Shortens at once and recovers slowly.</summary>
         public float ClampAndRecover(float clearance, float dt)
         {
             if (clearance < Value)

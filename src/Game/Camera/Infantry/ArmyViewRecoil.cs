@@ -1,9 +1,9 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>What shots add to a soldier's view: kicks that add up and go by themselves, and a shake. Degrees of pitch and yaw.</summary>
+/// <summary>Recoil of a soldier's view: kicks that add up and decay, and a shake. In degrees of pitch and yaw.</summary>
 public sealed class ArmyViewRecoil
 {
-    /// <summary>Per second.</summary>
+    /// <summary>Smoothing rates (1/s).</summary>
     private const float DEFAULT_KICK_SPEED = 15, RECOIL_RECOVERY_SPEED = 5;
 
     /// <summary>Seconds after the last kick.</summary>
@@ -20,7 +20,7 @@ public sealed class ArmyViewRecoil
 
     public void Punch(Vector2 kick) => (Target, _idleTimer) = (Target + kick, 0);
 
-    /// <summary>What the player pulls against a kick takes it back at once. Gives the rest, which turns the view.</summary>
+    /// <summary>Subtracts the player's counter-movement from the kicks. Returns the rest of the input, which turns the view.</summary>
     public Vector2 Absorb(Vector2 turn)
     {
         Vector2 taken = new(Absorbed(Target.X, turn.X), Absorbed(Target.Y, turn.Y));
@@ -35,7 +35,7 @@ public sealed class ArmyViewRecoil
             (_shake, _shakeTimer, _shakeSeed) = (shake, 0, Rand.Game.Range(0f, 100f));
     }
 
-    /// <summary>Gives what is to be added now.</summary>
+    /// <summary>Advances one frame and returns the offset to add to the view.</summary>
     public Vector2 Advance(float dt)
     {
         _offset = Vector2.Lerp(_offset, Target, 1 - MathF.Exp(-DEFAULT_KICK_SPEED * dt));

@@ -23,7 +23,7 @@ public sealed class FreeCameraPostFx : IDisposable
 
     public string GetLutDisplay(int index) => LocalizationManager.Get(_catalog!.luts[index - 1].display);
 
-    /// <summary>What holds now where the camera is: the sliders start from there.</summary>
+    /// <summary>Reads the present settings at the camera's position, as initial values of the sliders.</summary>
     public void ReadBaseline(out float bloom, out float exposure, out float saturation, out float contrast)
     {
         PostProfile look = SceneHost.Current.Service<RenderPipeline>().GetPostProfileAt(CamManager.Instance.GetGameCamera()?.Transform.Position ?? default);
@@ -36,7 +36,7 @@ public sealed class FreeCameraPostFx : IDisposable
     public void SetContrast(float value) => RPNVolumeSystem.SetContrastOverride(value);
     public void SetLutIndex(int index) => RPNVolumeSystem.SetLutOverride(_catalog?.luts.ElementAtOrDefault(index - 1)?.texture);
 
-    /// <param name="focusDistance">What is so many metres away stays sharp.</param>
+    /// <param name="focusDistance">Distance that stays sharp, in metres.</param>
     /// <param name="strength">From 0 to 1.</param>
     public void SetDepthOfField(float focusDistance, float strength) => RPNVolumeSystem.SetDepthOfFieldOverride(focusDistance, strength);
     public void ClearDepthOfField() => RPNVolumeSystem.ClearDepthOfFieldOverride();

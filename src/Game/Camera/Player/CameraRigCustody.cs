@@ -13,7 +13,7 @@ public sealed class CameraRigCustody
     private readonly CameraHudCoordinator _cameraHud = new();
     private GameCameraRig? _currentRig;
 
-    /// <summary>What the player looks through, as long as it exists.</summary>
+    /// <summary>The rig that the player looks through, as long as it exists.</summary>
     public GameCameraRig? CurrentRig => _currentRig is { Root: { } root } && root.Exists() ? _currentRig : null;
 
     public void Register(BaseInitSystem owner, GameCameraRig rig)

@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>The local player drives another unit, or none any more.</summary>
+/// <summary>Raised when the local player drives another unit, or none any more.</summary>
 public sealed class LocalPawnChangedEvent : IVtrEvent
 {
     public IPawn? pawn;
@@ -11,8 +11,8 @@ public sealed class LocalPawnChangedEvent : IVtrEvent
 }
 
 /// <summary>
-/// The human player as the driver of one unit at a time, and the owner of what the player sees. It comes with the first unit and
-/// goes with the battle.
+/// The controller of the local player: drives one unit at a time, and owns the player's cameras. Created with the
+/// first unit, and removed with the battle.
 /// </summary>
 public sealed class LocalPlayerController : GameComponent, IController, IPlayerController
 {
@@ -88,7 +88,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
             Leave(before);
         Pawn = pawn;
 
-        // Whoever has pointed at screens meanwhile drives now.
+        // A gamepad that was used as a pointer drives the unit now.
         MouseLockManager.Instance.EndGamepadUnlock();
         pawn.PossessedBy(this);
         NotifyControllerChanged();
@@ -104,8 +104,8 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
     }
 
     /// <summary>
-    /// The player looks at something else for a while: a photo, an editor. Nobody takes the unit over meanwhile, and it is held
-    /// exactly as it was left. To be called while the unit still has the camera, and its rig parked when another takes it.
+    /// The player looks at something else for a while: a photo, an editor. The unit gets no other driver meanwhile, and keeps its
+    /// controls as they were left. Call this while the unit still has the camera; its rig is parked when another one takes it.
     /// </summary>
     public void LookAway()
     {

@@ -4,15 +4,15 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Knows through what the player looks, and leads the picture over when that changes. It writes down each frame's view at the
-/// very end, for replays and for the next change.
+/// Manages the source of the player's view, and blends when it changes. Records each frame's view at the end of the
+/// frame, for replays and for the next blend.
 /// </summary>
 public sealed class PlayerCameraManager
 {
-    /// <summary>A view that is older than this has nothing to lead over from.</summary>
+    /// <summary>An older view is not blended from.</summary>
     private const float MaxBlendGapSeconds = 0.75f;
 
-    /// <summary>Of 150 m: nobody wants to fly across the map.</summary>
+    /// <summary>The square of 150 m: over longer distances the view cuts instead of flying across the map.</summary>
     private const float MaxBlendSqrDistance = 22500;
 
     private readonly CameraRigCustody _custody = new();
@@ -23,7 +23,7 @@ public sealed class PlayerCameraManager
 
     public static PlayerCameraTransitionParams DefaultTransition { get; set; } = new(0.45f, EPlayerCameraBlendFunction.EaseOut, 2);
 
-    /// <summary>What the player saw last, and when. False as long as there was nothing to see.</summary>
+    /// <summary>The player's last view, and its time. False as long as there was none.</summary>
     public PlayerCameraControlState LastOutput { get; private set; }
     public float LastOutputTime { get; private set; } = float.NegativeInfinity;
     public bool HasLastOutput { get; private set; }
@@ -31,7 +31,7 @@ public sealed class PlayerCameraManager
     /// <summary>Of the unit that the player drives.</summary>
     public GameCameraRig? CurrentRig => _custody.CurrentRig;
 
-    /// <summary>What the player looks through: a unit, or anything else that has taken the view.</summary>
+    /// <summary>The source of the player's view: a unit, or anything else that has taken the view.</summary>
     public IPlayerCameraStateSource? CurrentCameraSource => _currentSource is not null && IsShowing(_currentSource.OutputCamera) ? _currentSource : CurrentRig;
 
     public void SetCurrentCameraSource(IPlayerCameraStateSource source) => _currentSource = source;
@@ -70,7 +70,7 @@ public sealed class PlayerCameraManager
         return true;
     }
 
-    /// <summary>Keeps a rig ready that nobody looks through yet.</summary>
+    /// <summary>Keeps a rig ready that is not in use yet.</summary>
     public void RegisterParkedRig(BaseInitSystem owner, GameCameraRig rig) => _custody.RegisterParked(owner, rig);
 
     public bool TryGetRig(BaseInitSystem owner, [NotNullWhen(true)] out GameCameraRig? rig) => _custody.TryGet(owner, out rig);

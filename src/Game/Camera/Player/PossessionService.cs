@@ -98,8 +98,8 @@ public sealed class PossessionService
 
     private void HandlePossessedLost() => End(EUnpossessReason.PossessedDestroyed, possessed);
 
-    /// <param name="reason">For those who listen.</param>
-    /// <param name="skipped">It is on its way out, and gets no new driver.</param>
+    /// <param name="reason">Passed to the listeners.</param>
+    /// <param name="skipped">A vehicle that is being removed, and gets no new driver.</param>
     private void End(EUnpossessReason reason, VehicleInitSystem? skipped)
     {
         Release();

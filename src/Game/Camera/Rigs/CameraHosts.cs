@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A camera plugin that lends its camera to a short film.</summary>
+/// <summary>A camera plugin that lends its camera to a cinematic.</summary>
 public interface ICinematicCameraHost
 {
     double FrameTimeSeconds { get; }
@@ -11,7 +11,7 @@ public interface ICinematicCameraHost
     void DetachCameraForCinematic();
 }
 
-/// <summary>What the film of the player's end needs.</summary>
+/// <summary>The host of the killcam.</summary>
 public interface IDeathCameraHost : ICinematicCameraHost
 {
     /// <summary>A point of the wreck to which the place of the hit is fixed.</summary>
@@ -22,14 +22,14 @@ public interface IDeathCameraHost : ICinematicCameraHost
     void ToggleReplayXRay(bool enabled);
 }
 
-/// <summary>What the flight to a fresh unit needs.</summary>
+/// <summary>The host of the intro.</summary>
 public interface IIntroCameraHost : ICinematicCameraHost
 {
     Transform? IntroBodyTransform { get; }
     void OnIntroEnter();
     float GetIntroStartDistance();
 
-    /// <summary>Where the usual view begins. The unit may have moved since the last question.</summary>
+    /// <summary>The pose where the usual view begins. It changes when the unit moves.</summary>
     void GetIntroEndPose(out Vector3 position, out Quaternion rotation);
     void OnIntroExit();
     void OnIntroCompleted();

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>What a kind of unit asks of the shared camera.</summary>
-/// <param name="nearClip">Things closer than this are left out.</param>
-/// <param name="fieldOfView">In degrees, from the lower to the upper edge.</param>
-/// <param name="cullingMask">The layers that it shows.</param>
+/// <summary>Lens settings of the shared camera for one kind of unit.</summary>
+/// <param name="nearClip">Distance of the near clip plane.</param>
+/// <param name="fieldOfView">Vertical, in degrees.</param>
+/// <param name="cullingMask">The visible layers.</param>
 public readonly record struct GameCameraLensSettings(float nearClip, float fieldOfView, int cullingMask)
 {
     public void Apply(Camera camera)

@@ -58,7 +58,7 @@ public abstract class GameCameraPlugin : Listener, IGameCameraPlugin, IRecyable
     protected abstract void OnAttached();
     protected virtual void OnDetached() { }
 
-    /// <summary>Leaves whatever the camera is showing.</summary>
+    /// <summary>Exits the present mode.</summary>
     protected virtual void CullActiveMode() { }
 
     /// <summary>The next unit finds the shared camera as it was.</summary>

@@ -10,7 +10,7 @@ public class GameCameraRig(BaseInitSystem owner, IGameCameraPlugin plugin, ICame
 
     public BaseInitSystem Owner { get; } = owner;
 
-    /// <summary>Of the shared camera, once the rig is loaded.</summary>
+    /// <summary>The root of the shared camera, once the rig is loaded.</summary>
     public SceneObject? Root { get; private set; }
     public ICameraHudPresenter CameraHud { get; } = cameraHud;
     public bool IsReady => _controller is not null && _plugin is not null;
@@ -25,7 +25,7 @@ public class GameCameraRig(BaseInitSystem owner, IGameCameraPlugin plugin, ICame
     /// <summary>The next load does not take the camera: a replay gets rigs ready that it needs later.</summary>
     public void SetLoadDetached() => _loadDetached = true;
 
-    /// <summary>False if nobody wants the rig any more.</summary>
+    /// <summary>Returns false if the load was cancelled.</summary>
     public async Task<bool> LoadAsync(CancellationToken cancellation)
     {
         GameCameraController controller = await GameCameraSystem.EnsureAsync();
@@ -56,7 +56,7 @@ public class GameCameraRig(BaseInitSystem owner, IGameCameraPlugin plugin, ICame
             _controller.AttachPlugin(_plugin);
     }
 
-    /// <summary>For good. The shared camera stays.</summary>
+    /// <summary>Releases the plugin for good. The shared camera stays.</summary>
     public void Destroy()
     {
         if (_destroyed)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The one shared camera of the battle. It is made when somebody needs it and goes with the local player.</summary>
+/// <summary>Creates the one shared camera of the battle on demand. It is removed with the local player.</summary>
 public static class GameCameraSystem
 {
     private static GameCameraController? _controller;
@@ -16,7 +16,7 @@ public static class GameCameraSystem
         _controller = null;
     }
 
-    /// <summary>Whoever borrowed the camera gives it back to the player's unit, unless that has left the scene meanwhile.</summary>
+    /// <summary>Gives a borrowed camera back to the player's unit, unless the unit has left the scene meanwhile.</summary>
     public static void ResumePossessionView()
     {
         if (LocalPlayerController.Instance?.CameraManager.CurrentRig is { Owner.Entity: not null } rig)

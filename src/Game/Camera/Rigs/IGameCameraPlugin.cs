@@ -14,7 +14,7 @@ public interface IGameCameraPlugin
     void OnAttach(GameCameraController controller);
     void OnDetach();
 
-    /// <summary>The game ends with the plugin attached. There is nobody to give the camera back to, but nothing may hear the next game.</summary>
+    /// <summary>Called when the game ends with the plugin attached. Its listeners must not receive events of the next game.</summary>
     void OnQuit();
     void TickFrame(float deltaTime);
     void TickFixed(float fixedDeltaTime);

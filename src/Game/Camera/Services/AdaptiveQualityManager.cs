@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Lowers the graphics once if the machine cannot keep up. It measures outside of battles only: nobody wants the picture to change
-/// in the middle of a fight.
+/// Lowers the graphics once if the machine cannot keep up. Measures only outside of battles, so that the picture
+/// never changes in the middle of a fight.
 /// </summary>
 public sealed class AdaptiveQualityManager : IManager<AdaptiveQualityManager>
 {
@@ -10,7 +10,7 @@ public sealed class AdaptiveQualityManager : IManager<AdaptiveQualityManager>
     private const float SampleInterval = 1;
     private const int LowFpsThreshold = 20;
 
-    /// <summary>So many low averages in a row.</summary>
+    /// <summary>Number of low averages in a row.</summary>
     private const int TriggerSeconds = 10;
 
     private readonly Queue<float> _fpsSamples = new(SampleWindowSize);
@@ -49,7 +49,7 @@ public sealed class AdaptiveQualityManager : IManager<AdaptiveQualityManager>
             Degrade();
     }
 
-    /// <summary>Behind other windows the game rests, and who saves power may have asked for few frames.</summary>
+    /// <summary>Whether the low frame rate is intended: in the background the game rests, and players who save power may limit it.</summary>
     private static bool IsSlowOnPurpose() =>
         SceneHost.Current.Service<DisplayService>().Display is { Focused: false } or { Pacing.MaxFps: >= 1 and <= LowFpsThreshold };
 
@@ -57,7 +57,7 @@ public sealed class AdaptiveQualityManager : IManager<AdaptiveQualityManager>
     {
         BaseGraphicSetting basics = CommonDataManager.Instance.GetBaseGraphic();
 
-        // Who has chosen everything by hand wants it so.
+        // Players who have chosen every setting by hand keep them.
         if (basics.graphicLevel == EGraphicLevel.custom)
             return;
 

@@ -9,7 +9,7 @@ public sealed class CameraCullingMaskComponent : SceneComponent
     private int _forcedLayerBits;
     private int? _overrideMask;
 
-    /// <summary>Some camera shows a layer by force, or no longer.</summary>
+    /// <summary>Raised when a camera begins or ends to force a layer.</summary>
     public static event Action? LayerFlagsChanged;
 
     /// <summary>All there are, in order of creation.</summary>
@@ -33,7 +33,7 @@ public sealed class CameraCullingMaskComponent : SceneComponent
         Apply();
     }
 
-    /// <summary>For a while, other layers than usual.</summary>
+    /// <summary>Temporarily replaces the usual layers.</summary>
     public void SetOverride(int mask)
     {
         _overrideMask = mask;

@@ -9,7 +9,7 @@ public sealed class CameraGraphicComponent : SceneListener
     private Camera _camera = null!;
     private float _minBuildingDistance;
 
-    /// <summary>Houses are seen at least so far, whatever the player has chosen: from high above, all of them are far away. In metres.</summary>
+    /// <summary>Minimum view distance of buildings in metres, whatever the setting: from high above, all of them are far away.</summary>
     public float MinBuildingDistance
     {
         set

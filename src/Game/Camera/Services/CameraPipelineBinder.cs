@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What a camera of the game takes part in.</summary>
+/// <summary>Switches the post-processing and the shadows of a game camera.</summary>
 public static class CameraPipelineBinder
 {
     public static void Attach(Camera camera) => camera.PostProcess = true;

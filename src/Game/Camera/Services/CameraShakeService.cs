@@ -7,7 +7,7 @@ public static class CameraShakeService
     private static Transform? _listener;
 
     /// <param name="provider">Shakes the view.</param>
-    /// <param name="listener">From where the distance is measured.</param>
+    /// <param name="listener">The distance to explosions is measured from here.</param>
     public static void Register(CameraShakeProvider provider, Transform listener)
     {
         _provider = provider;
@@ -23,11 +23,11 @@ public static class CameraShakeService
         _listener = null;
     }
 
-    /// <param name="origin">Where it happened.</param>
-    /// <param name="radius">Further away nobody feels it.</param>
+    /// <param name="origin">Position of the explosion.</param>
+    /// <param name="radius">Range of the effect.</param>
     /// <param name="duration">In seconds.</param>
-    /// <param name="magnitude">In metres, right beside it.</param>
-    /// <param name="dampingSpeed">How much weaker it is at its end.</param>
+    /// <param name="magnitude">In metres, at the origin.</param>
+    /// <param name="dampingSpeed">Rate of the decay; 0 shakes evenly to the end.</param>
     public static void ShakeFromWorldPoint(Vector3 origin, float radius, float duration, float magnitude, float dampingSpeed)
     {
         if (_provider is null || _listener is not { Object.IsGone: false } || radius <= 0)

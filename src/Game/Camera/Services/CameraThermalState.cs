@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Whether a unit's camera shows warmth.</summary>
+/// <summary>Thermal vision of a unit's camera.</summary>
 public sealed class CameraThermalState
 {
     public event Action<bool>? OnThermalVisionChanged;

@@ -12,8 +12,8 @@ public static class OutlineHelper
             outline.Targets.Add(renderer.Transform);
     });
 
-    /// <summary>Adds renderers until there are <paramref name="max"/>, and answers how many there are then.</summary>
-    /// <param name="added">So many were added before.</param>
+    /// <summary>Adds renderers until there are <paramref name="max"/>, and returns the total.</summary>
+    /// <param name="added">Number added before.</param>
     public static int AddTargets(Outline outline, IEnumerable<SceneComponent?> renderers, int added = 0, int max = int.MaxValue)
     {
         foreach (SceneComponent? renderer in renderers)

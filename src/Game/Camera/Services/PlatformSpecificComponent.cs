@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Keeps an object only on some kinds of machines. (Scenes hold all three marks.)</summary>
+/// <summary>Keeps an object only if it is meant for desktops. (Scenes contain all three flags.)</summary>
 public sealed class PlatformSpecificComponent : SceneComponent
 {
     public bool isAndroid;

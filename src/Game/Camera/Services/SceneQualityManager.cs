@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class SceneQualityManager : IManager<SceneQualityManager>
 {
-    /// <summary>So far one sees single blades of grass, in metres.</summary>
+    /// <summary>View distance of single blades of grass, in metres.</summary>
     private const float GrassDistance = 35;
 
     /// <summary>Lamps may appear a little later than their map.</summary>

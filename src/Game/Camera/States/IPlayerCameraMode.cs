@@ -13,13 +13,13 @@ public interface IPlayerCameraMode
     void Update();
     void FixedUpdate();
 
-    /// <summary>Says what the mode shows now. The view still holds what it said last.</summary>
+    /// <summary>Writes the mode's view. <paramref name="view"/> still holds that of the last frame.</summary>
     void UpdateView(in PlayerCameraFrameContext frame, ref PlayerCameraControlState view) { }
     void OnEnter();
     void OnExit();
 }
 
-/// <summary>Has a last word on the picture: the lens, a shake.</summary>
+/// <summary>Modifies the final view: the lens, a shake.</summary>
 public interface IPlayerCameraModifier
 {
     void Modify(ref PlayerCameraControlState view, in PlayerCameraFrameContext frame) { }

@@ -23,7 +23,7 @@ public struct PlayerCameraControlState
     /// <summary>0 leaves the camera's own.</summary>
     public float NearClipPlane;
 
-    /// <summary>What the player has raised the gun by for the range, in degrees.</summary>
+    /// <summary>Elevation that the player has set for the range, in degrees.</summary>
     public float FireAngle;
 
     /// <summary>Of the main guns, the one to which the sight belongs.</summary>
@@ -45,7 +45,7 @@ public struct CameraInputCache
     public float y;
     public float zoom;
 
-    /// <summary>From what the camera circles.</summary>
+    /// <summary>Distance from the orbited point.</summary>
     public float distance;
 }
 
@@ -56,9 +56,9 @@ public readonly record struct CameraState(bool isInZoom, ECameraZoomType zoomTyp
     public bool IsInBinocular => isInZoom && zoomType == ECameraZoomType.Binocular;
 }
 
-/// <summary>The clock of one picture.</summary>
+/// <summary>The clock of one frame.</summary>
 /// <param name="TimeMs">Game time in milliseconds.</param>
 /// <param name="DeltaTime">Seconds since the last frame.</param>
 /// <param name="FixedDeltaTime">Seconds of a physics step.</param>
-/// <param name="IsCut">Nothing leads over from the last picture: a replay has jumped.</param>
+/// <param name="IsCut">The view must not blend from the last frame: a replay has jumped.</param>
 public readonly record struct PlayerCameraFrameContext(double TimeMs, float DeltaTime, float FixedDeltaTime, bool IsCut);

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The modes of one camera. The newest lies on top and gains weight until it covers the others, which are dropped then; what is
-/// seen is the mixture. Whoever asks for another mode while the stack is at work gets it when the work is done.
+/// Blend stack of a camera's modes. The newest one gains weight until it covers the others, which are then removed; the picture
+/// is the weighted mixture. A mode requested while the stack is being updated follows afterwards.
 /// </summary>
 public sealed class PlayerCameraModeStack
 {
@@ -46,10 +46,10 @@ public sealed class PlayerCameraModeStack
 
     public int GetUserModeCount() => _registered.Count(static mode => mode.CanUserTrigger);
 
-    /// <summary>Switches to a mode. False if there is none of that kind, or if it is on already.</summary>
+    /// <summary>Switches to a mode. False if it is not registered, or already active.</summary>
     /// <param name="id">The mode.</param>
-    /// <param name="restart">It begins anew if it is on already.</param>
-    /// <param name="forceCut">At once, whatever the mode says of itself.</param>
+    /// <param name="restart">Restarts an active mode.</param>
+    /// <param name="forceCut">Cuts at once, whatever blend the mode asks for.</param>
     public bool SetMode(EPlayerCameraMode id, bool restart = false, bool forceCut = false)
     {
         if (GetMode(id) is not { } mode || IsActive(mode) && !restart)
@@ -100,7 +100,7 @@ public sealed class PlayerCameraModeStack
     /// <summary>Back to the mode that the camera began with, which starts anew.</summary>
     public bool ResetMode() => _registered.Count > 0 && SetMode(_registered[0].Mode, restart: true);
 
-    /// <summary>Asks for a mode as soon as the stack is at rest. Only the last wish counts.</summary>
+    /// <summary>Requests a mode for the end of the present update. Only the last request counts.</summary>
     public void EnqueuePending(EPlayerCameraMode id, bool restart, bool forceCut) => _pending = (id, restart, forceCut);
 
     /// <summary>The camera is taken away.</summary>

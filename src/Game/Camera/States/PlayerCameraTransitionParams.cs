@@ -2,10 +2,10 @@ namespace Vantrel.Core;
 
 public enum EPlayerCameraBlendFunction { Linear = 0, Cubic = 1, EaseIn = 2, EaseOut = 3, EaseInOut = 4 }
 
-/// <summary>How one view passes into the next.</summary>
-/// <param name="BlendTime">In seconds; 0 switches at once.</param>
-/// <param name="BlendFunction">The course that the new view's weight takes.</param>
-/// <param name="BlendExp">How strongly it is bent.</param>
+/// <summary>The transition between two views.</summary>
+/// <param name="BlendTime">In seconds; 0 cuts.</param>
+/// <param name="BlendFunction">Easing of the new view's weight.</param>
+/// <param name="BlendExp">Exponent of the easing.</param>
 public readonly record struct PlayerCameraTransitionParams(float BlendTime, EPlayerCameraBlendFunction BlendFunction, float BlendExp)
 {
     public static readonly PlayerCameraTransitionParams Cut = new(0, EPlayerCameraBlendFunction.EaseOut, 2);

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>How far a camera can go from the point that it looks at without getting into anything.</summary>
 public static class CameraClearance
 {
-    /// <summary>So far before an obstacle the camera stops.</summary>
+    /// <summary>The camera stops this far before an obstacle.</summary>
     public const float ObstacleMargin = 1.5f;
 
     /// <summary>It passes no nearer to a wall or a slope: the corners of the picture would reach in.</summary>

@@ -60,12 +60,12 @@ public interface ICameraModeContext
     void ResetToDefaultCameraController();
 }
 
-/// <summary>A mode that follows the player's hand.</summary>
+/// <summary>A mode that takes player input.</summary>
 public interface IGroundCameraControllerModule
 {
     bool SupportsZoom => true;
 
-    /// <summary>What the hand did in this frame, in degrees.</summary>
+    /// <summary>Handles the input of this frame, in degrees.</summary>
     void HandleDelta(float deltaX, float deltaY);
 
     /// <summary>Keeps the view within bounds.</summary>
@@ -89,8 +89,8 @@ public interface IVehicleAimTargetDriver
 /// <summary>A mode in which gun and view are two things: displays show where the player wants the gun.</summary>
 public interface IDirectionIndicator
 {
-    /// <param name="zoomType">For which optic.</param>
-    /// <param name="isTurretTarget">What the gun is to do, and not what the player sees.</param>
+    /// <param name="zoomType">The optic.</param>
+    /// <param name="isTurretTarget">True for the direction of the gun, false for that of the view.</param>
     Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget);
 }
 

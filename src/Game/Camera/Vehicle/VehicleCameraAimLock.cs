@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Keeps the view on a target that an aid has chosen. The player can still aim beside it; whoever pulls too hard is rid of it.
-/// Apart from that, the gun can be told to stay while the player looks around.
+/// Target lock of an aim aid: keeps the view on a target. The player can still aim beside it; pulling too far breaks the lock.
+/// Also holds the gun while the player only looks around.
 /// </summary>
 public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
 {
@@ -92,7 +92,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     {
         if (_held is null)
         {
-            // In a replay nobody aims the gun by this point.
+            // In a replay, this point does not aim the gun.
             Vector3 gunPoint = camera.GunPoint;
             _held = ((camera.IsPlaybackControlled ? gunPoint : camera.cameraTarget.Position) - hull.Position, hull.ToLocal(gunPoint));
         }

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EFpCameraType { None = 0, CrewPelvis = 1, CrewEye = 2, InteriorEye = 3 }
 
-/// <summary>Knows whether the player looks over the commander's shoulder, out of his eyes or from inside, and what the view turns about.</summary>
+/// <summary>Switches between the views over the commander's shoulder, from his eyes and from inside, and computes their pivot.</summary>
 public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
 {
     /// <summary>Nearer than this, the view jumps from his shoulder into his eyes.</summary>
@@ -11,7 +11,7 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
     /// <summary>Above the hull, for vehicles that name no place for it.</summary>
     private const float BinocularHeight = 1.5f;
 
-    /// <summary>Shots shake the eye about its place.</summary>
+    /// <summary>Maximum offset of the eye from its seat, as shots shake it.</summary>
     private const float SeatReach = 0.3f;
 
     private VehicleCrewAttachment? _crewAttachment;
@@ -37,7 +37,7 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
             fpCameraType.Set(Zoom.IsInBinocular() || camera.commonInput.distance < EyeDistance ? EFpCameraType.CrewEye : EFpCameraType.CrewPelvis);
     }
 
-    /// <summary>Shows the vehicle from inside if a recorded eye was there. The same mode stands for looking over the commander's shoulder.</summary>
+    /// <summary>Shows the vehicle from inside if the recorded view was there. The view over the commander's shoulder has the same mode.</summary>
     /// <returns>Whether it was.</returns>
     public bool ShowSeat(in PlayerCameraControlState recorded)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Turns the player's hand into angles, distance and zoom. The wheel leads from the widest view into the sight and back.</summary>
+/// <summary>Converts player input to angles, distance and zoom. The wheel leads from the widest view into the sight and back.</summary>
 public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
 {
     /// <summary>Degrees downwards. Further, the commander would look into his own collar.</summary>
@@ -11,7 +11,7 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
     private const float MinZoomSpeedFactor = 0.025f;
     private const float TouchPitchShare = 0.75f;
 
-    /// <summary>Of the whole way from the nearest to the widest view, for a notch of the wheel.</summary>
+    /// <summary>Fraction of the range from the nearest to the widest view, per notch of the wheel.</summary>
     private const float DistanceShareOfNotch = 0.1f;
 
     /// <summary>Around the vehicle.</summary>
@@ -63,7 +63,7 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
 
     /// <param name="mouseX">In degrees, to the right.</param>
     /// <param name="mouseY">In degrees, downwards.</param>
-    /// <param name="mouseScrollWheel">In notches, towards what the player sees.</param>
+    /// <param name="mouseScrollWheel">In notches; positive zooms in.</param>
     public void OnUserInput(float mouseX, float mouseY, float mouseScrollWheel)
     {
         if (MouseLockManager.Instance.IsPointing)

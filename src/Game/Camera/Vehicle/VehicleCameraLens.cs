@@ -5,7 +5,7 @@ public sealed class VehicleCameraLens(VehicleCameraPlugin camera)
 {
     public const float defaultFov = 60;
 
-    /// <summary>From side to side, of an optic that magnifies nothing.</summary>
+    /// <summary>Horizontal field of view of an optic without magnification.</summary>
     public const float defaultHozFov = 73.5f;
     private const float defaultCommonFov = 55;
     private const float crossHairNearClip = 0.1f;
@@ -14,19 +14,19 @@ public sealed class VehicleCameraLens(VehicleCameraPlugin camera)
     /// <summary>Beyond the commander's own nose and helmet.</summary>
     private const float crewEyeNearClip = 0.25f;
 
-    /// <summary>Of the difference, each second.</summary>
+    /// <summary>Smoothing rate (1/s).</summary>
     private const float FovSpeed = 10;
 
     public float commonCameraFov { get; private set; } = defaultCommonFov;
 
-    /// <summary>What the camera is on its way to.</summary>
+    /// <summary>The field of view that the camera approaches.</summary>
     public float currentCameraFov { get; set; } = defaultCommonFov;
     public float minDistance { get; private set; }
     public float maxDistance { get; private set; } = 15;
     public float cameraHorizontalSmoothMoveMagnitude { get; set; } = 0.3f;
     private float _defaultMaxDistance = 15;
 
-    /// <summary>From an angle between the sides to that between the lower and the upper edge.</summary>
+    /// <summary>Converts a horizontal field of view to a vertical one, in degrees.</summary>
     public static float ToVertical(float across, Int2 size) =>
         2 * MathF.Atan(MathF.Tan(across * Turn.ToRadians / 2) * size.Y / size.X) * Turn.ToDegrees;
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The lens is not the modes' business: it stays as <see cref="VehicleCameraLens"/> has set it.</summary>
+/// <summary>Keeps the lens that <see cref="VehicleCameraLens"/> has set, whatever the mode says.</summary>
 public sealed class VehicleCameraLensModifier(Camera camera) : IPlayerCameraModifier
 {
     public void Modify(ref PlayerCameraControlState view, in PlayerCameraFrameContext frame)
@@ -20,7 +20,7 @@ public sealed class VehicleCameraShakeModifier(VehicleCameraPlugin camera) : IPl
     }
 }
 
-/// <summary>The flight to a fresh vehicle knows nothing of hills and houses. Where they are in its way, it goes nearer to the vehicle.</summary>
+/// <summary>Moves the intro camera nearer to the vehicle where hills and houses are in its way.</summary>
 public sealed class VehicleCameraIntroModifier(VehicleCameraPlugin camera) : IPlayerCameraModifier
 {
     public void Modify(ref PlayerCameraControlState view, in PlayerCameraFrameContext frame)

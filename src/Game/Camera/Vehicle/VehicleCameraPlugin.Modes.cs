@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// The modes of the camera, and what they and others ask of it.
+// The camera's modes, and the members that modes and displays use.
 public sealed partial class VehicleCameraPlugin
 {
     public CameraInputCache CurrentInput { get => Input!.CurrentInput; set => Input!.CurrentInput = value; }
@@ -19,7 +19,7 @@ public sealed partial class VehicleCameraPlugin
     public bool IsInSight => Zoom?.IsInSight() == true;
     public bool IsInBinocular => Zoom?.IsInBinocular() == true;
 
-    /// <summary>See <see cref="VehicleCameraZoom.OnZoomStateChanged"/>. While another unit has the camera nobody is heard.</summary>
+    /// <summary>See <see cref="VehicleCameraZoom.OnZoomStateChanged"/>. Subscribing has no effect while another unit has the camera.</summary>
     public event Action<CameraState>? OnZoomStateChanged
     {
         add
@@ -37,7 +37,7 @@ public sealed partial class VehicleCameraPlugin
     /// <summary>False only for views that have no optics.</summary>
     public bool CanUseZoom => GetCurrentCameraModule() is not { SupportsZoom: false };
 
-    /// <summary>What the settings said when they were last followed. In between the player may look as they like.</summary>
+    /// <summary>The settings when they were last applied. In between the player may choose other views.</summary>
     private (EZoomPointOption ZoomPoint, ECameraControlOption Control) _followed;
 
     private static EZoomPointOption ChosenZoomPoint => CommonDataManager.Instance.GetMiscSetting().zoomPointType_v2 switch
@@ -51,7 +51,7 @@ public sealed partial class VehicleCameraPlugin
         ? CommonDataManager.Instance.GetMiscSetting().dispersionModeCameraControlType
         : CommonDataManager.Instance.GetMiscSetting().realisticModeCameraControlType;
 
-    /// <summary>The newest mode, if it follows the player's hand.</summary>
+    /// <summary>The newest mode, if it takes player input.</summary>
     public IGroundCameraControllerModule? GetCurrentCameraModule() => ModeStack?.CurrentMode as IGroundCameraControllerModule;
 
     public IGroundCameraControllerModule? GetCameraMode(EPlayerCameraMode mode) => ModeStack?.GetMode(mode) as IGroundCameraControllerModule;

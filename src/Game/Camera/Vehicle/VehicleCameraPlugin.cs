@@ -9,7 +9,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     /// <summary>Optics have levels from 0 to this.</summary>
     public const int MAX_FOV_INDEX = 4;
 
-    /// <summary>So far ahead lies what the player looks at if there is nothing.</summary>
+    /// <summary>Distance of the point that the player looks at if there is nothing.</summary>
     private const float LookAhead = 1000;
     private const float IntroSeconds = 2;
 
@@ -64,7 +64,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         { } mode => mode
     };
 
-    /// <summary>Whose camera it is. Before it is attached for the first time.</summary>
+    /// <summary>Sets the vehicle. Called before the plugin is attached for the first time.</summary>
     public void Setup(VehicleInitSystem vehicleSystem)
     {
         _vehicleSystem = vehicleSystem;
@@ -232,7 +232,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         VehicleInitSystem vehicle = VehicleInitSystem;
         if (vehicle.Exists())
         {
-            // Whoever looks at it now does so from outside.
+            // From now on the vehicle is only seen from outside.
             vehicle.ApplyPlayerViewPresentation(new PlayerViewPresentationState(exteriorVisible: true, interiorAllowed: false));
             Zoom!.topTrans.Parent!.LocalPosition = _cameraLocalPos;
         }

@@ -31,7 +31,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
 
     public void ToggleZoomState() => ApplyState(new CameraState(!inZoomState, cameraZoomType));
 
-    /// <summary>From the sight to the binoculars and back. Who looks through neither takes the binoculars.</summary>
+    /// <summary>Switches between sight and binoculars. Without an optic, takes the binoculars.</summary>
     public void ToggleCameraZoomType()
     {
         ApplyState(new CameraState(true, IsInBinocular() ? ECameraZoomType.Sight : ECameraZoomType.Binocular));

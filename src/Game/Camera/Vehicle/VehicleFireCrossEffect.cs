@@ -8,13 +8,13 @@ public sealed class VehicleFireCrossEffect : SceneComponent
 {
     private const float SightDistance = 500;
 
-    /// <summary>Of the difference, each second.</summary>
+    /// <summary>Smoothing rate (1/s).</summary>
     private const float FollowSpeed = 10;
 
     /// <summary>Of the width of the picture: whatever jumps further is followed at once.</summary>
     private const float MaxGlideFraction = 0.25f;
 
-    /// <summary>Of the shake in metres, in widths of the picture.</summary>
+    /// <summary>Picture widths per metre of shake.</summary>
     private const float ShakeShare = 2;
 
     /// <summary>In metres. A heavier gun would throw the marks off the target.</summary>
@@ -40,7 +40,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
 
     private Camera Eye => _plugin.mainCamera!;
 
-    /// <summary>Read anew each time: whoever comes back into the sight is there before its marks are.</summary>
+    /// <summary>Read each time: the player may be back in the sight before its marks are loaded.</summary>
     private VehicleFireCrossEffectData Rim => userSightData?.overrideFireCrossEffectData ?? _data;
 
     public void Initialize(VehicleCameraPlugin cameraPlugin)
@@ -60,7 +60,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
 
     public void OnStopUsingFireCross()
     {
-        // All cameras share the one vignette; only who has switched it on switches it off.
+        // All cameras share the one vignette, so only the effect that switched it on switches it off.
         if (doUpdateVignette && _volume.Exists())
             _volume.Enabled = false;
         doUpdateVignette = false;
