@@ -2,19 +2,19 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Merges the many small meshes of a built vehicle into one, once: all its copies in a battle show that one.</summary>
+/// <summary>Batches the many small meshes of a player-built vehicle into one mesh, which all copies of the vehicle in a battle share.</summary>
 public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
 {
     private readonly Dictionary<(string Vehicle, string Key), Prototype> _cacheMap = [];
     private readonly List<Material> _ownedMaterials = [];
 
-    /// <summary>For the parts whose own meshes have gone into the merged one.</summary>
+    /// <summary>Replaces the meshes of parts that were merged.</summary>
     public Mesh Empty { get; } = new([], []);
 
     public bool HasCombineMeshCache(string vehicleName, string meshKeyName) => _cacheMap.ContainsKey((vehicleName, meshKeyName));
 
-    /// <summary>Puts the merged mesh beside the first of the parts, with materials that belong to that part.</summary>
-    /// <param name="caches">At least one. Where they stand at the first call is where they stay.</param>
+    /// <summary>Adds the merged mesh next to the first part, with materials that belong to that part.</summary>
+    /// <param name="caches">At least one. The first call determines their positions for all later calls.</param>
     public SceneObject CombineMeshCaches(string vehicleName, string meshKeyName, IReadOnlyList<ProceduralMeshCache> caches)
     {
         DIYRuntimeBindingData first = caches[0].binding;
@@ -28,7 +28,7 @@ public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
         return combined;
     }
 
-    /// <summary>Vehicles that stand already keep what they show.</summary>
+    /// <summary>Clears the cache. Existing vehicles keep their meshes.</summary>
     public void Clear()
     {
         _cacheMap.Clear();
@@ -53,7 +53,7 @@ public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
             Mesh mesh = cache.mesh;
             Matrix4x4 matrix = cache.meshTRS.Matrix * toRoot;
 
-            // A part that was scaled to nothing is not there.
+            // A part scaled to zero is invisible.
             if (!Matrix4x4.Invert(matrix, out Matrix4x4 back))
                 continue;
 
@@ -65,7 +65,7 @@ public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
             uv.AddRange(mesh.Uv.Length > 0 ? mesh.Uv : new Vector2[mesh.Positions.Length]);
             indices.AddRange(mesh.Indices.Select(corner => corner + first));
 
-            // The mirror image of a part would show its inside.
+            // Reverse the winding of mirrored parts, or their inside would be visible.
             if (matrix.GetDeterminant() < 0)
                 indices.Reverse(firstIndex, mesh.Indices.Length);
         }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A mesh that a part has made from its figures, waiting to be merged with its like.</summary>
+/// <summary>A procedural mesh of a part, to be merged with similar ones.</summary>
 public sealed class ProceduralMeshCache
 {
     public int armor;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Holds a body still while the vehicle around it is being put together, and remembers whether it may move afterwards.</summary>
+/// <summary>Keeps a body kinematic while its vehicle is being assembled, and remembers its previous state.</summary>
 public sealed class DIYAssemblyKinematicGuard : SceneComponent
 {
     private bool _wasKinematic;
@@ -14,7 +14,7 @@ public sealed class DIYAssemblyKinematicGuard : SceneComponent
         body.IsKinematic = true;
     }
 
-    /// <summary>Lets go of every body of a vehicle.</summary>
+    /// <summary>Restores the previous state of all bodies of a vehicle.</summary>
     public static void RestoreAll(SceneObject root)
     {
         foreach (DIYAssemblyKinematicGuard guard in root.Collect<DIYAssemblyKinematicGuard>(inactive: true))

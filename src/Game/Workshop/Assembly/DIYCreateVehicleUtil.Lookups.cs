@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>A part of the wanted kind, as it stands in the scene. All three are null if there is none.</summary>
+/// <summary>A part of the requested type in the scene. All three are null if there is none.</summary>
 public readonly record struct FoundPart<TData, TRef>(DIYRuntimeBindingData? Binding, TData? Data, TRef? Reference) where TData : class where TRef : class;
 
-// Finds parts among those of a design. A kind also stands for those derived from it, except where it says otherwise.
+// Finds parts of a design by type. Derived types are included unless stated otherwise.
 public static partial class DIYCreateVehicleUtil
 {
     public static List<FoundPart<TData, TRef>> FindDataList<TData, TRef>(IEnumerable<DIYRuntimeBindingData> bindings) where TData : class where TRef : class =>
@@ -17,7 +17,7 @@ public static partial class DIYCreateVehicleUtil
     public static List<FoundPart<TData, TRef>> FindSubDataList<TData, TRef>(IEnumerable<DIYRuntimeBindingData> bindings) where TData : class where TRef : class =>
         [.. Find<TData, TRef>(bindings).Where(static part => !part.Binding!.rule.isMain)];
 
-    /// <summary>The parts of exactly this kind that a design uses and that are installed. Nothing has to be built for this.</summary>
+    /// <summary>The installed parts of exactly this type that a design uses. The vehicle need not be assembled.</summary>
     public static Dictionary<DIYUserDefined.Rule, T> GetDataListFromUserDefined<T>(DIYUserDefined userDefined) where T : DIYBaseData
     {
         var found = new Dictionary<DIYUserDefined.Rule, T>();

@@ -1,29 +1,38 @@
 namespace Vantrel.Core;
 
-/// <summary>A vehicle that was put together from parts.</summary>
+/// <summary>A vehicle assembled from parts.</summary>
 /// <param name="Instance">The model.</param>
 /// <param name="TextData">Its numbers. They belong to this very vehicle.</param>
 /// <param name="Bindings">Its parts, in the order of the design.</param>
 public sealed record DIYVehicle(SceneObject Instance, VehicleTextData TextData, DIYRuntimeBindingData[] Bindings);
 
-/// <summary>Puts vehicles together from parts, the same way for the workshop and for battles.</summary>
+/// <summary>Assembles vehicles from parts, for the workshop and for battles.</summary>
 public static partial class DIYCreateVehicleUtil
 {
-    /// <summary>Where nobody sees or meets a vehicle in the making, nor do several that are made at once meet each other.</summary>
+    /// <summary>
+    /// Position of vehicles during their assembly, out of sight and reach, and the
+    /// offset to the next one. Vehicles assembled at the same time must not touch.
+    /// </summary>
     private static readonly Vector3 AssemblyOrigin = new(0, -9999, 0), ToNext = new(200, 0, 0);
 
     private const int Places = 16;
 
-    /// <summary>What these take beside their models and bodies: a turret or gun is aimed and fired by itself, and a trailer never lies still.</summary>
+    /// <summary>
+    /// Cost of these parts in addition to their models and bodies: turrets and guns are
+    /// aimed and fired by themselves, and a trailer never comes to rest.
+    /// </summary>
     private const long Weapon = 200, Trailer = 3000;
 
-    /// <summary>For each shell that a gun fires in a second, of which no more than the most are seen to: all that it does on its way costs time.</summary>
+    /// <summary>Cost of each shell that a gun fires in a second, up to a maximum rate, since shells in flight take time.</summary>
     private const float CostPerShell = 200, MaxShellsPerSecond = 50;
 
-    /// <summary>So many solids of a vehicle push others. Their price is that of each pair which touches.</summary>
+    /// <summary>Maximum number of a vehicle's colliders that push others. Each touching pair takes time.</summary>
     private const int MaxColliders = 200;
 
-    /// <summary>Null if a part is missing or broken, or if all of them are too much; the player has been told so.</summary>
+    /// <summary>
+    /// Assembles a vehicle. Null if a part is missing or broken, or if the vehicle
+    /// exceeds its budget; in the workshop, the player has been told so.
+    /// </summary>
     /// <param name="userDefined">The design. Children may stand before their parents.</param>
     /// <param name="previousBindings">The parts of the last assembly, to be used again where they still fit.</param>
     /// <param name="isBindComponents">For a battle, not for the workshop.</param>
@@ -32,7 +41,7 @@ public static partial class DIYCreateVehicleUtil
     public static async Task<DIYVehicle?> AsyncCreateVehicle(
         DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData>? previousBindings, bool isBindComponents, bool isAsyncNextframe, CancellationToken token = default)
     {
-        // One try is enough. Only in the workshop it can have become less.
+        // Do not try again: only a change in the workshop can bring the design below the budget.
         bool wasTooMuch = userDefined.isTooMuch;
         if (wasTooMuch && isBindComponents)
             return null;
@@ -49,7 +58,7 @@ public static partial class DIYCreateVehicleUtil
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            // In battles, whoever brings the vehicle says so.
+            // In battles, the caller tells the player.
             GameLog.Error(LogModule.DIY, $"'{userDefined.definedName}' cannot be built:", e);
             if (!isBindComponents)
                 GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", (e as MissingModelException)?.Part ?? userDefined.definedName));
@@ -112,7 +121,7 @@ public static partial class DIYCreateVehicleUtil
         }
         catch
         {
-            // Those that hang on nothing yet would stay.
+            // Parts that are not attached yet are not removed with the root.
             Array.ForEach(created, static binding => SceneNodeManager.ObjectDestroy(binding.instanceObject));
             if (previousBindings is null)
                 SceneNodeManager.ObjectDestroy(root);
@@ -121,8 +130,8 @@ public static partial class DIYCreateVehicleUtil
     }
 
     /// <summary>
-    /// Of all that others would meet, also what has stood since the last assembly. What a turret carries counts once more for each turret
-    /// below that one, which moves all of it once more.
+    /// Cost of everything that other players would load, including parts kept from the last assembly. Parts
+    /// on turrets count once for each turret below them, since each one moves them again.
     /// </summary>
     private static long GetCost(Transform root)
     {
@@ -130,7 +139,7 @@ public static partial class DIYCreateVehicleUtil
         var open = new Stack<(Transform Node, int Turrets)>([(root, 0)]);
         while (open.TryPop(out (Transform Node, int Turrets) at))
         {
-            // The player's own boxes, by which a click finds a part.
+            // The workshop's own boxes for picking parts.
             if (at.Node.Object.Get<DIYRuleGUIDViewData>() is not null)
                 continue;
 
@@ -145,11 +154,14 @@ public static partial class DIYCreateVehicleUtil
         return pieces;
     }
 
-    /// <summary>Of all guns, in pieces.</summary>
+    /// <summary>Cost of the shells of all guns.</summary>
     private static long GetShellCost(DIYRuntimeBindingData[] bindings) =>
         (long)bindings.Sum(static part => part.baseData is DIYGunData gun ? CostPerShell / MathF.Max(gun.GetCustomTankFireParameter(part.rule).ShortestPause, 1 / MaxShellsPerSecond) : 0);
 
-    /// <summary>Shots find them all, but only some push. The vehicle stands on those of its hull and trailers.</summary>
+    /// <summary>
+    /// Limits the number of colliders that push others; shots still hit all of them. Those
+    /// of the hull and trailers have priority, since the vehicle stands on them.
+    /// </summary>
     private static void LimitSolids(SceneObject root)
     {
         foreach (Collider solid in root.Collect<Collider>().Where(static solid => solid.IsPushing)
@@ -222,7 +234,9 @@ public static partial class DIYCreateVehicleUtil
         binding.reference.ShowArmour();
     }
 
-    /// <summary>Gives a new part the game's paint, in copies of its own. The running tracks of finished hulls keep theirs.</summary>
+    /// <summary>
+    /// Applies the game's paint to a new part, in its own copies of the materials. The moving tracks of finished hulls keep theirs.
+    /// </summary>
     public static Task PaintAsync(DIYBaseReference reference)
     {
         List<CoreRPMatComponent> exceptions = reference.Object.Collect<CoreRPMatComponent>(inactive: true);
@@ -232,7 +246,7 @@ public static partial class DIYCreateVehicleUtil
         return BaseInitSystem.ApplySRPMat(exceptions, painted, isSmoothness: true, reference.ownedMaterials);
     }
 
-    /// <summary>Parts of the last assembly that the design no longer has. Whatever hung on them has a new place by now.</summary>
+    /// <summary>Removes parts of the last assembly that the design no longer has. Their children have been attached elsewhere by now.</summary>
     private static void RemoveOthers(IReadOnlyList<DIYRuntimeBindingData> previous, DIYRuntimeBindingData[] bindings)
     {
         foreach (DIYRuntimeBindingData old in previous)
@@ -247,7 +261,7 @@ public static partial class DIYCreateVehicleUtil
         public string Part => part.GetDisplayName();
     }
 
-    /// <summary>Each game counts for itself, or it would not go the same way twice.</summary>
+    /// <summary>Counter of assembly positions. Each game has its own, so that it stays deterministic.</summary>
     private sealed class AssemblySlots : SceneService
     {
         private int _next;

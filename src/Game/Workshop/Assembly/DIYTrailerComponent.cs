@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Marks what is seen of a trailer: it stays when the vehicle before it is hidden from its own gunner.</summary>
+/// <summary>Marks the renderers of a trailer, which stay visible while the towing vehicle is hidden from its own gunner.</summary>
 public sealed class DIYTrailerRendererComponent : SceneComponent;
 
 /// <summary>A trailer in a battle. It rolls on wheels of its own, and can be dropped and taken up again.</summary>
@@ -20,7 +20,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     /// <summary>The drive of the vehicle that it belongs to.</summary>
     public IVehicleController? m_controllableVehicle { get; set; }
 
-    /// <summary>A replay says when it is hitched, wherever it lies.</summary>
+    /// <summary>True in a replay: the recording decides when the trailer is attached, at any distance.</summary>
     public bool IsPlayedBack { get; set; }
 
     /// <summary>Its own body.</summary>
@@ -28,24 +28,24 @@ public sealed class DIYTrailerComponent : SceneComponent
 
     public bool IsAttached => _joint?.ConnectedBody.Exists() ?? false;
 
-    /// <summary>Around its plates and modules and those of all that rides on it, in its own space.</summary>
+    /// <summary>Bounds of its plates and modules, and of those of all parts on it, in local space.</summary>
     public Bounds ArmourBounds { get; private set; }
 
     private Transform Hitch => _parts.attachPoint?.Transform ?? Transform;
 
-    /// <summary>Gives it its numbers. It stays still, and a part of the vehicle's model, until it is attached.</summary>
+    /// <summary>Configures the trailer. It stays fixed to the vehicle's model until it is attached.</summary>
     /// <param name="data">The part.</param>
     /// <param name="rule">As the player has placed it.</param>
     /// <param name="reference">Its model.</param>
-    /// <param name="carrier">What it hangs on at first.</param>
-    /// <param name="load">What stands on it weighs so much, in kilograms.</param>
+    /// <param name="carrier">The body that it is attached to at first.</param>
+    /// <param name="load">Weight of the parts on it, in kilograms.</param>
     public void Initialize(DIYTrailerData data, DIYUserDefined.Rule rule, DIYTrailerReference reference, RigidBody carrier, float load)
     {
         (_parts, _carrier, _parameter) = (reference, carrier, data.GetTrailerParam(rule));
         RigidBody body = m_trailerRig = reference.trailerRigd ?? throw new InvalidOperationException($"the trailer '{data.GetDisplayName()}' has no body");
         body.Mass = _parameter.mass + load;
 
-        // Springs and brakes are so many times stronger than its maker's, to carry what stands on it. On a larger wheel a brake holds less.
+        // Springs and brakes get stronger with the load. On a larger wheel, a brake holds less.
         float burden = 1 + load / Math.Max(1, data.trailerParmeter.mass), scale = MathF.Abs(Transform.Scale.Y);
         _brakeTorque = _parameter.brakeTorque * burden * scale;
         body.Drag = _parameter.drag;
@@ -61,7 +61,7 @@ public sealed class DIYTrailerComponent : SceneComponent
 
         List<MeshRenderer> renderers = Object.Collect<MeshRenderer>();
 
-        // Those of a trailer behind it may have their mark already.
+        // The renderers of a second trailer may be marked already.
         foreach (MeshRenderer renderer in renderers.Where(static renderer => renderer.Object.Get<DIYTrailerRendererComponent>() is null))
             renderer.Object.Add<DIYTrailerRendererComponent>();
         Matrix4x4.Invert(Transform.Matrix, out Matrix4x4 toOwn);
@@ -69,8 +69,8 @@ public sealed class DIYTrailerComponent : SceneComponent
             .Aggregate(Bounds.Empty, (all, renderer) => all.Union(renderer.Mesh!.Bounds.Transformed(renderer.Transform.Matrix * toOwn)));
     }
 
-    /// <summary>Hangs it on a body, by default the one that it was built onto.</summary>
-    /// <param name="isReattach">It has been lying about.</param>
+    /// <summary>Attaches the trailer to a body, by default the one that it was built onto.</summary>
+    /// <param name="isReattach">True if it was detached before.</param>
     /// <param name="overrideRig">Any other body that has a hitch.</param>
     public void Attach(bool isReattach, RigidBody? overrideRig = null)
     {
@@ -78,7 +78,7 @@ public sealed class DIYTrailerComponent : SceneComponent
         RigidBody body = overrideRig ?? _carrier;
         if (!isReattach)
         {
-            // From now on it goes its own way.
+            // From now on it moves by itself.
             Transform.SetParent(null);
             DIYAssemblyKinematicGuard.RestoreAll(Object);
             m_trailerRig.IsKinematic = false;
@@ -124,9 +124,9 @@ public sealed class DIYTrailerComponent : SceneComponent
         OnDeAttach?.Invoke();
     }
 
-    /// <summary>Whether a body has its hitch near enough. While a replay is shown, any distance will do.</summary>
+    /// <summary>Whether the hitch of a body is near enough. In a replay, any distance is allowed.</summary>
     /// <param name="rig">A vehicle's or another trailer's.</param>
-    /// <param name="offset">From here to there.</param>
+    /// <param name="offset">From the trailer to the hitch.</param>
     public bool CanReAttach(RigidBody rig, out Vector3 offset)
     {
         offset = default;
@@ -137,7 +137,7 @@ public sealed class DIYTrailerComponent : SceneComponent
         return IsPlayedBack || offset.Length() <= _parameter.reattachMaxDistance;
     }
 
-    /// <summary>What it can be hitched to now: the vehicle itself, or else another of its trailers.</summary>
+    /// <summary>The body that the trailer can be attached to now: the vehicle itself, or else another of its trailers.</summary>
     public RigidBody? FindHitch(VehicleInitSystem vehicle) =>
         vehicle.referenceManager!.trailerComponetList.Select(static trailer => trailer.m_trailerRig).Prepend(vehicle.GetRigidbody()!).FirstOrDefault(body => CanReAttach(body, out _));
 
@@ -147,7 +147,7 @@ public sealed class DIYTrailerComponent : SceneComponent
         OnReAttach?.Invoke();
     }
 
-    /// <summary>What it hangs on has jumped to another place: it stands behind it again.</summary>
+    /// <summary>Moves the trailer behind its hitch, after the towing body was moved elsewhere.</summary>
     public void SnapToHitch()
     {
         if (_joint?.ConnectedBody is not { } body || !body.Exists())
@@ -184,7 +184,7 @@ public sealed class DIYTrailerComponent : SceneComponent
 
     protected override void OnRemoved() => TrailerComponentManager.Instance?.trailers.Remove(this);
 
-    /// <summary>Whether a body is its own, or hangs on it.</summary>
+    /// <summary>True if a body is the trailer's own, or is towed by it.</summary>
     private bool IsInChain(RigidBody body)
     {
         for (RigidBody? at = body; at is not null; at = TrailerComponentManager.Instance.trailers.Find(trailer => trailer.m_trailerRig == at)?._joint?.ConnectedBody)

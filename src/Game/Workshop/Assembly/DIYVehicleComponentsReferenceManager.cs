@@ -1,14 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// What the model of a vehicle that a player has built has beyond others: any number of guns and turrets, each with numbers of its own.
-/// </summary>
+/// <summary>Additional references of player-built vehicles: any number of guns and turrets, each with its own parameters.</summary>
 public sealed class DIYVehicleComponentsReferenceManager : SceneComponent
 {
-    /// <summary>What moves with the main gun when it fires or is loaded.</summary>
+    /// <summary>Attachments that move when the main gun fires or is loaded.</summary>
     [NotStored] public List<VehicleAttachmentMonoComponent> mainGunAttachments = [];
 
-    /// <summary>All but the main gun, and by which names modules find them.</summary>
+    /// <summary>All guns except the main one, and the GUIDs by which modules refer to them.</summary>
     [NotStored] public List<TankFireConfig> tankFireInitParamsList = [];
     [NotStored] public List<VehicleModuleGuid> simpleFireGunGuids = [];
 

@@ -3,12 +3,12 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Core;
 
-/// <summary>Draws deformable parts of equal armour and material that hang on the same slot as one. A battle does not reshape them any more.</summary>
+/// <summary>Merges deformable parts with equal armour, material and slot into one mesh. Their shape does not change in battle.</summary>
 internal static class DeformableMeshBatcher
 {
-    /// <param name="vehicleName">Only for the player's own list of merged meshes.</param>
+    /// <param name="vehicleName">Part of the key in the cache of merged meshes.</param>
     /// <param name="bindings">The parts, in their places and shapes.</param>
-    /// <param name="templates">Their models. What is painted already has a material of its own.</param>
+    /// <param name="templates">Their models. Parts that were painted already have their own materials.</param>
     public static void Merge(string vehicleName, DIYRuntimeBindingData[] bindings, Dictionary<DIYBaseData, SceneObject> templates)
     {
         var alike = bindings.Where(static binding => binding is { baseData: DIYProceduralMeshData, reference.renderers: [{ Mesh: not null }, ..] }).GroupBy(binding =>
@@ -39,7 +39,7 @@ internal static class DeformableMeshBatcher
         }
     }
 
-    /// <summary>A design changes under one name: its merged meshes are known by what is in them.</summary>
+    /// <summary>Hash of the meshes' content, since a design can change under the same name.</summary>
     private static string KeyOf(ProceduralMeshCache[] caches)
     {
         var hash = new XxHash3();

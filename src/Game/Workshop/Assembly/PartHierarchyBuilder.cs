@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Hangs the parts of a design on each other.</summary>
+/// <summary>Attaches the parts of a design to each other.</summary>
 internal sealed class PartHierarchyBuilder(DIYUserDefined design, DIYRuntimeBindingData[] bindings, Transform root)
 {
     public void Build()
     {
-        // The first of several with one GUID carries all that names it.
+        // If several parts have the same GUID, the first one gets the children.
         var byGuid = new Dictionary<string, DIYRuntimeBindingData>();
         foreach (DIYRuntimeBindingData binding in bindings)
         {
@@ -16,7 +16,7 @@ internal sealed class PartHierarchyBuilder(DIYUserDefined design, DIYRuntimeBind
         foreach (DIYRuntimeBindingData binding in bindings)
             binding.parent = binding.rule.parentRuleGuid.Length > 0 ? byGuid.GetValueOrDefault(binding.rule.parentRuleGuid) : null;
 
-        // From the ground up: what hangs on a part would have to come along.
+        // Parents first, since a part takes its children along when it is placed.
         ILookup<DIYRuntimeBindingData?, DIYRuntimeBindingData> above = bindings.ToLookup(static binding => binding.parent);
         var open = new Queue<DIYRuntimeBindingData>(above[null]);
         while (open.TryDequeue(out DIYRuntimeBindingData? binding))
@@ -48,7 +48,9 @@ internal sealed class PartHierarchyBuilder(DIYUserDefined design, DIYRuntimeBind
             info.slotTransform.LocalScale = slotScale;
     }
 
-    /// <summary>A design can be older than its parts: where a slot is gone, the part itself has to do.</summary>
+    /// <summary>
+    /// The slot that a part is attached to. A design may be older than its parts: if the slot no longer exists, the parent itself is used.
+    /// </summary>
     private static Transform SlotOf(DIYRuntimeBindingData parent, DIYUserDefined.Rule rule)
     {
         if (rule.targetSlotIndex >= 0 && rule.targetSlotIndex < parent.runtimeSlotInfos.Length)

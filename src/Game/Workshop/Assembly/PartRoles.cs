@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Who plays which role among the parts of a vehicle.</summary>
+/// <summary>Finds the hull, turrets, guns and trailers among the parts of a vehicle.</summary>
 internal sealed class PartRoles(DIYRuntimeBindingData[] bindings)
 {
     public FoundPart<ITrackHullData, ITrackHullReference> Hull { get; } =
@@ -19,7 +19,7 @@ internal sealed class PartRoles(DIYRuntimeBindingData[] bindings)
     public IEnumerable<FoundPart<DIYGunData, DIYGunReference>> FurtherGuns =>
         DIYCreateVehicleUtil.FindDataList<DIYGunData, DIYGunReference>(bindings).Where(gun => gun.Binding != Gun.Binding);
 
-    /// <summary>What lets the main turret be laid in a special way.</summary>
+    /// <summary>The part that gives the main turret a special aiming mode.</summary>
     public DIYUserDefined.Rule? TurretAction { get; } = Array.Find(bindings, static binding => binding.baseData is DIYTurretActionData)?.rule;
 
     private static FoundPart<TData, TRef> Find<TData, TRef>(DIYRuntimeBindingData[] bindings, Func<DIYUserDefined.Rule[], DIYUserDefined.Rule?> findMain) where TData : class where TRef : class

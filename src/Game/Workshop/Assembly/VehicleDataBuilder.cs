@@ -65,7 +65,7 @@ internal sealed class VehicleDataBuilder(DIYUserDefined design, DIYRuntimeBindin
         state.overrideCameraDistance = state.overrideClassicCameraDistance = finished.overrideCameraDistance;
     }
 
-    /// <summary>A stretched hull lies in the water as the whole one does, only deeper.</summary>
+    /// <summary>Adapts the buoyancy to a scaled hull, which floats like the original, only deeper.</summary>
     private static ShipControllerParameter Afloat(ShipControllerParameter ship, float scale)
     {
         if (scale == 1 || ship.sharedShipBuoyancyData is not { buoyancyForceStrength: > 0 } hull)
@@ -101,7 +101,7 @@ internal sealed class VehicleDataBuilder(DIYUserDefined design, DIYRuntimeBindin
             state.binocularProfile = glasses;
     }
 
-    /// <summary>Bots and lists go by it.</summary>
+    /// <summary>The vehicle's class, for bots and lists.</summary>
     private static VehicleType ClassOf(VehicleTextData numbers) => numbers switch
     {
         { MTParameter.actionData: SPGTurretAction } => VehicleType.SPG,

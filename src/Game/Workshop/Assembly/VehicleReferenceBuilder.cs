@@ -1,28 +1,28 @@
 namespace Vantrel.Core;
 
-/// <summary>Tells the game which part of a built vehicle is what, as the model of any other vehicle does.</summary>
+/// <summary>Fills in the references of a player-built vehicle, which other vehicles have in their models.</summary>
 internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, SceneObject root, VehicleTextData numbers)
 {
     private const string StandInName = "StandIn";
 
-    /// <summary>In metres. From behind, the player aims past the turret and not at it.</summary>
+    /// <summary>In metres. From behind, the player must aim past the turret and not at it.</summary>
     private const float ViewAboveRoof = 1.4f;
 
-    /// <summary>Of steel around men and air, in kilograms for a cubic metre. No part says what it weighs.</summary>
+    /// <summary>Average density of armour with the space inside it, in kilograms per cubic metre. Parts do not define their weight.</summary>
     private const float ArmourDensity = 1400;
 
     private readonly PartRoles _parts = new(bindings);
     private readonly VehicleComponentsReferenceManager _manager = root.Get<VehicleComponentsReferenceManager>()!;
     private readonly DIYVehicleComponentsReferenceManager _own = root.Get<DIYVehicleComponentsReferenceManager>()!;
 
-    /// <summary>Those whose attachments have found their gun.</summary>
+    /// <summary>Turrets whose attachments were assigned to a gun.</summary>
     private readonly HashSet<DIYRuntimeBindingData> _assignedTurrets = [];
 
     private IEnumerable<DIYBaseReference> References => bindings.Select(static binding => binding.reference!);
 
     public void Fill(bool isBindComponents)
     {
-        // Stand-ins of the last assembly may have parts in their place by now.
+        // Parts may have replaced the fallback points of the last assembly.
         foreach (Transform old in root.Transform.Children.Where(static child => child.Object.Name == StandInName).ToArray())
             old.Object.DestroyNow();
 
@@ -60,12 +60,12 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         _manager.textureRefs = [.. References.SelectMany(static part => part.textureRefs)];
     }
 
-    /// <summary>Lamps would glow in the air where the player has hidden the hull.</summary>
+    /// <summary>The visible attachments of a part. The lamps of a hidden hull are excluded, since they would glow in the air.</summary>
     private static IEnumerable<VehicleAttachmentMonoComponent> AttachmentsSeenOf(DIYRuntimeBindingData part) =>
         part.reference!.attachments.Where(place => place.Exists() &&
             (part.baseData is not DIYHullData || DIYHullData.IsHullVisible(part.rule) || place.attachmentSlot.GetAttachment() is not VehicleLightAttachment));
 
-    /// <summary>One choice of detail for the whole vehicle, by its size. Where a part has no coarser form, the one it has serves.</summary>
+    /// <summary>Builds one LOD group for the whole vehicle. Parts without a coarser LOD keep their last one.</summary>
     private void BuildLodGroup()
     {
         LodGroup[] groups = [.. References.Select(static part => part.Object.Get<LodGroup>()).OfType<LodGroup>()];
@@ -104,7 +104,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         _manager.BotPoint = hull?.GetBotPoint() ?? CreateFallbackPoint("BotPoint", Vector3.UnitY);
         if (hull is not DIYHullReference finished)
         {
-            // The centre of gravity lies so low that it would drown in any ford.
+            // Not the centre of gravity, which lies so low that the vehicle would drown in any ford.
             _manager.drowningCheckPoints = [_manager.BotPoint];
             return;
         }
@@ -122,7 +122,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         _manager.buoyancyComponentList = finished.buoyancyComponentList;
     }
 
-    /// <summary>The steps of a walker carry all of the vehicle, not only the part with the legs.</summary>
+    /// <summary>Lets the legs of a walker move the whole vehicle, and not only their own part.</summary>
     private void CarryBy(MechAnimatorController legs)
     {
         CharacterController own = legs.Object.Get<CharacterController>()!;
@@ -135,7 +135,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         own.Remove();
     }
 
-    /// <summary>A vehicle without a turret or gun has one of air, which does nothing.</summary>
+    /// <summary>A vehicle without a turret or gun gets an empty one, which does nothing.</summary>
     private void FindTurretAndGun()
     {
         DIYTurretReference? turret = _parts.Turret.Reference;
@@ -155,7 +155,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
             gunDym = point.fireDym
         })];
 
-        // It turns with the turret in the model, but the view must not.
+        // In the model this point turns with the turret. The view must not, so it gets its own point.
         Vector3 view = turret?.MainCameraFollowTarget?.Transform.Position ?? turretNode.Transform.Position + Vector3.UnitY * ViewAboveRoof;
         Vector3 gunner = turret?.MainCameraGunner?.Transform.Position ?? view;
         SceneObject height = CreateFallbackPoint("CameraHeight", root.Transform.ToLocal(view - Vector3.UnitY * ViewAboveRoof));
@@ -165,7 +165,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
 
     private void ListWeapons()
     {
-        // A model names the guns of the vehicle that it was made for.
+        // Models may name guns of the vehicle that they were made for, so clear these names.
         foreach (VehicleAttachmentMonoComponent attachment in _manager.attachments)
             (attachment.attachmentSlot.GetAttachment() as IAutoConnectGunGuid)?.SetGunGuid("");
         _own.mainGunAttachments = [.. _parts.Gun.Binding is { } main ? AttachmentsOf(main) : []];
@@ -219,13 +219,13 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         })];
     }
 
-    /// <summary>The modules in a further gun or turret fail with that one. Without a name they would count for the main ones.</summary>
+    /// <summary>Connects the modules in a further gun or turret to that weapon. Without a GUID they would affect the main ones.</summary>
     private void AssignModules(DIYRuntimeBindingData weapon)
     {
         DIYRuntimeBindingData? turret = weapon.baseData is DIYTurretData ? weapon : weapon.FindAncestor<DIYTurretData>();
         foreach (InternalModule module in weapon.reference!.InternalModules)
         {
-            // A gunner serves both his turret and the guns in it, which find their modules later.
+            // A gunner serves the turret and the guns in it, which are connected later.
             if (weapon.baseData is DIYGunData && module.CanConnectToGun())
                 module.chosenModuleGuids.Add(weapon.rule.ruleGuid);
             else if (turret is not null && module.CanConnectToTurret())
@@ -233,13 +233,16 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         }
     }
 
-    /// <summary>Those on the gun, and on the turret that it sits in: rounds in the breech, ports for spent cases. Further guns on the turret have no part in them.</summary>
+    /// <summary>
+    /// The attachments of a gun and its turret, such as rounds in the breech and
+    /// ports for spent cases. Only the first gun gets those of the turret.
+    /// </summary>
     private IEnumerable<VehicleAttachmentMonoComponent> AttachmentsOf(DIYRuntimeBindingData gun) =>
         gun.reference!.attachments.Concat(gun.FindAncestor<DIYTurretData>() is { } turret && _assignedTurrets.Add(turret) ? turret.reference!.attachments : []);
 
     private void ListTrailers(RigidBody body)
     {
-        // A further one behind a trailer rolls by itself.
+        // A trailer carries its own parts, but not another trailer behind it.
         ILookup<DIYRuntimeBindingData?, DIYRuntimeBindingData> loads = bindings.Where(static part => part.baseData is not DIYTrailerData).ToLookup(static part => part.FindAncestor<DIYTrailerData>());
         _manager.trailerComponetList = [.. _parts.Trailers.Select(trailer =>
         {
@@ -249,13 +252,13 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         })];
     }
 
-    /// <summary>That of the trailer on which a part rides; null on the vehicle itself.</summary>
+    /// <summary>The body of the trailer that carries a part; null if the vehicle itself does.</summary>
     private static RigidBody? BodyUnder(DIYRuntimeBindingData part) => (part.FindAncestor<DIYTrailerData>()?.reference as DIYTrailerReference)?.trailerRigd;
 
-    /// <summary>Of its armour, in kilograms.</summary>
+    /// <summary>Weight of a part's armour, in kilograms.</summary>
     private static float WeightOf(DIYRuntimeBindingData part)
     {
-        // Measured along the part: turned by half a right angle, a barrel would fill a room.
+        // Measure in the part's own space: the world's bounding box of a barrel at 45° would be far too large.
         Matrix4x4 matrix = part.instanceObject!.Transform.Matrix;
         Matrix4x4.Invert(matrix, out Matrix4x4 toOwn);
         Vector3 size = part.reference!.HitBoxs.Select(static plate => plate.Object.Get<MeshRenderer>()).OfType<MeshRenderer>().Where(static plate => plate.Mesh is not null)
@@ -263,7 +266,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         return size.X * size.Y * size.Z * MathF.Abs(matrix.GetDeterminant()) * ArmourDensity;
     }
 
-    /// <summary>Ties the modules of the parts that the player has named to guns and turrets.</summary>
+    /// <summary>Connects each gun and turret to the modules in the parts that the player has selected for it.</summary>
     private void ConnectModules()
     {
         var byGuid = new Dictionary<string, DIYRuntimeBindingData>();
@@ -286,15 +289,15 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
     }
 
     /// <summary>
-    /// Beside the racks in its own turret, those of a hull are far away, and loading from them takes longer. Under a turret without
-    /// racks of that kind it does not: the gun's own time counts on them. What the player has set holds in any case.
+    /// Ammunition racks in the hull take longer to load from than ready racks in the turret. Removes this delay if a gun has
+    /// no ready rack, since its reload time then already assumes the hull's racks. Values set by the player stay.
     /// </summary>
     private void RemoveHullRackPenalty()
     {
         IEnumerable<(InternalModule Module, bool IsSet)> racks = bindings.SelectMany(static part => part.reference!.InternalModules.Select((module, i) =>
             (module, part.baseData.TryGetIsOverrideRack(part.rule, i, out bool isOther) && isOther && part.baseData.TryGetRackInUseReloadTimeCoff(part.rule, i, out _))));
 
-        // The main gun has those that name it, and those that name none.
+        // Racks without a GUID belong to the main gun.
         foreach (var ofGun in racks.Where(static rack => rack.Module.Object.Active && rack.Module._isAmmoShell).GroupBy(rack => rack.Module.chosenModuleGuids.Find(guid => guid != _parts.Gun.Binding?.rule.ruleGuid)))
         {
             if (ofGun.Any(static rack => rack.Module.isReadyRack))
@@ -305,7 +308,7 @@ internal sealed class VehicleReferenceBuilder(DIYRuntimeBindingData[] bindings, 
         }
     }
 
-    /// <summary>A point of the vehicle that no part brings.</summary>
+    /// <summary>Creates a reference point that no part provides.</summary>
     private SceneObject CreateFallbackPoint(string name, Vector3 position) => CreateChild(Scene.Create(StandInName, root.Transform), name, position);
 
     private static SceneObject CreateChild(SceneObject parent, string name, Vector3 position = default)

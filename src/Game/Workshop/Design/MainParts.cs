@@ -2,7 +2,7 @@ using Rule = Vantrel.Core.Data.DIYUserDefined.Rule;
 
 namespace Vantrel.Core.Data;
 
-/// <summary>Which turret the player turns, and which gun he fires: those that he has marked, and without a mark the largest gun with its turret.</summary>
+/// <summary>Finds the main turret and gun: those that the player has marked, or else the largest gun with its turret.</summary>
 internal static class MainParts
 {
     public static Rule? FindGun(IReadOnlyCollection<Rule> rules)
@@ -23,7 +23,7 @@ internal static class MainParts
     private static int CalibreOf(Rule gun) =>
         (DIYDataManager.Instance.GetData(gun.itemGuid) as DIYGunData)?.GetCustomTankFireParameter(gun).bulletData.Select(static shell => (int)shell.caliber).DefaultIfEmpty(0).Max() ?? 0;
 
-    /// <summary>The nearest first. No way up is longer than the list, unless it leads round in circles.</summary>
+    /// <summary>The ancestors of a part, nearest first. The limit ends circular references.</summary>
     private static IEnumerable<Rule> GetAncestors(Rule? part, IReadOnlyCollection<Rule> rules)
     {
         for (int left = rules.Count; left > 0 && part is { parentRuleGuid: { Length: > 0 } carrier }; left--)

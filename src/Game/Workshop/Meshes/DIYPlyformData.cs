@@ -2,7 +2,7 @@ using Network.Client;
 
 namespace Vantrel.Core.Data;
 
-/// <summary>A body that the player models: to be seen, as armour, or as something inside the vehicle.</summary>
+/// <summary>A polygon body that the player models: as a visible shape, as armour, or as an internal module.</summary>
 [StoredName("Vantrel.Core.Data.DIYPlyformData")]
 public sealed class DIYPlyformData : DIYBaseData
 {
@@ -22,10 +22,10 @@ public sealed class DIYPlyformData : DIYBaseData
     public override bool ShouldRegisterRenderer(DIYUserDefined.Rule rule) =>
         !rule.GetCustomProperties(out DIYUserCustomizePlyformProperty? property) || IsVisible(property.meshType.GetValue());
 
-    /// <summary>The mesh as designs hold it.</summary>
+    /// <summary>Serializes a mesh for designs.</summary>
     public byte[] SaveMesh(PolyMesh mesh) => Write(mesh);
 
-    /// <summary>Whether whoever opens the design gets the mesh back, and not the plain body.</summary>
+    /// <summary>True if the mesh can be read back from a design.</summary>
     public static bool IsSerializable(PolyMesh mesh)
     {
         try
@@ -50,7 +50,7 @@ public sealed class DIYPlyformData : DIYBaseData
     public override Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents) =>
         AsyncApplyMesh((DIYPlyformReference)binding.reference!, binding, isBindComponents);
 
-    /// <summary>Makes the part what its rule says.</summary>
+    /// <summary>Applies the rule's values to the part.</summary>
     public async Task AsyncApplyMesh(DIYPlyformReference reference, DIYRuntimeBindingData binding, bool isBindComponents)
     {
         reference.plyformMesh!.Object.Layer = SceneLayers.VehicleRig;

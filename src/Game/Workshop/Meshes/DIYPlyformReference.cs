@@ -11,13 +11,13 @@ public sealed class DIYPlyformReference : DIYBaseReference
     /// <summary>Smaller changes of the texture's size do not show.</summary>
     private const float UvScaleTolerance = 0.01f;
 
-    /// <summary>A body with fewer corners of triangles is one piece of an allowance at most.</summary>
+    /// <summary>Bodies with fewer triangle corners than this cost at most one piece of the budget.</summary>
     private const int CornersPerPiece = 150;
 
     /// <summary>In bytes. Earlier versions let players model bodies that are larger than <see cref="DIYPlyformData.IsSerializable"/> allows today.</summary>
     private const long MaxMeshMemory = 256 << 20;
 
-    /// <summary>What each tank of a design shares with the others: the meshes that its bytes have become, by the size of the texture.</summary>
+    /// <summary>Meshes that all vehicles of a design share, by the data that they were read from and the texture scale.</summary>
     private static readonly ConditionalWeakTable<byte[], Dictionary<float, Mesh>> SharedMeshes = [];
 
     public PlyformMesh? plyformMesh;
@@ -29,10 +29,10 @@ public sealed class DIYPlyformReference : DIYBaseReference
     private float _uvScale = 1;
     private string? _material;
 
-    /// <summary>It stands there as an untouched part, and its bytes may still be worth something.</summary>
+    /// <summary>True if its mesh data could not be read. The part then has its initial shape, and the data is kept.</summary>
     public bool HasUnreadableMesh { get; private set; }
 
-    /// <summary>Does nothing for the bytes of the last time. Bytes that are no mesh leave it as it is.</summary>
+    /// <summary>Rebuilds the mesh from its data. Does nothing if the data is unchanged; invalid data leaves the mesh as it is.</summary>
     public void RebuildMesh(byte[] buffer, float uvScale)
     {
         long hash = XxHash32.HashToUInt32(buffer);
@@ -105,7 +105,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
         _hitBox.reactiveArmorSize = property.hitBoxReactiveArmorSize.GetValue();
         _hitBox.reactiveMaxProtectPenetration = property.hitBoxReactiveMaxProtectPenetration.GetValue();
 
-        // Nobody sees plates in a battle.
+        // Plates are invisible in battle.
         if (!isBindComponents)
             Show(_hitBox);
     }
@@ -137,7 +137,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
             _module.RefreshVisual();
     }
 
-    /// <summary>What pushes against the world.</summary>
+    /// <summary>Updates the collider that pushes against the world.</summary>
     public void RefreshCollider(bool isActive)
     {
         if (isActive && _meshCollider is null)
@@ -146,13 +146,13 @@ public sealed class DIYPlyformReference : DIYBaseReference
             _meshCollider.Enabled = isActive;
     }
 
-    /// <summary>Puts on the material that the player has chosen. A part without any keeps that of its model.</summary>
+    /// <summary>Applies the player's material. Parts without presets keep their model's material.</summary>
     public async Task AsyncRefreshMaterial(DIYPlyformData data, DIYUserCustomizePlyformProperty property)
     {
         if (data.materialPresets.Count == 0)
             return;
 
-        // Designs may come from a package that had more to choose from.
+        // The design may come from a version of the package with more presets.
         AssetProp preset = data.materialPresets[Math.Clamp(property.materialPreset.GetValue(), 0, data.materialPresets.Count - 1)];
         string name = $"{DIYPlyformData.GetLoadBundleName(preset)}.{DIYPlyformData.MaterialABExtension}";
         if (name == _material && ownedMaterials.Count > 0)
@@ -169,7 +169,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
         await BaseInitSystem.ApplySRPMat(null, renderers, isSmoothness: true, ownedMaterials);
     }
 
-    /// <summary>A node with the same mesh, standing where the mesh does.</summary>
+    /// <summary>Creates a child node with the same mesh, at the position of the mesh.</summary>
     public SceneObject CreateSubSceneNode(string nodeName)
     {
         SceneObject node = Scene.Create(nodeName, plyformMesh!.Transform);
@@ -181,7 +181,7 @@ public sealed class DIYPlyformReference : DIYBaseReference
     private static PolyMesh Read(byte[] buffer, float uvScale)
     {
         PlyformData data = Wire.Read<PlyformData>(buffer, MaxMeshMemory);
-        // A file may also be full of faces without corners, and of corners that no face needs.
+        // A file may also contain faces without vertices, or vertices without faces.
         SceneBudget.ThrowIfOver(Math.Max(data.Faces.Sum(static face => face.Indexes.LongLength), data.Faces.Count + data.Vertices.Count) / CornersPerPiece);
         return new PolyMesh(
             data.Vertices.Select(static place => new Vector3(place.X, place.Y, place.Z)),

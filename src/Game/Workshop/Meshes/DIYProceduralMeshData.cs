@@ -4,10 +4,10 @@ namespace Vantrel.Core.Data;
 [StoredName("Vantrel.Core.Data.DIYProceduralMeshData")]
 public sealed class DIYProceduralMeshData : DIYBaseData
 {
-    /// <summary>The points of the mesh.</summary>
+    /// <summary>The vertices of the mesh, merged by position.</summary>
     public MeshPair[] meshPairs = [];
 
-    // What the authoring tool measured with.
+    // Transforms used by the authoring tool.
     public Matrix4x4 worldToLocalMatrix;
     public Matrix4x4 localToWorldMatrix;
 
@@ -19,7 +19,7 @@ public sealed class DIYProceduralMeshData : DIYBaseData
     public int armor = 100;
     public bool isIntermittentArmor;
 
-    /// <summary>The mesh as the part's model has it; every shape is made from it.</summary>
+    /// <summary>The mesh of the part's model, from which each shape is made.</summary>
     [NotStored] private Mesh? _sourceMesh;
 
     protected override DIYUserCustomizeBaseProperty CreateOwnProperty() =>
@@ -37,7 +37,7 @@ public sealed class DIYProceduralMeshData : DIYBaseData
         if (reference.renderers is not [var renderer, ..])
             return Task.CompletedTask;
 
-        // Not the slot: most parts stand beside its middle, or are turned.
+        // Not the slot's transform, since most parts are moved or rotated on their slot.
         Transform middle = reference.Transform;
         reference.DestroyOwnedMeshes();
         Mesh mesh = renderer.Mesh = ApplyMesh(middle, renderer, binding.rule, reference.ownedMeshes);
@@ -57,11 +57,11 @@ public sealed class DIYProceduralMeshData : DIYBaseData
         return Task.CompletedTask;
     }
 
-    /// <summary>A new mesh in the shape that the rule asks for.</summary>
-    /// <param name="slotTransform">Controls push along its axes, away from its middle.</param>
+    /// <summary>Creates a mesh in the shape that the rule defines.</summary>
+    /// <param name="slotTransform">Controls move vertices along its axes, away from its origin.</param>
     /// <param name="renderer">Where the mesh is shown. It keeps what it has.</param>
     /// <param name="rule">Holds a value for each control.</param>
-    /// <param name="ownedMeshes">Takes the mesh.</param>
+    /// <param name="ownedMeshes">The new mesh is added to it.</param>
     public Mesh ApplyMesh(Transform slotTransform, MeshRenderer renderer, DIYUserDefined.Rule rule, List<Mesh> ownedMeshes)
     {
         Mesh source = _sourceMesh ??= renderer.Mesh!;
@@ -126,13 +126,13 @@ public sealed class DIYProceduralMeshData : DIYBaseData
             Vector3 axis = Vector3.Zero;
             axis[(int)control.axis] = slot.ToLocal(mesh.ToWorld(pair.localPos))[(int)control.axis] < 0 ? -1 : 1;
 
-            // Through the matrix, or the sides of a mirrored part would change places.
+            // Transform the vector with the matrix. A rotation would swap the sides of mirrored parts.
             return VectorMath.NormalizeOrZero(Vector3.TransformNormal(axis, slot.Matrix));
         }
     }
 }
 
-/// <summary>A point of a mesh: all the corners that share it.</summary>
+/// <summary>All vertices of a mesh that share one position.</summary>
 public struct MeshPair
 {
     public int[] verts;

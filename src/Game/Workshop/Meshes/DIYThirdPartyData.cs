@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Takes a model that the player brings along. The file's bytes travel inside the design.</summary>
+/// <summary>A part with an imported model. The design contains the bytes of the model's file.</summary>
 [StoredName("Vantrel.Core.Data.DIYThirdPartyData")]
 public sealed class DIYThirdPartyData : DIYBaseData
 {
@@ -49,13 +49,13 @@ public sealed class DIYThirdPartyData : DIYBaseData
         if (isBindComponents)
             return;
 
-        // The file has brought new meshes, by which a click has to find the part.
+        // The file has new meshes, so update the boxes for picking the part.
         if (reference.renderers != before)
             reference.RefreshBound(binding);
         reference.ShowArmour();
     }
 
-    /// <summary>Builds the model that the rule holds, if it is not there yet. An undone import leaves none.</summary>
+    /// <summary>Loads the model stored in the rule, unless it is loaded already. After an undone import there is none.</summary>
     public async Task AsyncLoadMesh(DIYUserDefined.Rule rule, DIYThirdPartyReference reference)
     {
         if (!rule.GetCustomProperties(out DIYUserCustomizeThirdPartyProperty? property) || !rule.TryGetCustomBuffer(out byte[]? buffer))

@@ -8,7 +8,7 @@ namespace Vantrel.Core.Data;
 /// </summary>
 public sealed class DIYThirdPartyReference : DIYBaseReference
 {
-    /// <summary>Down to which share of the picture's height each level of detail is shown.</summary>
+    /// <summary>Fraction of the picture's height down to which each LOD is shown.</summary>
     private static readonly float[] LodRatios = [0.4f, 0.3f, 0.1f, 0.05f, 0.025f];
 
     public Transform? modelHolder;
@@ -16,15 +16,15 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
     private string _loadedName = "";
     private byte[]? _loadedBuffer;
 
-    /// <summary>Held so that other parts with this model share it.</summary>
+    /// <summary>Kept alive, so that other parts with this model can share it.</summary>
     private Task<GltfImport?>? _import;
     private GltfImport? _model;
 
     public static float GetLODRatio(int level) => LodRatios.ElementAtOrDefault(level);
 
-    /// <summary>True if another model is wanted than the one that stands there. That one is gone then.</summary>
+    /// <summary>True if another model is needed. The present one has then been removed.</summary>
     /// <param name="loadedName">Its path.</param>
-    /// <param name="buffer">A file that was written anew has another content under the same path.</param>
+    /// <param name="buffer">The file's content. A file may change under the same path.</param>
     public bool CheckIfRefreshNode(string loadedName, byte[]? buffer = null)
     {
         if (loadedName == _loadedName && (buffer == _loadedBuffer || _loadedBuffer is not null && buffer is not null && buffer.AsSpan().SequenceEqual(_loadedBuffer)))
@@ -38,7 +38,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         return true;
     }
 
-    /// <summary>Whether the design's other models leave it room for its pictures.</summary>
+    /// <summary>Whether the vehicle's other models leave enough memory for the textures of this one.</summary>
     internal bool HasRoomFor(GltfImport model) => model.Pixels <= ModelImporter.MaxMemory - CountPixels();
 
     public async Task AsyncLoadModel(byte[] buffer)
@@ -65,7 +65,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         IsolateMaterials();
     }
 
-    /// <summary>What the vehicle's other models have.</summary>
+    /// <summary>Number of texture pixels in the vehicle's other models.</summary>
     private long CountPixels()
     {
         List<DIYThirdPartyReference> models = Object.GetAbove<DIYVehicleComponentsReferenceManager>()?.Object.Collect<DIYThirdPartyReference>(inactive: true) ?? [];
@@ -113,10 +113,10 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         (HitBoxs, InternalModules) = ([.. plates], [.. modules]);
     }
 
-    /// <summary>Its renderer still tells how large it is.</summary>
+    /// <summary>Hides a node, but keeps its renderer, which provides the bounds.</summary>
     private static void Hide(SceneObject part) => part.Get<MeshRenderer>()?.Materials = [];
 
-    /// <summary>Two parts that show the same model can be painted differently.</summary>
+    /// <summary>Copies the materials, since parts with the same model can be painted differently.</summary>
     private void IsolateMaterials()
     {
         var copies = new Dictionary<Material, Material>();
@@ -135,7 +135,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         }
     }
 
-    /// <summary>A node with "LOD" in its name is the finest form, and its children are the coarser ones.</summary>
+    /// <summary>Adds a LOD group to a node with "LOD" in its name: the node is the finest LOD, and its children are the coarser ones.</summary>
     private static void AddLodGroup(SceneObject node)
     {
         if (!node.Name.Contains("LOD") || node.Transform.ChildCount == 0)
@@ -145,7 +145,7 @@ public sealed class DIYThirdPartyReference : DIYBaseReference
         foreach (Transform child in node.Transform.Children.Take(LodGroup.MaxLevels - 1))
             levels.Add(new LodLevel { Height = GetLODRatio(levels.Count), Renderers = [.. child.Object.Collect<MeshRenderer>()] });
 
-        // The coarsest form stays, however small it gets.
+        // The coarsest LOD is shown at any distance.
         levels[^1].Height = 0;
         node.Add<LodGroup>(group => group.Levels = levels);
     }

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// A polygon mesh in the scene, to be modelled there. Whatever has changed its <see cref="Shape"/> calls <see cref="Refresh"/>;
-/// during a drag, <see cref="ShowDrag"/> is enough.
+/// An editable polygon mesh in the scene. Call <see cref="Refresh"/> after each change of
+/// its <see cref="Shape"/>; during a drag, <see cref="ShowDrag"/> is enough.
 /// </summary>
 public sealed class PlyformMesh : SceneComponent
 {
-    /// <summary>What the model of a part begins with.</summary>
+    /// <summary>The initial shape in the part's model.</summary>
     public Vector3[] positions = [];
 
     /// <inheritdoc cref="positions"/>
@@ -16,18 +16,18 @@ public sealed class PlyformMesh : SceneComponent
     private DynamicMesh? _dragged;
     private PolyMesh? _shape;
 
-    /// <summary>Where the shape comes from when somebody wants to model it.</summary>
+    /// <summary>Creates the editable shape when it is first needed.</summary>
     private Func<PolyMesh>? _source;
 
-    /// <summary>There is a new <see cref="Mesh"/>: plates and colliders have to take it.</summary>
+    /// <summary>Raised when there is a new <see cref="Mesh"/>. Plates and colliders have to use it.</summary>
     public event Action<Mesh>? OnRefreshed;
 
-    /// <summary>The player is changing it: it is newer than what the design holds.</summary>
+    /// <summary>True while the player models it. It is then newer than the data in the design.</summary>
     public bool IsModelled { get; set; }
 
     public PolyMesh Shape => _shape ??= _source?.Invoke() ?? new PolyMesh(positions, faces.Select(static face => new PolyFace([.. face.indexes]) { SmoothingGroup = face.smoothingGroup }));
 
-    /// <summary>The shape as it was when nothing moved.</summary>
+    /// <summary>The mesh without a drag in progress.</summary>
     public Mesh Mesh { get => field ?? Refresh(); private set; }
 
     public void Rebuild(IEnumerable<Vector3> newPositions, IEnumerable<PolyFace> newFaces)
@@ -42,16 +42,16 @@ public sealed class PlyformMesh : SceneComponent
         return Show(new PolySurface(Shape).ToMesh());
     }
 
-    /// <summary>Shows a finished mesh that others may show as well.</summary>
+    /// <summary>Shows a finished mesh, which other parts may share.</summary>
     /// <param name="finished">The mesh.</param>
-    /// <param name="source">Makes the shape that it was made of.</param>
+    /// <param name="source">Creates the editable shape of this mesh.</param>
     public void Show(Mesh finished, Func<PolyMesh> source)
     {
         (_shape, _source) = (null, source);
         Show(finished);
     }
 
-    /// <summary>Shows corners where they are now, and nothing else: there are many calls in a second.</summary>
+    /// <summary>Updates only the positions of vertices, since it is called many times a second.</summary>
     public void ShowDrag()
     {
         if (_dragged is null)

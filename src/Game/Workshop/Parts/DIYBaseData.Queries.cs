@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-// What holds for a part as it is placed: the player's value, or the part's own. Modules and plates are counted as the model lists them.
+// Effective values of a placed part: the player's value, or else the part's own. Indices of modules and plates are those of the model.
 public abstract partial class DIYBaseData
 {
     public int GetHp(DIYUserDefined.Rule rule) => Properties(rule) is { HP.isEnabled: true } own ? own.HP.GetValue() : hp;
@@ -60,7 +60,7 @@ public abstract partial class DIYBaseData
     /// <summary>The player's values of this kind, or null if the part is untouched.</summary>
     protected static T? Properties<T>(DIYUserDefined.Rule rule) where T : DIYUserCustomizeBaseProperty => rule.GetCustomProperties(out T? properties) ? properties : null;
 
-    /// <summary>Puts the player's value in place of the part's, if it is switched on.</summary>
+    /// <summary>Replaces the part's value with the player's, if that is switched on.</summary>
     protected static void Apply<T>(ToggleableProperty<T> property, ref T value)
     {
         if (property.isEnabled)

@@ -5,19 +5,19 @@ namespace Vantrel.Core.Data;
 public enum DIYDataEnum { Undefined = 0, Hull = 1, Turret = 2, Gun = 3, Item = 4 }
 
 /// <summary>
-/// A part that vehicles can be built from, as a package brings it. A design only names it: whoever wants a value of a placed part
-/// asks here, and gets the player's value where there is one.
+/// Definition of a part for player-built vehicles, from a package. Designs only refer to it. Use
+/// its methods for the values of a placed part: they include the player's changes.
 /// </summary>
 public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
 {
-    /// <summary>Designs name the part by this, so it never changes.</summary>
+    /// <summary>Designs refer to the part by this GUID, so it never changes.</summary>
     public string itemGUID = "";
     public string editorAssetGuid = "";
 
-    /// <summary>Old designs may have it; new ones are not offered it.</summary>
+    /// <summary>Old designs can still use the part, but the catalogue does not offer it.</summary>
     public bool isDeprecated;
 
-    /// <summary>The catalogue begins with the lightest.</summary>
+    /// <summary>Sort order in the catalogue, lowest first.</summary>
     public int weight;
     public LocalizedName displayName = new();
     public LocalizedName description = new();
@@ -25,21 +25,21 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     public Texture? icon;
     public bool is3DIcon = true;
 
-    /// <summary>It has a job inside a vehicle, and is not offered as a decoration.</summary>
+    /// <summary>It has a function inside a vehicle, and is not offered as a decoration.</summary>
     public bool isModulePart;
     public int rank = 1;
     public int hp = 300;
 
-    /// <summary>Vehicles with it can fight where modules break.</summary>
+    /// <summary>True if vehicles with this part can be used in the module mode.</summary>
     public bool isModuleReady;
     public bool isOverrideSlotParent;
     public string overrideSlotParentPath = "";
 
-    /// <summary>Where other parts can hang. Designs count them from 0.</summary>
+    /// <summary>Slots for other parts. Designs refer to them by index.</summary>
     public DIYSlotInfo[] slotInfos = [];
     public InstanceLuaBehaviorConfig[] diyLuaBehaviors = [];
 
-    // For the makers of packages.
+    // For authors of packages.
     public ECookedMeshCompression cookedMeshCompression = ECookedMeshCompression.High;
     public bool isGenLOD = true;
     public bool isPriorityAdvanceLOD = true;
@@ -56,7 +56,7 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     public string ABName => itemGUID.Replace("-", "") + "_pre";
     public string ABExtension => "diy";
 
-    /// <summary>The bundle of its model.</summary>
+    /// <summary>Path of its model's bundle.</summary>
     public string ABLoadUri => $"{ABName}.{ABExtension}";
 
     public virtual string EditorAssetGuid
@@ -71,7 +71,7 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
 
     public virtual DIYDataEnum GetDataType() => DIYDataEnum.Item;
 
-    /// <summary>The values of an untouched part. To switch one of them on changes nothing yet.</summary>
+    /// <summary>Values of an untouched part. Switching one of them on changes nothing yet.</summary>
     public DIYUserCustomizeBaseProperty CreateDefaultProperty()
     {
         DIYUserCustomizeBaseProperty values = CreateOwnProperty();
@@ -83,18 +83,18 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
 
     public virtual bool GetIsModuleReady() => isModuleReady;
 
-    /// <summary>Whether what is seen of it belongs to the vehicle's paint and visibility.</summary>
+    /// <summary>Whether the vehicle's paint and visibility apply to its renderers.</summary>
     public virtual bool ShouldRegisterRenderer(DIYUserDefined.Rule rule) => true;
 
     /// <summary>
-    /// Makes whatever of the model follows from the player's values: meshes, wheels, plates. Runs at each assembly, when all parts
-    /// stand in their places and before anybody counts plates and modules.
+    /// Builds the meshes, wheels and plates that depend on the player's values. Called at each
+    /// assembly, after all parts were placed and before plates and modules are collected.
     /// </summary>
     /// <param name="binding">The part as it stands.</param>
     /// <param name="isBindComponents">For a battle, not for the workshop.</param>
     public virtual Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents) => Task.CompletedTask;
 
-    /// <summary>A new record for this kind of part, with what the part does in each value.</summary>
+    /// <summary>Creates a record for this type of part, with the part's own values.</summary>
     protected virtual DIYUserCustomizeBaseProperty CreateOwnProperty() => new();
 
     public static List<string> GetTagNames() => DIYCommonTagValueProp.GetTags();
@@ -110,11 +110,11 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     public int GetRank() => rank;
 }
 
-/// <summary>A place of a part where another one can hang.</summary>
+/// <summary>A slot of a part, to which another part can be attached.</summary>
 public struct DIYSlotInfo
 {
     public Vector3 position;
 
-    /// <summary>What hangs there goes up and down with the gun.</summary>
+    /// <summary>True if the attached part moves up and down with the gun.</summary>
     public bool isAttachToGun;
 }

@@ -3,8 +3,7 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core.Data;
 
 /// <summary>
-/// Sits on the model of a part and says what is what in it. Designs and definitions count slots, plates and modules in the order
-/// of these lists.
+/// References to the nodes of a part's model. Designs and definitions refer to slots, plates and modules by their index in these lists.
 /// </summary>
 public class DIYBaseReference : SceneComponent
 {
@@ -15,15 +14,15 @@ public class DIYBaseReference : SceneComponent
     public HitBox[] HitBoxs = [];
     public InternalModule[] InternalModules = [];
 
-    /// <summary>Where other parts hang.</summary>
+    /// <summary>Slots for other parts.</summary>
     public Transform[] slotTransforms = [];
 
-    /// <summary>Some of the plates, which make way for what hangs on a slot.</summary>
+    /// <summary>Plates that are hidden while a fitting part is attached to their slot.</summary>
     public DIYSlotCover[] slotCovers = [];
     public TextureRef[] textureRefs = [];
     public VehicleAttachmentMonoComponent[] attachments = [];
 
-    /// <summary>The colour that its paint was made with, in linear light, if it takes that of the vehicle; otherwise 0.</summary>
+    /// <summary>The colour of its original paint, in linear light, if it adopts the vehicle's colour; otherwise 0.</summary>
     public Vector3 paint;
 
     /// <summary>Copies that were made for this part alone. They go with it.</summary>
@@ -37,13 +36,13 @@ public class DIYBaseReference : SceneComponent
 
     public virtual Transform[] GetSlotTransforms() => slotTransforms;
 
-    /// <summary>Moves a module away from where the part has it. The last call counts.</summary>
+    /// <summary>Offsets a module from its original position. Offsets do not add up.</summary>
     public void SetModulePositionOffset(int index, Vector3 offset) => InternalModules[index].Transform.LocalPosition = OriginalOf(InternalModules[index]).Position + offset;
 
     /// <inheritdoc cref="SetModulePositionOffset"/>
     public void SetModuleEulerAnglesOffset(int index, Vector3 offset) => InternalModules[index].Transform.LocalAngles = OriginalOf(InternalModules[index]).Angles + offset;
 
-    /// <summary>Makes a plate again what the part has, so that a value which is switched off leaves no trace.</summary>
+    /// <summary>Restores a plate's original values, so that a value which was switched off has no effect.</summary>
     public void RestorePlate(int index)
     {
         HitBox plate = HitBoxs[index];
@@ -52,7 +51,7 @@ public class DIYBaseReference : SceneComponent
         original.Restore(plate);
     }
 
-    /// <summary>Gives a plate another thickness of the part's own, which the player's value for that plate then replaces.</summary>
+    /// <summary>Sets the part's own armour of a plate. The player's value for that plate still overrides it.</summary>
     public void SetOwnArmour(int index, int armor)
     {
         RestorePlate(index);
@@ -64,7 +63,7 @@ public class DIYBaseReference : SceneComponent
     /// <inheritdoc cref="RestorePlate"/>
     public void RestoreModule(int index) => OriginalOf(InternalModules[index]).Restore();
 
-    /// <summary>A plate as the part has it, to compare the player's values with.</summary>
+    /// <summary>Original values of a plate, for comparison with the player's.</summary>
     public HitBoxProperty GetOwnPlate(int index)
     {
         var own = new HitBoxProperty();
@@ -86,7 +85,7 @@ public class DIYBaseReference : SceneComponent
         return own;
     }
 
-    /// <summary>Takes the colour of the vehicle that it is put onto, if that is known.</summary>
+    /// <summary>Adopts the colour of the vehicle that the part is attached to, if it is known.</summary>
     public void TintToVehicle(Vector3 vehicle)
     {
         if (paint == Vector3.Zero || vehicle == Vector3.Zero)
@@ -105,7 +104,7 @@ public class DIYBaseReference : SceneComponent
             module.RefreshVisual();
     }
 
-    /// <summary>Names a place in the workshop.</summary>
+    /// <summary>Adds a label to a point in the workshop.</summary>
     public static VehicleDIYFloatingTextComponent CreateDump(string text, Transform root)
     {
         SceneObject point = Scene.Create("DumpPoint", root);
@@ -113,7 +112,7 @@ public class DIYBaseReference : SceneComponent
         return point.Add<VehicleDIYFloatingTextComponent>(label => label.text = LocalizationManager.Get(text));
     }
 
-    /// <summary>Gives each mesh a box by which a click in the workshop finds the part.</summary>
+    /// <summary>Adds a box to each mesh, by which a click in the workshop finds the part.</summary>
     public void RefreshBound(DIYRuntimeBindingData binding)
     {
         foreach (MeshRenderer renderer in renderers)
@@ -128,7 +127,7 @@ public class DIYBaseReference : SceneComponent
         }
     }
 
-    /// <summary>The box of one mesh. It lies on the layer of markers, where a click does not meet plates and modules, and pushes nothing.</summary>
+    /// <summary>Creates the box of one mesh. It is on the marker layer, separate from plates and modules, and pushes nothing.</summary>
     public static BoxCollider CreateViewData(DIYRuntimeBindingData binding, MeshRenderer renderer)
     {
         Bounds bounds = renderer.Mesh!.Bounds;
@@ -139,14 +138,14 @@ public class DIYBaseReference : SceneComponent
         return box.Add<BoxCollider>(collider => (collider.Center, collider.Size, collider.IsTrigger) = (bounds.Center, bounds.Size, true));
     }
 
-    /// <summary>For meshes that are about to be made anew.</summary>
+    /// <summary>Destroys the meshes before they are built again.</summary>
     public void DestroyOwnedMeshes()
     {
         ownedMeshes.ForEach(static mesh => mesh.Dispose());
         ownedMeshes.Clear();
     }
 
-    /// <summary>Lets the workshop show a plate, as much of it as the player wants to see.</summary>
+    /// <summary>Shows a plate in the workshop, with the player's transparency setting.</summary>
     protected static void Show(HitBox plate)
     {
         plate.transparency = VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.HitBoxTransparency, 0.3f);
@@ -166,7 +165,7 @@ public class DIYBaseReference : SceneComponent
         DestroyOwnedMeshes();
     }
 
-    /// <summary>Remembers how things were before the first change, so that changes do not add up.</summary>
+    /// <summary>Values before the first change, so that changes do not add up.</summary>
     protected sealed class InitialValues
     {
         private readonly Dictionary<int, Vector3> _values = [];
@@ -180,7 +179,7 @@ public class DIYBaseReference : SceneComponent
     }
 }
 
-/// <summary>Tells which part a click has met.</summary>
+/// <summary>Identifies the part that a click has hit.</summary>
 public sealed class DIYRuleGUIDViewData : SceneComponent
 {
     [NotStored] public DIYUserDefined.Rule? rule;

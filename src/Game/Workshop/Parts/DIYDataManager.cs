@@ -5,19 +5,19 @@ public sealed class DIYDataManager : IManager<DIYDataManager>
 {
     private readonly Dictionary<string, DIYBaseData> _byGuid = [];
 
-    /// <summary>Raised after parts have come or gone: designs may be complete now, or lack something.</summary>
+    /// <summary>Raised after parts were added or removed. Designs may then have become complete or incomplete.</summary>
     public event Action? OnNewDataAdded;
 
     public List<DIYBaseData> datas { get; } = [];
 
-    /// <summary>Parts that no package may bring.</summary>
+    /// <summary>GUIDs of parts that packages must not add.</summary>
     public HashSet<string> blockedItemGuids { get; } = [];
 
     public DIYBaseData? GetData(string? itemGuid) => itemGuid is null ? null : _byGuid.GetValueOrDefault(itemGuid);
 
     public bool HasGuid(string? itemGuid) => GetData(itemGuid) is not null;
 
-    /// <summary>Of several with one GUID the first stays: saved designs mean that one.</summary>
+    /// <summary>Adds a part. If several have the same GUID, the first one stays, since saved designs refer to it.</summary>
     public void AddData(DIYBaseData? data)
     {
         if (data is null)
@@ -34,7 +34,7 @@ public sealed class DIYDataManager : IManager<DIYDataManager>
         OnNewDataAdded?.Invoke();
     }
 
-    /// <summary>Its package goes.</summary>
+    /// <summary>Removes a part whose package is unloaded.</summary>
     public void RemoveData(DIYBaseData? data)
     {
         if (data is null || !datas.Remove(data))

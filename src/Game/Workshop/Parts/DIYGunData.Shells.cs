@@ -3,10 +3,10 @@ namespace Vantrel.Core.Data;
 // The shells of a placed gun: the player's own, or the part's with the player's factors.
 public sealed partial class DIYGunData
 {
-    /// <summary>However many a design gives a gun. Each is compared with all others.</summary>
+    /// <summary>Maximum number of shells in a gun, whatever the design contains. Each is compared with all others.</summary>
     private const int MaxShells = 64;
 
-    /// <summary>A shell of the family that suits the player's values, with what that family has beyond others.</summary>
+    /// <summary>Creates a shell of the class that suits the player's values, including the properties that only this class has.</summary>
     public static BulletData? CreateBulletData(BaseBulletProperty? shell) => shell switch
     {
         PenetrateBulletProperty own => new PenetrateBullet { warhead = own.warhead.GetValue() },
@@ -69,14 +69,14 @@ public sealed partial class DIYGunData
         List<BulletData> made = [.. own.bulletPropertyWrapper.value.Take(MaxShells).Select(MakeShell).OfType<BulletData>()];
         foreach (BulletData shell in made)
         {
-            // Lists show shells by their names, and the player's choices are stored by them.
+            // Lists show shells by name, and the player's choices are stored by name.
             if (shell.Name.Length == 0)
                 shell.Name = NameFor(shell, made);
 
             if ((shells.Find(usual => usual?.Name == shell.Name) ?? shells.FirstOrDefault()) is { } usual)
                 CopyTrajectory(usual, shell);
 
-            // Behind armour its blast is felt no more than that of the gun's own.
+            // The player's shell has the same overpressure behind armour as the gun's own.
             if (shell is AbstractExplosionBullet and not VTATGMBullet && shells.OfType<AbstractExplosionBullet>().FirstOrDefault() is { } akin)
                 shell.overpressurePower = akin.overpressurePower;
         }
@@ -84,7 +84,7 @@ public sealed partial class DIYGunData
         return made;
     }
 
-    /// <summary>In a high arc from a howitzer, and long enough to come down again.</summary>
+    /// <summary>Copies the trajectory type and lifetime. In a howitzer's high arc, a faster shell needs longer to come down.</summary>
     private static void CopyTrajectory(BulletData template, BulletData shell)
     {
         (shell.parabolaType, shell.isOverrideLifeTime, shell.overrideLifetime) = (template.parabolaType, template.isOverrideLifeTime, template.overrideLifetime);
@@ -92,7 +92,7 @@ public sealed partial class DIYGunData
             shell.overrideLifetime *= shell.velocity / template.velocity;
     }
 
-    /// <summary>The same in every language.</summary>
+    /// <summary>Default name of a shell. Not localized, since stored choices refer to it.</summary>
     private static string NameFor(BulletData shell, List<BulletData> others)
     {
         string name = $"{shell.caliber} mm {shell.GetWarHead()}".Replace('_', '-'), free = name;
@@ -137,7 +137,7 @@ public sealed partial class DIYGunData
         shell.velocity = MathF.Min(shell.velocity * Factor(own.BulletVelocityMultiplier), BaseBulletProperty.MaxSpeed);
         CopyTrajectory(original, shell);
 
-        // Of a mixed belt, these fly.
+        // The shells of a mixed belt are fired individually.
         if (shell is ChainBulletData belt)
             belt.chainBullets = [.. belt.chainBullets.Select(one => ApplyMultipliers(one, own))];
         return shell;
@@ -145,6 +145,6 @@ public sealed partial class DIYGunData
 
     private static float Factor(FloatClampToggleableProperty factor) => factor.isEnabled ? factor.GetValue() : 1;
 
-    /// <summary>More than the most stays the most: a shell must not become harmless by being made stronger.</summary>
+    /// <summary>Clamp the result: an overflow would make a stronger shell harmless.</summary>
     private static short Scale(short value, float factor) => (short)Math.Clamp(value * factor, short.MinValue, short.MaxValue);
 }

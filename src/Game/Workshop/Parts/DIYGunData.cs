@@ -7,7 +7,7 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
     public SimpleVehicleFireSystemParameter.SimpleFirePoint[] firePoints = [];
     public VehicleObjectTransformData FireForceFeedbackPoint;
 
-    /// <summary>If there is one, it holds the numbers.</summary>
+    /// <summary>If set, it replaces the parameters below.</summary>
     public SharedGunData? sharedGunData;
     public TankFireParameter TFParameter = new();
 
@@ -68,7 +68,7 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
         return values;
     }
 
-    /// <summary>The gun as it is placed. It belongs to the caller.</summary>
+    /// <summary>The parameters of the placed gun, with the player's changes. The result belongs to the caller.</summary>
     public TankFireParameter GetCustomTankFireParameter(DIYUserDefined.Rule rule)
     {
         TankFireParameter gun = GetTankFireParam();
@@ -137,7 +137,10 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
             gun.fireSpread = spread;
     }
 
-    /// <summary>A part that is fed in another way has no times of its own. Then those of the record hold, whatever their switches.</summary>
+    /// <summary>
+    /// If the player has changed how the gun is loaded, the part has no times for
+    /// that. The record's times then apply even if they are switched off.
+    /// </summary>
     private static void ApplyFireState(DIYUserCustomizeGunProperty own, TankFireParameter gun)
     {
         bool hasTimes = own.fireState.GetValue() == gun.fireState;

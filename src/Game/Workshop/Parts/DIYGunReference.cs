@@ -27,10 +27,10 @@ public sealed class DIYGunReference : DIYBaseReference
         return [defaultSlot.Transform];
     }
 
-    /// <summary>Moves the muzzles away from where the part has them. The last call counts.</summary>
+    /// <summary>Offsets the muzzles from their original position. Offsets do not add up.</summary>
     public void SetFFPointOffset(Vector3 offset) => Move(static point => point.ffPoint, _ffPointPositions, offset);
 
-    /// <summary>The same for the flashes.</summary>
+    /// <summary>Offsets the muzzle flashes.</summary>
     public void SetFireEffectPointOffset(Vector3 offset) => Move(static point => point.fireEffectPoint, _fireEffectPointPositions, offset);
 
     /// <summary>Names its points in the workshop, or stops doing so.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>What the drive of a vehicle needs of the part that carries it.</summary>
+/// <summary>What a vehicle's drive needs from the part that carries it.</summary>
 public interface ITrackHullReference
 {
     SceneObject? GetLeftTrack();
@@ -17,7 +17,7 @@ public interface ITrackHullReference
     SceneObject? GetMainBody();
 }
 
-/// <summary>The places mean what they mean in <see cref="VehicleComponentsReferenceManager"/>.</summary>
+/// <summary>The fields have the same meaning as in <see cref="VehicleComponentsReferenceManager"/>.</summary>
 public sealed class DIYHullReference : DIYBaseReference, ITrackHullReference
 {
     public SceneObject? LeftTrack;

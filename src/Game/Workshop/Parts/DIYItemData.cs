@@ -9,7 +9,7 @@ public sealed class DIYItemData : DIYBaseData
     protected override DIYUserCustomizeBaseProperty CreateOwnProperty() => new DIYUserCustomizeItemProperty();
 }
 
-/// <summary>Lets the turret be laid in a special way.</summary>
+/// <summary>Gives the turret a special aiming mode.</summary>
 [StoredName("DIYTurretActionData")]
 public sealed class DIYTurretActionData : DIYBaseData
 {

@@ -12,10 +12,10 @@ public sealed class DIYRuntimeBindingData
     /// <summary>The part that carries it.</summary>
     public DIYRuntimeBindingData? parent;
 
-    /// <summary>By which the workshop finds the part under a click.</summary>
+    /// <summary>The box for picking the part in the workshop.</summary>
     public BoxCollider? editBoxCollider;
 
-    /// <summary>Its plates, guns and wheels belong to the vehicle by now.</summary>
+    /// <summary>True if its plates, guns and wheels have been assigned to the vehicle.</summary>
     public bool hasUnpackPrefab;
 
     /// <summary>The same part after its rule was replaced by another object.</summary>
@@ -34,7 +34,7 @@ public sealed class DIYRuntimeBindingData
         return this;
     }
 
-    /// <summary>For a part of one mesh, after that has got another shape.</summary>
+    /// <summary>Fits the picking box to the new shape of a part with one mesh.</summary>
     public void FitEditBox(Mesh mesh)
     {
         if (editBoxCollider is { } box && mesh.Bounds is { IsEmpty: false } bounds)
@@ -43,10 +43,10 @@ public sealed class DIYRuntimeBindingData
 
     public bool hasInstanceObject => instanceObject.Exists();
 
-    /// <summary>What it hangs on.</summary>
+    /// <summary>The slot that it is attached to.</summary>
     public Transform? attachedSlot => instanceObject?.Transform.Parent;
 
-    /// <summary>The nearest part of exactly this kind that carries it.</summary>
+    /// <summary>The nearest ancestor of exactly this type.</summary>
     public DIYRuntimeBindingData? FindAncestor<T>() where T : DIYBaseData
     {
         DIYRuntimeBindingData? at = parent;

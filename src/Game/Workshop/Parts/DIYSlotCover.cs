@@ -1,9 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>
-/// A plate over an opening at a slot of a part, as the ring of a turret. It is away while the part hangs there that was made for
-/// the opening, and closes it below any other.
-/// </summary>
+/// <summary>Armour over the opening at a slot, such as a turret ring. Hidden while the part that fits the opening is mounted.</summary>
 public sealed class DIYSlotCover : SceneComponent
 {
     public int slot;

@@ -27,7 +27,9 @@ public sealed class DIYTrailerData : DIYBaseData
     public static float GetWheelMassScale(DIYUserDefined.Rule rule) =>
         Properties<DIYUserCustomizeTrailerProperty>(rule) is { wheelMassScale.isEnabled: true } own ? own.wheelMassScale.GetValue() : 1;
 
-    /// <summary>The trailer as it is placed. An untouched one gives the part's own record, to be read only.</summary>
+    /// <summary>
+    /// The parameters of the placed trailer. For an untouched trailer this is the part's own record, which must not be changed.
+    /// </summary>
     public TrailerParameter GetTrailerParam(DIYUserDefined.Rule rule)
     {
         if (Properties<DIYUserCustomizeTrailerProperty>(rule) is not { } own)

@@ -7,7 +7,7 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
     public VehicleObjectTransformData MainCameraGunner;
     public int viewRange = 360;
 
-    /// <summary>If there is one, it holds the numbers.</summary>
+    /// <summary>If set, it replaces the parameters below.</summary>
     public SharedTurretData? sharedTurretData;
     public bool IsConvexCollider = true;
     public TurretParameter turretParameter = new();
@@ -16,14 +16,14 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
 
     public override DIYDataEnum GetDataType() => DIYDataEnum.Turret;
 
-    /// <summary>One more than the part lists: the roof of any turret takes something.</summary>
+    /// <summary>Includes an additional slot on the turret's roof.</summary>
     public override DIYSlotInfo[] GetSlotInfos() => [.. slotInfos, new DIYSlotInfo { position = Vector3.UnitY }];
 
     public TurretParameter GetTurretParam()
     {
         TurretParameter turret = (sharedTurretData?.turretParameter ?? turretParameter).Clone();
 
-        // Without speeds of its own for battles in which modules break, the usual ones are those that a player begins with.
+        // Without separate speeds for the module mode, begin with the normal ones.
         if (!turret.moduleData.hasOverride)
             (turret.moduleData.turretDegreesPerSecond, turret.moduleData.gunDegreesPerSecond) = (turret.turretDegreesPerSecond, turret.gunDegreesPerSecond);
         return turret;
@@ -46,9 +46,9 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
         return values;
     }
 
-    /// <summary>The turret as it is placed. It belongs to the caller.</summary>
+    /// <summary>The parameters of the placed turret, with the player's changes. The result belongs to the caller.</summary>
     /// <param name="turretRule">Its rule.</param>
-    /// <param name="turretActionRule">The part that lets it be laid in a special way, if there is one.</param>
+    /// <param name="turretActionRule">The rule of the part that gives it a special aiming mode, if there is one.</param>
     public TurretParameter GetTurretParameter(DIYUserDefined.Rule turretRule, DIYUserDefined.Rule? turretActionRule)
     {
         TurretParameter turret = GetTurretParam();
@@ -78,7 +78,7 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
 
     public static bool IsTurretVisible(DIYUserDefined.Rule rule) => Properties<DIYUserCustomizeTurretProperty>(rule)?.turretVisiblity.GetValue() ?? true;
 
-    /// <summary>Hides the turret, if the player wants that. In battle, what is hidden is gone.</summary>
+    /// <summary>Hides the turret, if the player has chosen that. In battle, hidden parts are removed.</summary>
     public static void SetTurretVisiblity(DIYUserDefined.Rule rule, IEnumerable<MeshRenderer> renderers, bool isBindComponents) =>
         PartVisibility.Apply(renderers, IsTurretVisible(rule), isBindComponents);
 
@@ -86,7 +86,7 @@ public sealed class DIYTurretData : DIYBaseData, ITurretParamProvider
     {
         const float stabilizerSpeed = 120;
 
-        // The row has one angle for both sides. Untouched, it is that of the wider one.
+        // The inspector has one angle for both sides. By default it is the larger one.
         float widest = turret.maxTurretAngle;
         Apply(own.maxTurretAngle, ref turret.maxTurretAngle);
         turret.isNonSymmetricTurret &= turret.maxTurretAngle == widest;

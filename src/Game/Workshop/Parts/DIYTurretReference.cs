@@ -5,10 +5,10 @@ public sealed class DIYTurretReference : DIYBaseReference
     public SceneObject? MainCameraFollowTarget;
     public SceneObject? MainCameraGunner;
 
-    /// <summary>What turns, unless it is the whole part.</summary>
+    /// <summary>The rotating node. If null, the whole part rotates.</summary>
     public Transform? turretTransform;
 
-    /// <summary>What goes up and down, and what of it jumps back.</summary>
+    /// <summary>The node that moves up and down, and the part of it that recoils.</summary>
     public Transform? gunTransform;
     public Transform? dymTransform;
     public SceneObject? defaultSlot;
@@ -16,7 +16,7 @@ public sealed class DIYTurretReference : DIYBaseReference
     private readonly InitialValues _cameraFollowTargetOffset = new();
     private VehicleDIYFloatingTextComponent? _cameraFollowTargetDump;
 
-    /// <summary>One more than the model has: a place above the turret.</summary>
+    /// <summary>Includes an additional slot on the turret's roof.</summary>
     public override Transform[] GetSlotTransforms()
     {
         if (!defaultSlot.Exists())
@@ -36,7 +36,7 @@ public sealed class DIYTurretReference : DIYBaseReference
         _cameraFollowTargetDump?.SetVisibility(isPreview);
     }
 
-    /// <summary>Moves what the camera looks at away from where the part has it. The last call counts.</summary>
+    /// <summary>Offsets the camera's target from its original position. Offsets do not add up.</summary>
     public void SetCameraFollowTargetOffset(Vector3 offset)
     {
         if (MainCameraFollowTarget?.Transform is { } target)

@@ -5,6 +5,6 @@ public interface ITrackHullData
 {
     EGroundControlType GetGroundType();
 
-    /// <summary>How the vehicle drives with this part as it is placed. The result belongs to the caller.</summary>
+    /// <summary>The drive's parameters for the part as it is placed. The result belongs to the caller.</summary>
     TankControllerParameter GetTrackParameter(DIYUserDefined.Rule rule, ITrackHullReference trackHullReference);
 }

@@ -26,7 +26,7 @@ public sealed class DIYTrailerReference : DIYBaseReference
     public ConfigurableJoint? configurableJoint;
     public List<TrailerWheelReference> trailerWheelReferences = [];
 
-    /// <summary>It stands on them when it is dropped. Behind a vehicle they touch nothing.</summary>
+    /// <summary>The legs that it stands on while detached. Behind a vehicle they do not touch the ground.</summary>
     public List<SceneObject> legs = [];
 
     private readonly List<VehicleDIYFloatingTextComponent> _dumps = [];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Names a place of the vehicle in the workshop. The screen writes the text where the place is.</summary>
+/// <summary>Labels a point of the vehicle in the workshop. The screen draws the text at this point.</summary>
 public sealed class VehicleDIYFloatingTextComponent : SceneComponent
 {
     /// <summary>Those that are to be seen.</summary>
@@ -10,7 +10,7 @@ public sealed class VehicleDIYFloatingTextComponent : SceneComponent
 
     public PropValue<bool> visibility { get; } = new();
 
-    /// <summary>Screens read a text when it appears: another one appears anew.</summary>
+    /// <summary>Changes the text. Screens read it when the label appears, so it is shown anew.</summary>
     public void SetText(string newText)
     {
         if (newText == text)

@@ -7,7 +7,7 @@ public sealed class HitBoxProperty
     public ToggleProperty? isOverrideAntiHEATArmor;
     public IntToggleableProperty? antiHEATArmor;
 
-    /// <summary>Completes it from the plate. What is switched off follows the plate.</summary>
+    /// <summary>Adds missing values from the plate. Values that are switched off follow the plate.</summary>
     public void CheckValid(HitBox hitBox)
     {
         armor ??= new IntToggleableProperty(hitBox.Armor);
@@ -41,7 +41,7 @@ public sealed class InternalModuleProperty
     public ToggleProperty? isReadyRack;
     public FloatClampToggleableProperty? readyRackReloadTime;
 
-    /// <summary>Completes it from the module. Other roles begin with those that the man has.</summary>
+    /// <summary>Adds missing values from the module. The roles of a crew member begin with the original ones.</summary>
     public void CheckValid(InternalModule module)
     {
         hitPoint ??= new IntToggleableProperty(module.HitPoint);

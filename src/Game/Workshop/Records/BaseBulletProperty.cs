@@ -1,9 +1,9 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A shell that the player has made for a gun of a design. The gun takes every value, whatever its switch.</summary>
+/// <summary>A shell that the player has designed for a gun. The gun uses all its values, whatever their switches.</summary>
 public abstract class BaseBulletProperty
 {
-    /// <summary>In metres a second. Faster ones would be anywhere before somebody has looked.</summary>
+    /// <summary>In metres a second. Faster shells would leave the field within a frame.</summary>
     public const float MaxSpeed = 10_000;
 
     /// <summary>How it looks; by default, like others of its kind.</summary>
@@ -24,7 +24,7 @@ public abstract class BaseBulletProperty
     public FloatClampToggleableProperty demarreConst = new(1950);
     public FloatClampToggleableProperty penetrationVsAngleCoff = new(1);
 
-    /// <summary>The most that a gun carries; 0 for no limit of its own.</summary>
+    /// <summary>Maximum number that a gun carries; 0 for no separate limit.</summary>
     public IntClampToggleableProperty maxCapability = new();
 
     public virtual void SetPropertyRange()
@@ -49,7 +49,7 @@ public abstract class BaseBulletProperty
     /// <summary>How its kind looks.</summary>
     public abstract EBulletVFXType GetBulletVFXDefaultType();
 
-    /// <summary>Its penetration follows from mass, speed and calibre by the formula of de Marre.</summary>
+    /// <summary>True if penetration is calculated from mass, speed and calibre with de Marre's formula.</summary>
     public virtual bool IsDemarrePeneration() => false;
 
     public BulletVFX? GetBulletVFX() => GameRoot.GlobalCoreConfig.builtInBulletVfxConfig.GetBulletVFX(

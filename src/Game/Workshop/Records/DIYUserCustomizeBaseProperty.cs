@@ -3,8 +3,8 @@ using System.Reflection;
 namespace Vantrel.Core.Data;
 
 /// <summary>
-/// What the player has changed about one placed part: its values, and those of its plates and modules. Each kind of part has
-/// a record of its own. The names of fields stand in files and are the keys of their labels.
+/// The player's changes to one placed part: its values, and those of its plates and modules. Each type of
+/// part has its own record. Field names are stored in files and are the text keys of their labels.
 /// </summary>
 public class DIYUserCustomizeBaseProperty
 {
@@ -30,18 +30,18 @@ public class DIYUserCustomizeBaseProperty
     public virtual bool IgnoresToggles => false;
 
     /// <summary>The fields that the inspector shows, in the order of its rows.</summary>
-    /// <param name="isAllFields">Also those that hold only under other choices.</param>
+    /// <param name="isAllFields">Includes fields that depend on other choices.</param>
     public virtual List<string> GetEditableFields(bool isAllFields) =>
         [nameof(BasicTitleLabel), nameof(name), nameof(HP), nameof(isInternalModuleEnabled), nameof(isHitBoxEnabled)];
 
     public virtual object? GetField(string fieldName) => GetType().GetField(fieldName, BindingFlags.Instance | BindingFlags.Public)?.GetValue(this);
 
-    /// <summary>Sets what files do not hold: ranges, and which values bring or hide others.</summary>
+    /// <summary>Sets what files do not store: ranges, and which values show or hide others.</summary>
     public virtual void SetPropertyInfos()
     {
     }
 
-    /// <summary>Takes over what the inspector keeps beside the record. Comes before each save.</summary>
+    /// <summary>Copies the inspector's separate values into the record. Called before each save.</summary>
     public virtual void PostCheckProperties(VehicleDIYInspectorProperty inspectorProperty, out bool forceRefreshProperties)
     {
         PostCheckCrewType(inspectorProperty);

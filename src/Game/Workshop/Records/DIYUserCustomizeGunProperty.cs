@@ -2,13 +2,13 @@ namespace Vantrel.Core.Data;
 
 public sealed class DIYUserCustomizeGunProperty : DIYUserCustomizeBaseProperty, IConnectedModulesProperty
 {
-    /// <summary>In seconds: no gun is ready again any sooner.</summary>
+    /// <summary>Minimum reload time of any gun, in seconds.</summary>
     private const float MinReloadSeconds = 0.02f;
 
     public DisplayTitleLabelProperty GunTitleLabel = new("GunLabel", true);
     public HelpBoxProperty help = HelpBoxProperty.ForManual("GunHelp", "/manual/workshop/ad317e8a749c8ea2.html");
 
-    /// <summary>Shows the offsets below, which hold in any case.</summary>
+    /// <summary>Shows the offsets below. They apply even if this is off.</summary>
     public ToggleProperty isCustomizePoints = new();
     public Vector3Property ffPointOffset = new();
     public Vector3Property fireEffectPointOffset = new();
@@ -52,13 +52,13 @@ public sealed class DIYUserCustomizeGunProperty : DIYUserCustomizeBaseProperty, 
     public FloatListClampProperty drumReloadTimes = new([5, 6.5f, 7], 5);
     public ToggleProperty drumDisableMegaIcon = new();
 
-    /// <summary>This and the next three change the part's shells, but none of the player's.</summary>
+    /// <summary>These four change the part's own shells, but not the player's.</summary>
     public FloatClampToggleableProperty FirePowerMultiplier = new(1);
     public FloatClampToggleableProperty PenetrationMultiplier = new(1);
     public FloatClampToggleableProperty BulletVelocityMultiplier = new(1);
     public FloatClampToggleableProperty FireRecoilMultiplier = new(1);
 
-    /// <summary>If there are any, they replace the part's.</summary>
+    /// <summary>If it has any shells, they replace the part's.</summary>
     public BulletPropertyWrapper bulletPropertyWrapper = new();
     public string[] connectedModules = [];
 
@@ -119,7 +119,7 @@ public sealed class DIYUserCustomizeGunProperty : DIYUserCustomizeBaseProperty, 
         bulletPropertyWrapper.value.ForEach(static bullet => bullet.SetPropertyRange());
     }
 
-    /// <summary>A store of energy has nothing to choose here.</summary>
+    /// <summary>An energy weapon has no choice of loading type.</summary>
     private void AddFireState(List<string> fields, bool isAllFields)
     {
         FireState state = fireState.GetValue();

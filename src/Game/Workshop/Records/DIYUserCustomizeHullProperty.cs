@@ -2,7 +2,7 @@ namespace Vantrel.Core.Data;
 
 public sealed class DIYUserCustomizeHullProperty : DIYUserCustomizeBaseProperty, ITrackHullProperty
 {
-    /// <summary>Boats, walkers and whatever scripts move obey none of the values of a drive.</summary>
+    /// <summary>False for boats, walkers and vehicles moved by scripts, which ignore all values of the drive.</summary>
     [NotStored] public bool isTrackController = true;
 
     public DisplayTitleLabelProperty HullTitleLabel = new("HullLabel", true);

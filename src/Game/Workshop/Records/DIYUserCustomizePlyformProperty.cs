@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>What a mesh is that the player has modelled.</summary>
+/// <summary>Purpose of a modelled mesh.</summary>
 public enum EMeshType { Visual = 0, VisualHitBox = 1, HitBox = 2, InternalModule = 3, VisualInternalModule = 4 }
 
 /// <summary>A mesh that the player models.</summary>

@@ -20,7 +20,7 @@ public sealed class DIYUserCustomizeProceduralMeshProperty : DIYUserCustomizeBas
     /// <param name="meshControlPairs">The part's controls.</param>
     /// <param name="armor">The thickness of its plate.</param>
     /// <param name="isIntermittentArmor">The plate is intermittent armour.</param>
-    /// <param name="isEmptyValues">Leaves the values to a text that is read afterwards.</param>
+    /// <param name="isEmptyValues">Leaves the values empty, to be filled from JSON.</param>
     public DIYUserCustomizeProceduralMeshProperty(MeshControlPair[] meshControlPairs, int armor, bool isIntermittentArmor, bool isEmptyValues)
     {
         foreach (MeshControlPair control in meshControlPairs)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Special ways in which a turret is laid.</summary>
+/// <summary>Special aiming modes of a turret.</summary>
 public enum ETurretActionType { None = 0, TankDestroyerType = 1, ArtilleryType = 2, HydraulicType = 3 }
 
 public sealed class DIYUserCustomizeTurretActionProperty : DIYUserCustomizeBaseProperty
@@ -10,7 +10,7 @@ public sealed class DIYUserCustomizeTurretActionProperty : DIYUserCustomizeBaseP
     public EnumProperty<ETurretActionType> turretActionType = new(ETurretActionType.None);
     public IntClampToggleableProperty artilleryMaxDistance = new(450);
 
-    /// <summary>Changes while it attacks, as a share.</summary>
+    /// <summary>Changes in attack mode, as fractions.</summary>
     public FloatClampToggleableProperty hydraulicAttackModeMaxSpeedBuff = new(-0.75f);
     public FloatClampToggleableProperty hydraulicAttackModeMinSpeedBuff = new(-0.75f);
     public FloatClampToggleableProperty hydraulicAttackModeReloadSpeedBuff = new(-0.25f);

@@ -4,7 +4,7 @@ public sealed class DIYUserCustomizeTurretProperty : DIYUserCustomizeBasePropert
 {
     public DisplayTitleLabelProperty turretTitleLabel = new("TurretLabel", true);
 
-    /// <summary>Shows the offset below, which holds in any case.</summary>
+    /// <summary>Shows the offset below. It applies even if this is off.</summary>
     public ToggleProperty isCustomizePoints = new();
 
     /// <summary>Where the camera looks.</summary>
@@ -18,7 +18,7 @@ public sealed class DIYUserCustomizeTurretProperty : DIYUserCustomizeBasePropert
     public ToggleProperty isVerticalStabilizer = new();
     public ToggleProperty isHorizontalStabilizer = new();
 
-    /// <summary>Where modules can break, it turns at the speeds below.</summary>
+    /// <summary>True to use the speeds below in the module mode.</summary>
     public ToggleProperty isModuleOverride = new();
     public FloatClampToggleableProperty moduleTurretDegreesPerSecond = new(30);
     public FloatClampToggleableProperty moduleGunDegreesPerSecond = new(20);

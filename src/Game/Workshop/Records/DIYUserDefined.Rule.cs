@@ -30,10 +30,10 @@ public sealed partial class DIYUserDefined
 
         [NotStored] private DIYUserCustomizeBaseProperty? _properties;
 
-        /// <summary>Whatever the kind of part keeps besides, such as a mesh. Copies of the part share it, so it never changes in place.</summary>
+        /// <summary>Binary data of the part, such as a mesh. Copies of the part share the array, so it is never changed in place.</summary>
         [NotStored] private byte[]? _customBuffers;
 
-        /// <summary>The player's values. False if the part is untouched, or is not of that kind.</summary>
+        /// <summary>The player's values. False if the part is untouched, or if it has another type of record.</summary>
         public bool GetCustomProperties<T>([NotNullWhen(true)] out T? properties) where T : class
         {
             properties = null;
@@ -110,7 +110,7 @@ public sealed partial class DIYUserDefined
 
         public void SetCustomBuffer(byte[]? buffer)
         {
-            // For equal bytes the old ones stay, and with them all that has been made of them.
+            // If the content is equal, keep the old array, since meshes are cached by it.
             if (buffer is null || _customBuffers is null || !_customBuffers.AsSpan().SequenceEqual(buffer))
                 _customBuffers = buffer;
         }
@@ -134,13 +134,16 @@ public sealed partial class DIYUserDefined
                 GameLog.Error(LogModule.DIY, "Rule property serialization exception :", e);
             }
 
-            // Older files say the same number for every part.
+            // Older files store the same default HP for every part. Use the part's own.
             if (!properties.HP.isEnabled)
                 properties.HP.SetValue(ownHp);
             return properties;
         }
 
-        /// <summary>A deformable mesh names its controls by their order: after a change of their number, old values mean others.</summary>
+        /// <summary>
+        /// False if the number of controls of a deformable mesh has changed. Values are
+        /// stored by index, so the old ones would belong to other controls.
+        /// </summary>
         private bool FitsControls(DIYUserCustomizeBaseProperty properties)
         {
             if (properties is not DIYUserCustomizeProceduralMeshProperty { properties.Count: var controls })

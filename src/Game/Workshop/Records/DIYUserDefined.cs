@@ -10,7 +10,7 @@ public sealed partial class DIYUserDefined
 {
     private const int MaxBufferBytes = 64 << 20;
 
-    /// <summary>More than the name of a part takes beside its bytes.</summary>
+    /// <summary>Upper estimate for the overhead of one part's data.</summary>
     private const int BytesPerBuffer = 64;
 
     /// <summary>Empty until it is saved for the first time.</summary>
@@ -39,10 +39,12 @@ public sealed partial class DIYUserDefined
     public string description = "";
     public ESpawnPointType preferSpawnPointType = ESpawnPointType.OnGround;
 
-    /// <summary>The last try to build it has ended because it takes more than its allowance.</summary>
+    /// <summary>True if the last assembly exceeded its budget.</summary>
     [NotStored] internal bool isTooMuch;
 
-    /// <summary>What was packed last, here or in a copy. With large models that takes a second, and drafts and questions need it again and again.</summary>
+    /// <summary>
+    /// The data that was packed last, shared with copies. Packing large models takes a second, and drafts and questions need it repeatedly.
+    /// </summary>
     [NotStored] private readonly StrongBox<PackedBuffers?> _last = new();
 
     /// <summary>Its key in the catalogue.</summary>
@@ -63,7 +65,7 @@ public sealed partial class DIYUserDefined
     public bool IsSupportModuleMode() => !isModuleDisabled &&
         rules.Exists(static rule => !rule.GetCustomProperties(out DIYUserCustomizeBaseProperty? own) || own.isInternalModuleEnabled.GetValue());
 
-    /// <summary>Its turret is laid from above, as that of a howitzer. A mode may ask bots to leave such vehicles at home.</summary>
+    /// <summary>True if its turret aims like a howitzer's, from above. A mode may exclude such vehicles for bots.</summary>
     internal bool IsArtillery()
     {
         (Rule Rule, DIYBaseData? Data)[] parts = [.. rules.Select(static rule => (rule, DIYDataManager.Instance.GetData(rule.itemGuid)))];
@@ -87,7 +89,7 @@ public sealed partial class DIYUserDefined
     }
 
     /// <summary>All that hangs on a part. Of a loop, each part comes once.</summary>
-    /// <param name="isRootIncluded">The part itself comes last.</param>
+    /// <param name="isRootIncluded">Adds the part itself at the end.</param>
     /// <param name="rootRuleGuid">The part.</param>
     public List<Rule> GetNestedChildrenRules(bool isRootIncluded, string rootRuleGuid)
     {
@@ -138,7 +140,7 @@ public sealed partial class DIYUserDefined
                 kept.Add((rule.ruleGuid, bytes));
         }
 
-        // The bytes of a part never change in place, so the same arrays are the same content.
+        // Binary data is never changed in place, so the same arrays have the same content.
         if (_last.Value is not { } last || !last.Kept.SequenceEqual(kept))
         {
             var buffers = new UserDefineExtraBuffer();
@@ -160,7 +162,7 @@ public sealed partial class DIYUserDefined
             var known = new Dictionary<UInt128, byte[]>();
             foreach (Rule rule in rules)
             {
-                // Equal parts share their bytes, and with them the model that these become.
+                // Equal parts share their data, and thereby the models created from it.
                 if (buffers.TryGetValue(rule.ruleGuid, out byte[]? bytes))
                     rule.SetCustomBuffer(known.TryAdd(XxHash128.HashToUInt128(bytes), bytes) ? bytes : known[XxHash128.HashToUInt128(bytes)]);
             }

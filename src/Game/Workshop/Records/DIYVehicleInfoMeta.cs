@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>What lists show of a design, so that they need not read it.</summary>
+/// <summary>Summary of a design for lists, which need not read the design itself.</summary>
 public abstract class AbstractDIYVehicleInfoMeta
 {
     public string definedName = "";
@@ -28,13 +28,13 @@ public sealed class BinaryDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
 /// <summary>For a design that the player has saved.</summary>
 public sealed class YamlDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
 {
-    /// <summary>Summaries of an older one lack something, and are made anew.</summary>
+    /// <summary>Older summaries lack data and are created anew.</summary>
     public const int Version = 2;
 
     public uint yamlHash;
     public int version;
 
-    /// <summary>The highest of its parts, and whether one of them is the turret of a howitzer. Their packages may change that.</summary>
+    /// <summary>The highest rank of its parts, and whether one is a howitzer's turret. Updated packages may change both.</summary>
     public int partsRank;
     public bool isOfArtillery;
 }

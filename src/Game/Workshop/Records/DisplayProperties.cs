@@ -3,10 +3,10 @@ using Color = Vantrel.Engine.Color;
 
 namespace Vantrel.Core.Data;
 
-/// <summary>Something in a record of values that the inspector shows, and that is never stored.</summary>
+/// <summary>An element of the inspector without a stored value.</summary>
 public abstract class ToolProperty;
 
-/// <summary>Opens a new section of the inspector.</summary>
+/// <summary>Heading of a section in the inspector.</summary>
 public sealed class DisplayTitleLabelProperty(string value, bool isLocalized) : ToolProperty
 {
     public Color textColor = new(1, 1, 1);
@@ -33,10 +33,10 @@ public sealed class HelpBoxProperty(string value, string url) : ToolProperty
     private readonly string _value = value;
     private readonly string _url = url;
 
-    /// <summary>False if this build has no address for the page: there is no button then.</summary>
+    /// <summary>False if this build has no address for the page. There is no button then.</summary>
     public bool HasUrl => _url.Length > 0;
 
-    /// <summary>A row whose page lies below the address of the manual, if the build has one.</summary>
+    /// <summary>Creates a row for a page of the manual, if the build has an address for that.</summary>
     public static HelpBoxProperty ForManual(string value, string page)
     {
         string manual = BuildSetting.Get("LinkManual");

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A list of numbers within one range, as the reload times of a drum.</summary>
+/// <summary>A list of numbers within one range, such as the reload times of a drum magazine.</summary>
 public sealed class FloatListClampProperty : ToggleableProperty<List<FloatClampToggleableProperty>>
 {
     [NotStored] private float _minValue;

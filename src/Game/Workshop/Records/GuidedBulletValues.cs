@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A missile, whether it pierces or bursts.</summary>
+/// <summary>A guided missile with a penetrating or explosive warhead.</summary>
 public interface IGuidedBulletProperty
 {
     GuidedBulletValues Guidance { get; }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Values of a gun or turret that needs modules of other parts.</summary>
+/// <summary>Values of a gun or turret that depends on modules of other parts.</summary>
 public interface IConnectedModulesProperty
 {
     /// <summary>The rules of those parts.</summary>

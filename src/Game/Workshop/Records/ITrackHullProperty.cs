@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Values of whatever drives a vehicle: a finished hull or a generated chassis.</summary>
+/// <summary>Values of a part with a drive: a finished hull or a generated running gear.</summary>
 public interface ITrackHullProperty
 {
     FloatToggleableProperty GetEngineTorque();
@@ -11,6 +11,6 @@ public interface ITrackHullProperty
     FloatToggleableProperty GetSteerTorque();
     FloatToggleableProperty GetMaxAngularVelocity();
 
-    /// <summary>Only a chassis knows how heavy the vehicle is.</summary>
+    /// <summary>False for finished hulls, which do not define the vehicle's mass.</summary>
     bool TryGetMass(out int mass);
 }

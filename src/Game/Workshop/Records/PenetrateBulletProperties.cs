@@ -20,7 +20,7 @@ public sealed class PenetrateBulletProperty : AbstractPenetrateBulletProperty
     };
 }
 
-/// <summary>A shaped charge: speed does not help it.</summary>
+/// <summary>A shaped charge, whose penetration does not depend on speed.</summary>
 public abstract class AbstractHeatBulletProperty : AbstractPenetrateBulletProperty
 {
     public override bool IsDemarrePeneration() => false;

@@ -24,7 +24,7 @@ public sealed class FloatToggleableProperty : ToggleableProperty<float>
 
     public FloatToggleableProperty(float value) => SetValue(value);
 
-    /// <summary>What is no number changes nothing: it would spread through the physics.</summary>
+    /// <summary>Ignores NaN and infinity, which would spread through the physics.</summary>
     public override void SetValue(float givenValue)
     {
         if (float.IsFinite(givenValue))
@@ -35,7 +35,7 @@ public sealed class FloatToggleableProperty : ToggleableProperty<float>
 /// <summary>A whole number without a range of its own.</summary>
 public sealed class IntToggleableProperty : ToggleableProperty<int>
 {
-    /// <summary>No part has more hit points, rounds or millimetres, whatever a file says: some of them are added up.</summary>
+    /// <summary>Upper limit for hit points, rounds and millimetres from any file, since some of them are added up.</summary>
     public const int MaxValue = 10_000;
 
     public IntToggleableProperty()
@@ -49,7 +49,7 @@ public sealed class IntToggleableProperty : ToggleableProperty<int>
     public override int GetValue() => Math.Min(value, MaxValue);
 }
 
-/// <summary>A number within a range. A range from 0 to 0 is none.</summary>
+/// <summary>A number within a range. A range from 0 to 0 means no limits.</summary>
 public sealed class FloatClampToggleableProperty : ToggleableProperty<float>
 {
     [NotStored] private float _minValue;
@@ -71,7 +71,7 @@ public sealed class FloatClampToggleableProperty : ToggleableProperty<float>
         value = !hasRange ? givenValue : givenValue < _minValue ? _minValue : givenValue > _maxValue ? _maxValue : givenValue;
     }
 
-    /// <summary>Also holds for the value that is there, which any file may have brought.</summary>
+    /// <summary>Also clamps the present value, which may come from any file.</summary>
     public void SetRange(float minValue, float maxValue)
     {
         (_minValue, _maxValue) = (minValue, maxValue);
@@ -79,7 +79,7 @@ public sealed class FloatClampToggleableProperty : ToggleableProperty<float>
     }
 }
 
-/// <summary>A whole number within a range. A range from 0 to 0 is none, unless it is forced.</summary>
+/// <summary>A whole number within a range. A range from 0 to 0 means no limits, unless it is enforced.</summary>
 public sealed class IntClampToggleableProperty : ToggleableProperty<int>
 {
     [NotStored] private int _minValue;
@@ -101,12 +101,12 @@ public sealed class IntClampToggleableProperty : ToggleableProperty<int>
     /// <inheritdoc cref="FloatClampToggleableProperty.SetRange"/>
     /// <param name="minValue">The least.</param>
     /// <param name="maxValue">The most.</param>
-    /// <param name="isClamped">A range from 0 to 0 allows 0 alone.</param>
+    /// <param name="isClamped">Enforces a range from 0 to 0.</param>
     public void SetRange(int minValue, int maxValue, bool isClamped)
     {
         (_minValue, _maxValue, _isClamped) = (minValue, maxValue, isClamped);
 
-        // A part without presets has none to choose from.
+        // If a part has no presets, the range is empty.
         if (minValue <= maxValue)
             SetValue(value);
     }
@@ -114,7 +114,7 @@ public sealed class IntClampToggleableProperty : ToggleableProperty<int>
     public int GetMaxValue() => _maxValue;
 }
 
-/// <summary>A small whole number within a range. A range from 0 to 0 is none.</summary>
+/// <summary>A 16-bit number within a range. A range from 0 to 0 means no limits.</summary>
 public sealed class ShortClampToggleableProperty : ToggleableProperty<short>
 {
     [NotStored] private short _minValue;

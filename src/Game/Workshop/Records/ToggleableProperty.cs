@@ -1,19 +1,19 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Tells of any value of a part whether the player has switched it on.</summary>
+/// <summary>A value of a part that the player can switch on.</summary>
 public interface IToggleableProperty
 {
     bool IsOverrideEnabled { get; }
 
-    /// <summary>Whether it has another effect than the same value of an untouched part.</summary>
+    /// <summary>True if its effect differs from the value of an untouched part.</summary>
     bool IsModifiedFrom(object? fallback);
 
     void ResetFrom(object? fallback);
 }
 
 /// <summary>
-/// A value of a placed part, with a switch: the part keeps its own value until the player switches this one on. Files hold
-/// the switch and the value; the record that owns it sets ranges again after each reading.
+/// A value of a placed part with a switch: the part's own value applies until this one is switched on.
+/// Files store both; the record that contains it sets the ranges after each reading.
 /// </summary>
 public class ToggleableProperty<T> : IToggleableProperty
 {
@@ -26,7 +26,7 @@ public class ToggleableProperty<T> : IToggleableProperty
 
     public ToggleableProperty(T value) => this.value = value;
 
-    /// <summary>Other rows of the inspector come and go with this value.</summary>
+    /// <summary>True if changing this value shows or hides other rows of the inspector.</summary>
     [field: NotStored] public bool refreshOnChanged { get; set; }
 
     public virtual bool IsOverrideEnabled => isEnabled;
@@ -35,8 +35,8 @@ public class ToggleableProperty<T> : IToggleableProperty
 
     public virtual T GetValue() => value;
 
-    /// <summary>Switches it on or off. Off, it is what the part has, also for those who never ask for the switch.</summary>
-    /// <param name="isOn">Whether the player's value is to hold.</param>
+    /// <summary>Switches the value on or off. If off, it is reset to the part's own value, for code that ignores the switch.</summary>
+    /// <param name="isOn">True to apply the player's value.</param>
     /// <param name="own">The value of an untouched part, if there is one.</param>
     public void Switch(bool isOn, ToggleableProperty<T>? own)
     {
@@ -52,7 +52,7 @@ public class ToggleableProperty<T> : IToggleableProperty
 
     void IToggleableProperty.ResetFrom(object? fallback) => ResetFrom(fallback as ToggleableProperty<T>);
 
-    /// <summary>Whether it has another effect than <paramref name="fallback"/>, the value of an untouched part.</summary>
+    /// <summary>True if its effect differs from <paramref name="fallback"/>, the value of an untouched part.</summary>
     public virtual bool IsModifiedFrom(ToggleableProperty<T>? fallback)
     {
         if (fallback is null)

@@ -1,9 +1,9 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>What the inspector edits beside the record that it shows.</summary>
+/// <summary>Values that the inspector edits outside the record that it shows.</summary>
 public sealed class VehicleDIYInspectorProperty
 {
-    /// <summary>By the place of the module in its part.</summary>
+    /// <summary>By index of the module in its part.</summary>
     public readonly Dictionary<int, VehicleDIYCrewProperty> crewProperties = [];
 
     public void Clear() => crewProperties.Clear();

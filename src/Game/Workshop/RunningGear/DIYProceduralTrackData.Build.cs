@@ -8,7 +8,7 @@ public sealed partial class DIYProceduralTrackData
 
     /// <param name="rule">Says what the player has chosen.</param>
     /// <param name="trackReference">Where to build.</param>
-    /// <param name="isPreviewTrack">Nothing drives it: the workshop shows the belts itself.</param>
+    /// <param name="isPreviewTrack">True in the workshop, which shows the belts without a drive.</param>
     public Task AsyncApplyRule(DIYUserDefined.Rule rule, DIYProceduralTrackReference trackReference, bool isPreviewTrack) =>
         AsyncApplyDualWheels(
             rule.GetCustomProperties(out DIYUserCustomizeProceduralTrackProperty? record) ? record : (DIYUserCustomizeProceduralTrackProperty)CreateDefaultProperty(),
@@ -38,7 +38,7 @@ public sealed partial class DIYProceduralTrackData
         trackReference.PreviewCenterOfGravity();
     }
 
-    /// <summary>Tells the drive where the belts run. Without nodes it makes none.</summary>
+    /// <summary>Passes the path of the belts to the drive. Without nodes there are no belts.</summary>
     private void DescribeTracks(DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference reference)
     {
         VehicleTrackData track = reference.GetVehicleTrackData()!;

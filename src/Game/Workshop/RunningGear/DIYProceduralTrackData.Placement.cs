@@ -1,12 +1,12 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Where wheels and tyres stand, and the points that each belt runs over.</summary>
+/// <summary>Positions of wheels and tyres, and the nodes of each belt.</summary>
 public sealed partial class DIYProceduralTrackData
 {
-    /// <summary>However many a design asks for.</summary>
+    /// <summary>Maximum number of wheels, whatever the design contains.</summary>
     public const int MaxWheels = 32;
 
-    /// <summary>The belt lies this far above the lowest point of a road wheel.</summary>
+    /// <summary>Height of the belt above the lowest point of a road wheel, in metres.</summary>
     public const float BeltLift = 0.05f;
 
     /// <summary>Builds one side. The belt runs back on the ground, up around the rear wheel, forward over the rollers and down again.</summary>
@@ -65,7 +65,7 @@ public sealed partial class DIYProceduralTrackData
         return [-90 * outside, -45 * outside, 0, 45 * inside, 60 * inside];
     }
 
-    /// <summary>Adds the points at which a belt bends around a wheel, by their angles from the front.</summary>
+    /// <summary>Adds the nodes of a belt around a wheel. Angles are measured from the front.</summary>
     public static void AddCornerNodes(DIYProceduralTrackReference reference, List<Transform> trackNodes, Vector3 wheelPoint, float wheelRadius, float[] angles)
     {
         foreach (float angle in angles)

@@ -1,15 +1,15 @@
 namespace Vantrel.Core.Data;
 
 /// <summary>
-/// A running gear that is made from figures: the player chooses models, sizes and places. The part says what there is to choose
-/// from, and holds what the player has not switched on.
+/// A procedural running gear: the player chooses models, sizes and positions. The part
+/// provides the choices, and the values that the player has not switched on.
 /// </summary>
 [StoredName("Vantrel.Core.Data.DIYProceduralTrackData")]
 public sealed partial class DIYProceduralTrackData : DIYBaseData, ITrackHullData
 {
     private const string ColliderName = "WheelColliderPrototype";
 
-    // Where the nodes of the same names stand in the model.
+    // Transforms of the nodes with the same names in the model.
     public VehicleObjectTransformData EngineSmoke;
     public VehicleObjectTransformData EngineSound;
     public VehicleObjectTransformData BotPoint;
@@ -21,7 +21,7 @@ public sealed partial class DIYProceduralTrackData : DIYBaseData, ITrackHullData
 
     public ProceduralWheelPreset[] RoadWheelPresets = [];
 
-    /// <summary>Tyres choose among the road wheels, and begin with this one.</summary>
+    /// <summary>Initial preset of tyres, which use the models of road wheels.</summary>
     public int tirePresetIndex;
     public ProceduralWheelPreset[] SupportWheelPresets = [];
     public ProceduralWheelPreset[] SprocketWheelPresets = [];
@@ -64,7 +64,7 @@ public sealed partial class DIYProceduralTrackData : DIYBaseData, ITrackHullData
         return record;
     }
 
-    /// <summary>Also puts the wheel that the drive copies into the model.</summary>
+    /// <summary>Also adds the prototype wheel, which the drive copies, to the model.</summary>
     public TankControllerParameter GetTrackParameter(DIYUserDefined.Rule rule, ITrackHullReference trackHullReference)
     {
         TankControllerParameter drive = DIYTrackUtil.GetTrackParameter(rule, tankControllerParameter);
@@ -92,10 +92,10 @@ public sealed partial class DIYProceduralTrackData : DIYBaseData, ITrackHullData
     public float GetSprocketWheelOffset(DIYUserCustomizeProceduralTrackProperty record) => Chosen(record.sprocketWheelOffset, sprocketWheelOffset);
     public float GetIdlerWheelOffset(DIYUserCustomizeProceduralTrackProperty record) => Chosen(record.idlerWheelOffset, idlerWheelOffset);
 
-    /// <summary>Outwards.</summary>
+    /// <summary>Unit vector pointing outwards on this side.</summary>
     public static Vector3 GetWheelOffset(ETrackDirection trackDirection) => trackDirection == ETrackDirection.Left ? -Vector3.UnitX : Vector3.UnitX;
 
-    /// <summary>From the middle of the vehicle to the middle of a belt.</summary>
+    /// <summary>Offset from the centre of the vehicle to the centre of a belt.</summary>
     public Vector3 GetTrackSpaceLocalOffset(ETrackDirection trackDirection, DIYUserCustomizeProceduralTrackProperty record) =>
         GetWheelOffset(trackDirection) * GetTrackSpacing(record);
 

@@ -1,13 +1,13 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Loads the models that the player has chosen, if the choice has changed.</summary>
+/// <summary>Loads the selected models if the selection has changed.</summary>
 public sealed partial class DIYProceduralTrackReference
 {
     private bool _isInitializing;
     private bool _isDestroyed;
     private long _wheelHash = -1;
 
-    /// <summary>Tells one choice of models from another.</summary>
+    /// <summary>Identifies a selection of models.</summary>
     public static long GetWheelHash(DIYUserCustomizeProceduralTrackProperty record)
     {
         const int MaxPresets = 64;
@@ -25,7 +25,7 @@ public sealed partial class DIYProceduralTrackReference
         return hash;
     }
 
-    /// <summary>Of several calls at once the first one loads, and the others wait for it.</summary>
+    /// <summary>Loads the models. During concurrent calls, the first one loads and the others wait.</summary>
     public async Task Initialize(DIYProceduralTrackData trackData, DIYUserCustomizeProceduralTrackProperty record)
     {
         while (_isInitializing)
@@ -36,7 +36,7 @@ public sealed partial class DIYProceduralTrackReference
         _isInitializing = true;
         try
         {
-            // Until all is there, what has been loaded before holds for nothing.
+            // Mark the old models as invalid until all new ones are loaded.
             _wheelHash = -1;
             await LoadModels(trackData, record);
             if (!_isDestroyed)

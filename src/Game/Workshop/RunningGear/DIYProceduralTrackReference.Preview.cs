@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>What only the workshop shows: belts without a drive, and the centre of gravity. And the tyres, for the drive.</summary>
+/// <summary>Previews for the workshop: belts without a drive, and the centre of gravity. Also provides the tyres to the drive.</summary>
 public sealed partial class DIYProceduralTrackReference
 {
     private const string SteeredWheelName = "SteerWheelPrototype_";
@@ -72,9 +72,9 @@ public sealed partial class DIYProceduralTrackReference
         SetPreviewTrack(side, null);
     }
 
-    /// <summary>The tyres as the drive knows them. Those that the last build has not made are left out.</summary>
+    /// <summary>The tyres for the drive, without any that the last build has not created.</summary>
     /// <param name="trackHullRule">The rule that was built.</param>
-    /// <param name="wheelPrefab">What their colliders are copies of.</param>
+    /// <param name="wheelPrefab">Prototype of their colliders.</param>
     public SteerableWheel[] GetSteerableWheels(DIYUserDefined.Rule trackHullRule, SceneObject wheelPrefab)
     {
         if (DIYDataManager.Instance.GetData(trackHullRule.itemGuid) is not DIYProceduralTrackData ||

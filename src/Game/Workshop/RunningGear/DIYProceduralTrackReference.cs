@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core.Data;
 
-/// <summary>The ends of all axles, by what they carry. Those on the right are odd.</summary>
+/// <summary>Types of wheels, for each end of the axles. The right ones are odd.</summary>
 public enum EWheelType
 {
     LeftRoadWheel = 0,
@@ -17,10 +17,10 @@ public enum EWheelType
     RightTire = 9
 }
 
-/// <summary>A generated running gear in the scene. Its wheels and mounts come from pools, so that a change of sizes makes nothing new.</summary>
+/// <summary>A procedural running gear in the scene. Wheels and mounts are pooled, so that a change of sizes creates no new objects.</summary>
 public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITrackHullReference
 {
-    /// <summary>All that is made hangs below it.</summary>
+    /// <summary>Parent of all generated nodes.</summary>
     public Transform? VehicleDynamics;
     public SceneObject? MainBody;
     public SceneObject? LeftTrack;
@@ -30,7 +30,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
     public SceneObject? BotPoint;
     public SceneObject? CenterOfGravity;
 
-    // The lowest points of the foremost wheels, and of those at the ends.
+    // The lowest points of the first wheels, and of the wheels at both ends.
     public SceneObject? RoadWheelStartPoint;
     public SceneObject? SupportWheelStartPoint;
     public SceneObject? BackUpperWheelPoint;
@@ -184,7 +184,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
     public SceneObject CreateSupportWheelMount(ETrackDirection side, DIYUserCustomizeProceduralTrackProperty record) =>
         CreateMount(EWheelType.LeftSupportWheel, side, record, isBack: false);
 
-    /// <summary>Wheels on the left are mirror images, so that all offsets lead outwards.</summary>
+    /// <summary>Sets the sizes of a wheel. Left wheels are mirrored, so that all offsets point outwards.</summary>
     public void SetWheelSize(SceneObject wheelRoot, DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackData trackData, EWheelType wheelType)
     {
         wheelRoot.Get<DIYProceduralWheelComponent>()!.InitialParameters(
@@ -200,7 +200,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
         mountRoot.Transform.LocalScale = new Vector3(IsRightWheelType(wheelType) ? size : -size, size, isBack ? -size : size);
     }
 
-    /// <summary>A point that a belt runs over.</summary>
+    /// <summary>Creates a node of a belt.</summary>
     public Transform CreateTrackNode(Vector3 localPosition)
     {
         Transform node = _trackNodePool!.Get().Transform;
@@ -238,7 +238,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
     /// <summary>Null until the first build.</summary>
     public VehicleTrackData? GetVehicleTrackData() => _vehicleTrackData;
 
-    /// <summary>Takes everything off. It stays in the pools for the next build.</summary>
+    /// <summary>Returns all wheels, mounts and nodes to their pools for the next build.</summary>
     public void ClearTrack()
     {
         DestroyPreviewTrack(ETrackDirection.Left);
@@ -262,12 +262,12 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
         ClearTrack();
     }
 
-    /// <summary>The left one of the same kind. Numbers that mean nothing stay.</summary>
+    /// <summary>The left wheel type of the same kind. Invalid numbers are not changed.</summary>
     private static EWheelType KindOf(EWheelType wheelType) => IsRightWheelType(wheelType) ? wheelType - 1 : wheelType;
 
     private static EWheelType On(ETrackDirection side, EWheelType left) => side == ETrackDirection.Left ? left : left + 1;
 
-    /// <summary>A design may come from a package that had more to choose from.</summary>
+    /// <summary>Clamps the index, since the design may come from a version of the package with more presets.</summary>
     private static T? Nearest<T>(T[] presets, int index) where T : class =>
         presets.Length == 0 ? null : presets[Math.Clamp(index, 0, presets.Length - 1)];
 

@@ -1,25 +1,25 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Sits on the model of a wheel and says how large it was made.</summary>
+/// <summary>Original size of a wheel's model.</summary>
 public sealed class DIYProceduralWheelConfigComponent : SceneComponent
 {
     public float WheelWidth = 1;
     public float WheelRadius = 1;
 }
 
-/// <summary>Sits on the model of a swinging arm.</summary>
+/// <summary>References of a swing arm's model.</summary>
 public sealed class DIYProceduralRoadWheelMountComponent : SceneComponent
 {
     public Transform? armTransform;
 
-    /// <summary>Where the model stands, seen from the wheel.</summary>
+    /// <summary>Position of the model relative to the wheel.</summary>
     public Vector3 localOffset;
 }
 
-/// <summary>All wheels that turn together at one end of an axle.</summary>
+/// <summary>All wheels at one end of an axle.</summary>
 public sealed class DIYProceduralWheelComponent : SceneComponent
 {
-    /// <summary>However many a design asks for.</summary>
+    /// <summary>Maximum number of wheels, whatever the design contains.</summary>
     private const int MaxWheelsPerAxle = 8;
 
     [Stored] private SceneObject? _wheel;
@@ -41,7 +41,7 @@ public sealed class DIYProceduralWheelComponent : SceneComponent
         Rebuild();
     }
 
-    /// <summary>Wheels that overlap stand further out at every other axle.</summary>
+    /// <summary>Interleaved wheels: every other axle has its wheels further out.</summary>
     public void InitInterleaved(int wheelIndex, bool interleaved, bool oddWheelInterleave)
     {
         (_index, _isInterleaved, _isOddInterleaved) = (wheelIndex, interleaved, oddWheelInterleave);

@@ -1,9 +1,9 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Brings the values of a hull or a chassis and the drive of its vehicle together.</summary>
+/// <summary>Converts between the values of a hull or running gear and the parameters of the vehicle's drive.</summary>
 public static class DIYTrackUtil
 {
-    /// <summary>Makes an untouched record show what the part does anyway.</summary>
+    /// <summary>Sets the values of an untouched record to those of the part.</summary>
     public static void SetDefaultProperty(ITrackHullProperty property, TankControllerParameter tankControllerParameter)
     {
         TankControllerParameter drive = CopyWithEngine(tankControllerParameter);
@@ -50,7 +50,7 @@ public static class DIYTrackUtil
         return drive;
     }
 
-    /// <summary>No drive has less than none of anything.</summary>
+    /// <summary>Values of a drive cannot be negative.</summary>
     private static void Apply(FloatToggleableProperty property, ref float value)
     {
         if (property.isEnabled)

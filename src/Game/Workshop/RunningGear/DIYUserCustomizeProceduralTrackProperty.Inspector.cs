@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>What the inspector shows of a running gear, and what it lets through.</summary>
+/// <summary>The running gear's fields in the inspector, and their limits.</summary>
 public sealed partial class DIYUserCustomizeProceduralTrackProperty
 {
     public override void SetPropertyInfos()
@@ -63,7 +63,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty
         return fields;
     }
 
-    /// <summary>A choice is shown only if there is one.</summary>
+    /// <summary>Adds a preset field only if there is more than one preset.</summary>
     public void AddPresetToField(List<string> fields, IntClampToggleableProperty property, string propertyName)
     {
         if (property.GetMaxValue() >= 1)

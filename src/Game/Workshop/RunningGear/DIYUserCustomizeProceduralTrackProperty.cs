@@ -4,12 +4,12 @@ using Color = Vantrel.Engine.Color;
 namespace Vantrel.Core.Data;
 
 /// <summary>
-/// The running gear that a player has given a vehicle: wheels, rollers, mounts, belts and tyres, and how it drives. Nearly all
-/// values hold whatever their switches.
+/// The player's values for a running gear: wheels, return rollers, mounts,
+/// belts, tyres and drive. Nearly all apply even if they are switched off.
 /// </summary>
 public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCustomizeBaseProperty, ITrackHullProperty
 {
-    /// <summary>On each side, tyres and road wheels together.</summary>
+    /// <summary>Maximum number of tyres and road wheels together, on each side.</summary>
     public const int MAX_WHEEL_COUNT = 10;
 
     public HelpBoxProperty help = HelpBoxProperty.ForManual("TrackHelp", "/manual/workshop/tracks.html");
@@ -29,13 +29,16 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
     public FloatClampToggleableProperty roadWheelRadius = new(0.34f);
     public FloatClampToggleableProperty roadWheelWidth = new(0.14f);
 
-    /// <summary>Only if switched on, as the other intervals and offsets and <see cref="trackSpacing"/>; otherwise the part's own value holds.</summary>
+    /// <summary>
+    /// Applies only if switched on, like the other intervals and offsets and
+    /// <see cref="trackSpacing"/>. Otherwise the part's own value applies.
+    /// </summary>
     public FloatClampToggleableProperty roadWheelInterval = new(0.2f);
     public IntClampToggleableProperty roadWheelNumber = new(5);
     public FloatClampToggleableProperty roadWheelForward = new();
     public FloatClampToggleableProperty roadWheelOffset = new();
 
-    /// <summary>So many stand side by side.</summary>
+    /// <summary>Number of wheels side by side.</summary>
     public IntClampToggleableProperty roadWheelPerAxle = new(1);
     public FloatClampToggleableProperty roadWheelSpacingOnAxle = new(0.15f);
     public IntClampToggleableProperty roadWheelMountPresetIndex = new();
@@ -46,7 +49,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
 
     public DisplayTitleLabelProperty RoadWheelGroupTitleLabel = new("RoadWheelGroup", true);
 
-    /// <summary>Road wheels stand in groups, with the interval between the groups.</summary>
+    /// <summary>Arranges the road wheels in groups. <see cref="roadWheelInterval"/> then applies between the groups.</summary>
     public ToggleProperty roadWheelGroup = new();
     public IntClampToggleableProperty roadWheelGroupNumber = new(2);
     public FloatClampToggleableProperty roadWheelGroupSpacing = new(0.5f);
@@ -112,7 +115,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
     /// <summary>Also draws the links apart.</summary>
     public FloatClampToggleableProperty trackLengthScale = new(1);
 
-    /// <summary>How far the belt bends around the wheels at both ends: "in" is below.</summary>
+    /// <summary>How far the belt bends around the wheels at both ends. "In" refers to the lower half.</summary>
     public FloatClampToggleableProperty frontInCurve = new(1);
     public FloatClampToggleableProperty frontOutCurve = new(1);
     public FloatClampToggleableProperty rearInCurve = new(1);
@@ -122,7 +125,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
     public FloatClampToggleableProperty centerOfGravityHeight = new(0.5f);
     public FloatClampToggleableProperty centerOfGravityForward = new();
 
-    /// <summary>Only if switched on, as the values of the engine.</summary>
+    /// <summary>Applies only if switched on, like the values of the engine.</summary>
     public FloatClampToggleableProperty mass = new(49500);
 
     public DisplayTitleLabelProperty EngineTitleLabel = new("Engine", true);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-// A running gear of sprung arms and jointed links, as authors describe it. Authoring tools build it from these.
+// Authored description of a running gear with sprung arms and jointed links. Authoring tools build it from this.
 
 [StoredName("Vantrel.Core.Data.PhysicTrackCreateData")]
 public sealed class PhysicTrackCreateData : RecordAsset
@@ -17,7 +17,7 @@ public sealed class PhysicTrackCreateData : RecordAsset
     public void OnValidate() => sprocketWheelCreateData.number = idlerWheelWheelCreateData.number = 1;
 }
 
-/// <summary>The wheels of one kind. The first stands at the origin, the others behind it.</summary>
+/// <summary>Wheels of one type. The first one is at the origin, the others behind it.</summary>
 public class WheelCreateData
 {
     public Vector3 origin;

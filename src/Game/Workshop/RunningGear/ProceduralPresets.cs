@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-// The models among which a player chooses. Designs hold only their numbers.
+// Presets of models for the player. Designs store only their indices.
 
 public sealed class ProceduralWheelPreset
 {

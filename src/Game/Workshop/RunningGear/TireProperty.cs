@@ -8,12 +8,12 @@ public class TireProperty
     public FloatClampToggleableProperty maxSteerAngle = new(30);
     public FloatClampToggleableProperty radius = new(0.3f);
 
-    /// <summary>So many stand side by side.</summary>
+    /// <summary>Number of wheels side by side.</summary>
     public IntClampToggleableProperty perAxle = new(1);
     public FloatClampToggleableProperty spacingOnAxle = new(0.15f);
     public FloatClampToggleableProperty width = new(0.14f);
 
-    /// <summary>Where the right one touches the ground; the left one mirrors it.</summary>
+    /// <summary>Ground contact of the right tyre. The left one is mirrored.</summary>
     public Vector3Property position = new(new SerializeVector3(1.5f, 0, 4));
 
     public TireProperty() => SetPropertyInfos();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>How a trailer hangs on its vehicle and rolls behind it. Angles are those to which the hitch gives way.</summary>
+/// <summary>How a trailer is attached to its vehicle and rolls behind it. Angles are the limits of the hitch.</summary>
 public sealed class TrailerParameter
 {
     /// <summary>In kilograms.</summary>
@@ -14,7 +14,7 @@ public sealed class TrailerParameter
     public float angularZLimit = 10;
     public float brakeTorque = 500;
 
-    /// <summary>How near the hitch has to be to take it up again, in metres.</summary>
+    /// <summary>Maximum distance for attaching it again, in metres.</summary>
     public float reattachMaxDistance = 2;
 
     public TrailerParameter Clone() => (TrailerParameter)MemberwiseClone();

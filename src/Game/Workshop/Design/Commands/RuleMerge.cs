@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>Carries the difference between two states of a part over to a third.</summary>
+/// <summary>Three-way merge: applies the difference between two states of a part to a third.</summary>
 internal static class RuleMerge
 {
     public static void Apply(DIYUserDefined.Rule rule, DIYUserDefined.Rule from, DIYUserDefined.Rule to)
@@ -22,7 +22,7 @@ internal static class RuleMerge
             SetJson(rule, ChangedJson(rule, from, to));
     }
 
-    /// <summary>Two states of a part are the same to the player. One of them may hold its usual values in words.</summary>
+    /// <summary>True if the player would see no difference. One of the states may store default values explicitly.</summary>
     public static bool AreEquivalent(DIYUserDefined.Rule from, DIYUserDefined.Rule to)
     {
         from.TryGetCustomBuffer(out byte[]? before);
@@ -35,7 +35,7 @@ internal static class RuleMerge
 
     private static T Merge<T>(T now, T from, T to) => EqualityComparer<T>.Default.Equals(from, to) ? now : to;
 
-    /// <summary>The rule forgets the values that it has read from the old text.</summary>
+    /// <summary>Replaces the JSON of a rule, and with it the values that were read from the old one.</summary>
     private static void SetJson(DIYUserDefined.Rule rule, string json)
     {
         var changed = new DIYUserDefined.Rule();
@@ -53,7 +53,7 @@ internal static class RuleMerge
         return JsonNode.DeepEquals(changed, after) ? to.customPropertiesJson : changed!.ToJsonString();
     }
 
-    /// <summary>An untouched part has no text, but it has values.</summary>
+    /// <summary>An untouched part has no JSON, but default values.</summary>
     private static JsonNode? ValuesOf(DIYUserDefined.Rule rule) => rule.customPropertiesJson.Length > 0
         ? JsonNode.Parse(rule.customPropertiesJson)
         : DIYDataManager.Instance.GetData(rule.itemGuid) is { } part ? JsonNode.Parse(RecordJson.Designs.Write(part.CreateDefaultProperty())) : null;

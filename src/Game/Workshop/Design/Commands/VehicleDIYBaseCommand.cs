@@ -3,10 +3,10 @@ namespace Vantrel.Core.GameMode.VehicleDIY;
 /// <summary>A change to a design that can be undone. Names of commands are text keys.</summary>
 public abstract class VehicleDIYBaseCommand : BaseGameModeCommand<VehicleDIYGameMode>
 {
-    /// <summary>All is as it was: that is no step to take back.</summary>
+    /// <summary>True if the command would change nothing. It is then not recorded.</summary>
     public virtual bool ChangesNothing => false;
 
-    /// <summary>What the copies of parts that it brings keep as bytes, such as models.</summary>
+    /// <summary>Size of the binary data, such as models, in the parts that the command adds.</summary>
     public virtual long AddedBytes => 0;
 
     protected static string NewGuid() => Guid.NewGuid().ToString();
@@ -15,7 +15,7 @@ public abstract class VehicleDIYBaseCommand : BaseGameModeCommand<VehicleDIYGame
 
     protected static long BytesOf(DIYUserDefined.Rule rule) => rule.TryGetCustomBuffer(out byte[]? bytes) ? bytes.LongLength : 0;
 
-    /// <summary>Parts come into the design, and the vehicle with them.</summary>
+    /// <summary>Adds parts to the design and updates the vehicle.</summary>
     protected static async Task Add(VehicleDIYGameMode mode, IReadOnlyList<DIYUserDefined.Rule> rules)
     {
         await mode.AsyncAddRules(rules);
@@ -23,7 +23,7 @@ public abstract class VehicleDIYBaseCommand : BaseGameModeCommand<VehicleDIYGame
         if (DesignValidator.FindFault(mode.CurUserDefined.Get()) is not { } fault)
             return;
 
-        // The player learns now, not when he wants to save it, that this was one too many. In this frame he reads what was done.
+        // Tell the player now that the design has become invalid, and not only when saving. This frame shows what was done, so use the next.
         await Frame.Next();
         GameDialog.ShowToast(LocalizationManager.Format("DesignIsBroken", fault), VehicleDIYGameMode.RefusalMilliseconds);
     }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>Hangs parts onto another slot. Their own place, turn and size stay, and are seen from there now.</summary>
+/// <summary>Attaches parts to another slot. They keep their local position, rotation and scale.</summary>
 public sealed class VehicleDIYCutCommand(List<DIYUserDefined.Rule> sourceRules, string parentRuleGuid, int targetSlotIndex) : VehicleDIYBaseCommand
 {
     private readonly (string RuleGuid, string Parent, int Slot)[] _before =

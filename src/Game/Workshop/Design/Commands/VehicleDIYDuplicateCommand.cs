@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>Hangs copies of parts onto a slot, with copies of whatever hangs on them.</summary>
+/// <summary>Copies parts with their children to a slot.</summary>
 public sealed class VehicleDIYDuplicateCommand : VehicleDIYBaseCommand
 {
     private readonly List<DIYUserDefined.Rule> _newRules = [];
@@ -53,7 +53,7 @@ public sealed class VehicleDIYDuplicateCommand : VehicleDIYBaseCommand
     public override void Dispose() { }
     public override string GetName() => nameof(VehicleDIYDuplicateCommand);
 
-    /// <summary>A weapon that depends on a part which was copied along depends on the copy.</summary>
+    /// <summary>If a weapon and a part that it depends on are copied together, the copies depend on each other.</summary>
     private static void NeedCopiedModules(DIYUserDefined.Rule copy, Converter<string, string> copyOf)
     {
         if (!copy.GetCustomProperties(out DIYUserCustomizeBaseProperty? values) || values is not IConnectedModulesProperty connected || connected.GetConnectedModules() is not { Length: > 0 } needed)

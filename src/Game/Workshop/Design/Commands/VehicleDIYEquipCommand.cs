@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode.VehicleDIY;
 /// <summary>Puts a part onto a slot.</summary>
 public sealed class VehicleDIYEquipCommand(string itemGuid, string parentGuid, int targetSlot, bool isMain) : VehicleDIYBaseCommand
 {
-    /// <summary>The same object each time: what was changed about the part since then is kept with it.</summary>
+    /// <summary>Each redo adds the same object again, so that later changes to the part are kept.</summary>
     private readonly DIYUserDefined.Rule _rule = new() { ruleGuid = NewGuid(), itemGuid = itemGuid, parentRuleGuid = parentGuid, targetSlotIndex = targetSlot, isMain = isMain };
 
     public string RuleGuid => _rule.ruleGuid;

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
 /// <summary>
-/// Records a change of values that has been made already: make one, change the parts, <see cref="RefreshTargetProperties"/>, and
-/// execute it. Back and forth it only touches what that change did; whatever happened to the parts since then stays.
+/// Records a change of values that has been made already: create the command, change the parts, call
+/// <see cref="RefreshTargetProperties"/>, and execute it. Undo and redo affect only this change; later changes to the parts stay.
 /// </summary>
 public sealed class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : VehicleDIYBaseCommand
 {
@@ -11,7 +11,7 @@ public sealed class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : Ve
 
     public override bool ChangesNothing => _sourceRules.Zip(_targetRules).All(static pair => RuleMerge.AreEquivalent(pair.First, pair.Second));
 
-    /// <summary>However it was made, the change ends where the design can still be saved.</summary>
+    /// <summary>Stores the new values, clamped so that the design can be saved.</summary>
     public void RefreshTargetProperties()
     {
         Array.ForEach(rules, DesignValidator.Clamp);
@@ -28,7 +28,7 @@ public sealed class VehicleDIYParameterCommand(DIYUserDefined.Rule[] rules) : Ve
     public override void Dispose() { }
     public override string GetName() => nameof(VehicleDIYParameterCommand);
 
-    /// <summary>A mesh is not copied: whoever changes it puts another one in its place.</summary>
+    /// <summary>Meshes are not copied, since a changed mesh is always a new object.</summary>
     private static DIYUserDefined.Rule[] DeepCopy(DIYUserDefined.Rule[] rules) => Array.ConvertAll(rules, static rule =>
     {
         var copy = new DIYUserDefined.Rule();

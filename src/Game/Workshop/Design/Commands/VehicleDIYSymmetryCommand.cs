@@ -3,8 +3,8 @@ namespace Vantrel.Core.GameMode.VehicleDIY;
 public enum ESymmetryAxis { XAxis = 0, YAxis = 1, ZAxis = 2 }
 
 /// <summary>
-/// Adds the mirror image of a part on the same slot, without what hangs on it. Left and right are those of the carrying part, whose
-/// slots may lie at its sides; the other axes mirror at the slot, or a copy would land below the ground.
+/// Adds a mirrored copy of a part on the same slot, without its children. Left and right are mirrored at the parent part, whose slots
+/// may lie at its sides. The other axes are mirrored at the slot, since the copy would end up below the ground otherwise.
 /// </summary>
 public sealed class VehicleDIYSymmetryCommand : VehicleDIYBaseCommand
 {
@@ -44,7 +44,7 @@ public sealed class VehicleDIYSymmetryCommand : VehicleDIYBaseCommand
     public override void Dispose() { }
     public override string GetName() => nameof(VehicleDIYSymmetryCommand);
 
-    /// <summary>Of the carrying part, to the right of the slot.</summary>
+    /// <summary>X position of the parent part's centre, relative to the slot.</summary>
     private float FindMiddle(VehicleDIYGameMode gameMode) =>
         gameMode.GetBinding(_symmetryRule.parentRuleGuid) is { instanceObject: { } carrier } binding && binding.runtimeSlotInfos.ElementAtOrDefault(_symmetryRule.targetSlotIndex).slotTransform is { } slot
             ? slot.ToLocal(carrier.Transform.Position).X

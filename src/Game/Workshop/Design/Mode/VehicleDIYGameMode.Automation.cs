@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.GameMode;
 
-// The same that the screens do, for tools: each answers when the vehicle stands.
+// The workshop's functions for automation tools. Each one completes when the vehicle has been rebuilt.
 public sealed partial class VehicleDIYGameMode
 {
     private const int MaxNamesShown = 30;
@@ -66,7 +66,7 @@ public sealed partial class VehicleDIYGameMode
         var command = new VehicleDIYParameterCommand([rule]);
         try
         {
-            // Into a copy: a text that is refused half-way must not leave its first half behind.
+            // Change a copy, so that invalid JSON does not leave a partial change.
             DIYUserCustomizeBaseProperty changed = DIYDataManager.Instance.GetData(rule.itemGuid)!.CreateDefaultProperty();
             RecordJson.Designs.Fill(changed, RecordJson.Designs.Write(current));
             RecordJson.Designs.Fill(changed, json);

@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode;
 // What the free camera looks at.
 public sealed partial class VehicleDIYGameMode
 {
-    /// <summary>What is framed fills this share of the picture.</summary>
+    /// <summary>Fraction of the picture that a framed object fills.</summary>
     private const float FillFraction = 0.7f;
 
     /// <summary>Frames the picked part.</summary>

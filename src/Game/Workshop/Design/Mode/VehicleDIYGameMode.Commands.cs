@@ -3,7 +3,7 @@ using VehicleDIYCommandContainer = Vantrel.Core.CommandContainer<Vantrel.Core.Ga
 
 namespace Vantrel.Core.GameMode;
 
-// Two histories: one of the whole vehicle, and one of the surface that is being modelled, which ends with that.
+// Two undo histories: one for the whole vehicle, and one for the mesh being modelled, which is cleared when modelling ends.
 public sealed partial class VehicleDIYGameMode
 {
     internal const float RefusalMilliseconds = 4000;
@@ -13,18 +13,20 @@ public sealed partial class VehicleDIYGameMode
     private Task _lastEdit = Task.CompletedTask;
     private int _runningEdits;
 
-    /// <summary>After each change of a history.</summary>
+    /// <summary>Raised after each change of a history.</summary>
     public StableEvent OnCommandsChanged { get; } = new();
 
     public PropValue<EEditType> CurEditType { get; } = new(EEditType.Object);
 
-    /// <summary>A change is still being made, so there is nothing yet that could be undone.</summary>
+    /// <summary>True while a change is in progress, which cannot be undone yet.</summary>
     public bool IsBusy => isApplyingRuleChanges.Get() || _runningEdits > 0;
 
     /// <summary>The history of what is being edited.</summary>
     public VehicleDIYCommandContainer GetCommands() => CurEditType.Get() == EEditType.Object ? _objectCommands : _meshCommands;
 
-    /// <summary>Nothing happens if it would change nothing, or if the design has no room for what would come into it. Of that the player is told.</summary>
+    /// <summary>
+    /// Executes a command. Does nothing if the command changes nothing, or if the design has no room for its data; the player is then told so.
+    /// </summary>
     public void ExecuteCommand(VehicleDIYBaseCommand command, bool isReDo)
     {
         if (!isReDo && (command.ChangesNothing || !HasRoomFor(command.AddedBytes)))
@@ -46,7 +48,7 @@ public sealed partial class VehicleDIYGameMode
             ShowNotice("ReDoCommand", name);
     }
 
-    /// <summary>Tells the player if there is none for so many bytes of models.</summary>
+    /// <summary>True if the design has room for this many bytes of models. Otherwise the player is told.</summary>
     public bool HasRoomFor(long bytes)
     {
         if (bytes <= 0 || CurUserDefined.Get().HasRoomFor(bytes))
@@ -56,7 +58,7 @@ public sealed partial class VehicleDIYGameMode
         return false;
     }
 
-    /// <summary>Lets commands do their work one after the other: each relies on what the one before has left.</summary>
+    /// <summary>Runs commands one after the other, since each relies on the result of the previous one.</summary>
     internal void RunEdit(string name, Func<Task> work) => RunEditAsync(work).Forget(name);
 
     private async Task RunEditAsync(Func<Task> work)

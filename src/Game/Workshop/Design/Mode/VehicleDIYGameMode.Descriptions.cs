@@ -4,7 +4,7 @@ using System.Text.Json;
 
 namespace Vantrel.Core.GameMode;
 
-// What tools can read of the workshop.
+// Describes the workshop's state for automation tools.
 public sealed partial class VehicleDIYGameMode
 {
     private const int MaxDescriptionLength = 200;
@@ -27,9 +27,9 @@ public sealed partial class VehicleDIYGameMode
             $"savedVehicles: {(UserDIYDataManager.IsValid ? UserDIYDataManager.Instance.yamlVehicleInfos.Count : 0)}");
     }
 
-    /// <param name="type">The name of a kind of part; others are ignored.</param>
-    /// <param name="search">Something in the name or the description.</param>
-    /// <param name="offset">So many are passed over.</param>
+    /// <param name="type">Name of a part type. Unknown names are ignored.</param>
+    /// <param name="search">Text to find in the name or description.</param>
+    /// <param name="offset">Number of results to skip.</param>
     /// <param name="detail">Tells descriptions and slots as well.</param>
     public static WorkshopOpResult DescribeCatalog(string? type, string? search, int offset, int count, bool detail)
     {

@@ -11,7 +11,7 @@ public sealed partial class VehicleDIYGameMode
         if (mesh is null)
             return;
 
-        // Modelling would write over what could not be read.
+        // Modelling would overwrite data that could not be read.
         if (Array.Find(bindings, binding => binding.reference is DIYPlyformReference { HasUnreadableMesh: true } body && body.plyformMesh == mesh) is { } unread)
         {
             GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", unread.rule.GetDisplayName()));
@@ -38,7 +38,7 @@ public sealed partial class VehicleDIYGameMode
     /// <summary>Ends the modelling of a surface, and its history with it.</summary>
     public void EditObject()
     {
-        // Whoever looks for the part with a click finds it by a box around its new shape.
+        // Rebuild the vehicle, since the box for picking the part must match its new shape.
         if (SaveEditedMesh())
             SetDirty();
         CurEditType.Set(EEditType.Object);
@@ -48,7 +48,7 @@ public sealed partial class VehicleDIYGameMode
         RefreshGizmoEnabled();
     }
 
-    /// <summary>Keeps what has been modelled with the part. False if nothing is being modelled.</summary>
+    /// <summary>Stores the modelled mesh in its part. False if nothing is being modelled.</summary>
     public bool SaveEditedMesh()
     {
         if (Plyform.selectedMesh is not { } mesh || Array.Find(bindings, binding => (binding.reference as DIYPlyformReference)?.plyformMesh == mesh) is not { } edited ||

@@ -6,19 +6,19 @@ public sealed partial class VehicleDIYGameMode
     private readonly WorkshopSelection<VehicleDIYPickedRule> _selection = new();
     private readonly List<DIYUserDefined.Rule> _transformRoots = [];
 
-    /// <summary>After any change of what is picked.</summary>
+    /// <summary>Raised after any change of the selection.</summary>
     public StableEvent OnPickedChanged { get; } = new();
 
-    /// <summary>What a part carries within it has changed.</summary>
+    /// <summary>Raised with a part's GUID when modules, plates, ammunition or tyres in it have changed.</summary>
     public StableEvent<string> OnSubObjectsChanged { get; } = new();
 
-    /// <summary>Asks the tree of parts to pick one as if the player had clicked it there.</summary>
+    /// <summary>Asks the part hierarchy to pick a part as if the player had clicked it there.</summary>
     public StableEvent<string> OnPickRuleInHierarchy { get; } = new();
 
-    /// <summary>The same with the key held that adds to the selection.</summary>
+    /// <summary>The same as a click that adds to the selection.</summary>
     public StableEvent<string> OnToggleRuleInHierarchy { get; } = new();
 
-    /// <summary>The player has changed the workshop's options.</summary>
+    /// <summary>Raised when the player has changed the workshop's options.</summary>
     public StableEvent OnSavedOptions { get; } = new();
 
     public PropValue<VehicleDIYPickedRule?> CurPickedRule { get; } = new();
@@ -28,7 +28,7 @@ public sealed partial class VehicleDIYGameMode
     public PropValue<bool> isMultiSelectHeld { get; } = new();
     public PropValue<EGizmoType> CurGizmoType { get; } = new();
 
-    /// <summary>There is something that the gizmo could move.</summary>
+    /// <summary>True if the gizmo can move something.</summary>
     public PropValue<bool> CurGizmoEnabled { get; } = new();
 
     /// <summary>The picked parts, in the order in which they were picked.</summary>
@@ -80,7 +80,7 @@ public sealed partial class VehicleDIYGameMode
 
     public DIYRuntimeBindingData? GetCurrentPickedBinding() => CurPickedRule.Get() is { } pick ? GetBinding(pick.Rule.ruleGuid) : null;
 
-    /// <summary>The picked parts without those that hang on another of them. The list is used again for the next call.</summary>
+    /// <summary>The picked parts, without those that are descendants of other picked parts. The list is reused by the next call.</summary>
     public List<DIYUserDefined.Rule> GetTransformRoots()
     {
         _transformRoots.Clear();
@@ -88,7 +88,7 @@ public sealed partial class VehicleDIYGameMode
         return _transformRoots;
     }
 
-    /// <summary>The same for what can leave its place: hulls count as not picked.</summary>
+    /// <summary>The same without hulls, which cannot be moved.</summary>
     public DIYUserDefined.Rule[] GetMovableRoots()
     {
         DIYUserDefined.Rule[] loose = [.. SelectedRules.Where(static rule => !IsHull(rule))];
@@ -97,7 +97,7 @@ public sealed partial class VehicleDIYGameMode
 
     public static bool IsHull(DIYUserDefined.Rule rule) => DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Hull;
 
-    /// <summary>Whether the tree of parts is to be seen.</summary>
+    /// <summary>Whether the part hierarchy is visible.</summary>
     public bool GetHierarchyVisible() => CurEditType.Get() == EEditType.Object && VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.EnableHierarchy, true);
 
     public string GetRuleNameWithParent(DIYUserDefined.Rule rule) =>
@@ -105,12 +105,12 @@ public sealed partial class VehicleDIYGameMode
 
     public void RaiseSubObjectsChanged(string ruleGuid) => OnSubObjectsChanged.Invoke(ruleGuid);
 
-    /// <summary>The same things are picked, but they have changed.</summary>
+    /// <summary>Raises the event when the picked objects are the same, but have changed.</summary>
     public void RaisePickedChanged() => OnPickedChanged.Invoke();
 
     public void RaiseOptionsSaved() => OnSavedOptions.Invoke();
 
-    /// <summary>Picks a part through the tree, which knows its path. False if there is no tree.</summary>
+    /// <summary>Picks a part through the part hierarchy, which knows its path. False if that is not open.</summary>
     public bool PickInHierarchy(string ruleGuid)
     {
         OnPickRuleInHierarchy.Invoke(ruleGuid);
@@ -126,7 +126,7 @@ public sealed partial class VehicleDIYGameMode
 
     private VehicleDIYPickedRule? PickOf(string fullPath, string ruleGuid) => GetRule(ruleGuid) is { } rule ? new VehicleDIYPickedRule(fullPath, rule) : null;
 
-    /// <summary>Parts are picked already; whatever else was is not any more.</summary>
+    /// <summary>Completes a selection: sets the picked slot or sub-object, or clears it. The caller has already picked the parts.</summary>
     private void Pick(VehicleDIYPickedSlot? slot = null, VehicleDIYPickedSubObject? inside = null)
     {
         focusedItem.Set(null);
@@ -159,7 +159,7 @@ public sealed partial class VehicleDIYGameMode
         return false;
     }
 
-    /// <summary>A part has left the design.</summary>
+    /// <summary>Removes a deleted part from the selection.</summary>
     private void Unpick(string ruleGuid)
     {
         bool wasPicked = _selection.Prune(pick => pick.Rule.ruleGuid == ruleGuid);

@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode;
 // The design, and the vehicle that is built from it.
 public sealed partial class VehicleDIYGameMode
 {
-    /// <summary>While a value is dragged, the vehicle follows no faster than this, in seconds.</summary>
+    /// <summary>Minimum time between two rebuilds while a value is dragged, in seconds.</summary>
     private const float DragRebuildInterval = 0.1f;
 
     private Dictionary<string, DIYRuntimeBindingData> _bindingMap = [];
@@ -11,12 +11,12 @@ public sealed partial class VehicleDIYGameMode
     private bool _isDirty;
     private float _lastRebuild = float.MinValue;
 
-    /// <summary>Each with the GUID of the part.</summary>
+    /// <summary>Raised with the GUID of the part.</summary>
     public StableEvent<string> OnRuleAdded { get; } = new();
     public StableEvent<string> OnRuleRemoved { get; } = new();
     public StableEvent<string> OnRuleReparent { get; } = new();
 
-    /// <summary>The vehicle has been built anew, or could not be. True if parts that stood were kept.</summary>
+    /// <summary>Raised after each rebuild, also a failed one. True if it was incremental.</summary>
     public StableEvent<bool> OnBindingChanged { get; } = new();
 
     /// <summary>The design that is being edited.</summary>
@@ -24,7 +24,7 @@ public sealed partial class VehicleDIYGameMode
 
     public PropValue<bool> isApplyingRuleChanges { get; } = new();
 
-    /// <summary>No part that stands is kept this time.</summary>
+    /// <summary>True during a rebuild that reuses no parts.</summary>
     public PropValue<bool> isFullRebuilding { get; } = new();
 
     /// <summary>The parts of the vehicle as they stand in the scene.</summary>
@@ -46,7 +46,7 @@ public sealed partial class VehicleDIYGameMode
 
     public Task AsyncAddRule(DIYUserDefined.Rule rule) => AsyncAddRules([rule]);
 
-    /// <summary>Waits until the vehicle stands. It is not built anew for this.</summary>
+    /// <summary>Adds parts after the running rebuild has ended. Does not start another one.</summary>
     public async Task AsyncAddRules(IReadOnlyList<DIYUserDefined.Rule> rules)
     {
         await WaitForRebuild();
@@ -65,23 +65,23 @@ public sealed partial class VehicleDIYGameMode
         Unpick(ruleGuid);
     }
 
-    /// <summary>The vehicle is built anew soon, keeping the parts that stand.</summary>
+    /// <summary>Requests an incremental rebuild of the vehicle.</summary>
     public void SetDirty() => _isDirty = true;
 
-    /// <summary>For values that change with each movement of the hand.</summary>
+    /// <summary>Requests a rebuild for values that change continuously during a drag.</summary>
     public void SetDirtyThrottled()
     {
         if (GameTime.RealNow - _lastRebuild >= DragRebuildInterval)
             SetDirty();
     }
 
-    /// <summary>Builds the vehicle from the design as it is when all other builds are done.</summary>
-    /// <param name="isIncrement">Keeps the parts that stand.</param>
+    /// <summary>Rebuilds the vehicle from the design, after all other rebuilds have ended.</summary>
+    /// <param name="isIncrement">Reuses the existing parts.</param>
     public async Task AsyncApplyRuleChanges(bool isIncrement)
     {
         await WaitForRebuild();
 
-        // A whole new vehicle has another surface in place of the one that is being modelled.
+        // A full rebuild replaces the mesh that is being modelled.
         if (!isIncrement)
             EditObject();
         isFullRebuilding.Set(!isIncrement);
@@ -115,12 +115,12 @@ public sealed partial class VehicleDIYGameMode
             return;
         }
 
-        // One that was too much for a battle can become less here.
+        // A design over the budget for battles can be reduced here.
         userDefined.isTooMuch = false;
         if (DesignValidator.ReportIfInvalid(userDefined))
             return;
 
-        // What is still being done was meant for the old one.
+        // Running edits belong to the old design.
         await WaitForEdits();
         ClearPick();
         EditObject();
@@ -151,7 +151,7 @@ public sealed partial class VehicleDIYGameMode
         AsyncApplyRuleChanges(isIncrement: true).Forget("Building a vehicle anew");
     }
 
-    /// <summary>Asked again each time: somebody else may have begun a build in the same frame.</summary>
+    /// <summary>Check again after each frame: another caller may have started a rebuild.</summary>
     private async Task WaitForRebuild()
     {
         while (isApplyingRuleChanges.Get())

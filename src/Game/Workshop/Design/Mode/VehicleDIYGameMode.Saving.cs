@@ -12,7 +12,10 @@ public sealed partial class VehicleDIYGameMode
         return GetRules().Count > 0 && (_runningEdits > 0 || !UserDIYDataManager.Instance.IsSaved(CurUserDefined.Get()));
     }
 
-    /// <summary>A copy of the edited design for others, with the surface that is being modelled and the names of all parts: they may lack some.</summary>
+    /// <summary>
+    /// A copy of the edited design for other players. It includes the mesh being
+    /// modelled, and the names of all parts, since others may lack some.
+    /// </summary>
     public DIYUserDefined CreateExportCopy()
     {
         SaveEditedMesh();
@@ -22,10 +25,9 @@ public sealed partial class VehicleDIYGameMode
     }
 
     /// <summary>
-    /// Saves the design under a name. A new name makes another design of it, and leaves the one of the old name as it is. Over an
-    /// older design it takes that one's place wherever players and campaigns have chosen it.
-    /// False if it was refused; the player has been told why, and the edited design is what it was. Also false while another save
-    /// runs. Until a save has ended, no other design is opened and nobody drives.
+    /// Saves the design under a name. With a new name it becomes another design, and the old one stays. If it replaces an older design, players
+    /// and campaigns that have chosen that one get the new one. False if it was refused: the player has been told why, and the edited design is
+    /// unchanged. Also false while another save runs. During a save, no other design can be opened and no test drive can begin.
     /// </summary>
     public async Task<bool> SaveUserDefined(string saveName, bool overwriteWithoutConfirm, bool createThumbnail)
     {
@@ -79,7 +81,7 @@ public sealed partial class VehicleDIYGameMode
 
         (edited.extraInfos, edited.preferSpawnPointType) = (saved.extraInfos, saved.preferSpawnPointType);
 
-        // Its parts stay the same objects: the vehicle in the scene knows them.
+        // Keep the same rule objects, since the vehicle in the scene refers to them.
         if ((edited.guid, edited.definedName) != (saved.guid, saveName))
         {
             saved.rules = edited.rules;

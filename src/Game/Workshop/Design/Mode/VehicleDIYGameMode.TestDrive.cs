@@ -7,7 +7,7 @@ public sealed partial class VehicleDIYGameMode
 
     public PropValue<bool> CurTestDrive { get; } = new();
 
-    /// <summary>Whoever wants something to shoot at puts it there.</summary>
+    /// <summary>Spawns practice targets on the player's command.</summary>
     private BotSpawnPlugin Targets => GetPlugin<BotSpawnPlugin>()!;
 
     /// <summary>Drives the design as it was saved last.</summary>
@@ -31,10 +31,10 @@ public sealed partial class VehicleDIYGameMode
             base.LeaveBattle();
     }
 
-    /// <summary>The player gets out, and with that the drive is over.</summary>
+    /// <summary>Ends the test drive: the player leaves the vehicle.</summary>
     public void ExitTestDrive()
     {
-        // Its last words are for a lost vehicle, and would stand over one that is whole.
+        // The crew's last words are for a lost vehicle, and this one is intact.
         CrewVoiceManager.Instance.Dismiss();
         if (_driver is { IsAlive: true, Vehicle.basePawn: { } pawn })
             pawn.OnDeadActionCalled(EDeadActionType.Abandon);
@@ -72,7 +72,7 @@ public sealed partial class VehicleDIYGameMode
         _driver.OnVehicleDestroyed.AddListener(EndTestDrive);
         _driver.OnSceneNodeDestroyed.AddListener(EndTestDrive);
 
-        // The proving ground has no sea: what starts on water elsewhere stands ashore there.
+        // The proving ground has no sea, so boats start on land.
         ESpawnPointType kind = vehicle.GetPreferSpawnPointType();
         PointManager.Instance.AsyncSpawn(PointManager.Instance.HasSpawnPoint(kind, _driver.GetTeam()) ? kind : ESpawnPointType.OnGround, _driver.GetTeam(),
             point => _driver?.CreateVehicle(vehicle, SpawnPosition.For(vehicle, point.Position), point.Rotation), _driver);
@@ -87,14 +87,14 @@ public sealed partial class VehicleDIYGameMode
         AsyncEndTestDrive(driver).Forget("The end of a test drive");
     }
 
-    /// <summary>The vehicle may be in the middle of its end.</summary>
+    /// <summary>Waits a frame, since the vehicle may just be being destroyed.</summary>
     private async Task AsyncEndTestDrive(OfflineMainBattlePlayer driver)
     {
         PointManager.Instance.CancelSpawnRequests();
         await Frame.Next();
         if (driver.Vehicle is { IsGone: false } wreck)
         {
-            // Whoever holds the mouse for the player lets go when his vehicle has left the scene.
+            // Components that hold the mouse lock release it when the vehicle has left the scene.
             wreck.ManualDestroy();
             await Frame.Next();
         }
@@ -102,7 +102,7 @@ public sealed partial class VehicleDIYGameMode
         if (!IsRunning)
             return;
 
-        // They go without a wreck: he gets back to his work.
+        // Remove the targets without wrecks, since the player returns to the workshop.
         foreach (OfflineBotBattlePlayer bot in Targets.SpawnedBots)
             bot.WithdrawVehicle();
         Targets.ClearAllBots();

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// The vehicle workshop. It holds the design that is being edited and the vehicle that is built from it, what the player has
-/// picked, and the history. Panels change the design through commands, and the mode builds the vehicle anew.
+/// The vehicle workshop. It holds the edited design, the vehicle built from it, the selection and the
+/// undo history. Panels change the design through commands, and the mode rebuilds the vehicle.
 /// </summary>
 public sealed partial class VehicleDIYGameMode : BaseGameMode
 {
@@ -12,14 +12,14 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     /// <summary>A whole boat fits between the panels.</summary>
     private const float MaxCameraDistance = 60;
 
-    /// <summary>From there the camera sees the left side and the front.</summary>
+    /// <summary>Direction from the vehicle to the camera at first. It shows the left side and the front.</summary>
     private static readonly Vector3 FirstView = new(-0.6f, 0.25f, 0.75f);
 
     private bool _isEmptyScene;
     private Vector3 _startPosition;
     private Quaternion _startRotation = Quaternion.Identity;
 
-    /// <summary>What belongs to the background and not to the vehicle.</summary>
+    /// <summary>Renderers of the background, not of the vehicle.</summary>
     private readonly List<MeshRenderer> _backgroundMeshes = [];
     private readonly List<TerrainRenderer> _backgroundGrounds = [];
     private readonly List<PlantRenderer> _backgroundPlants = [];
@@ -30,7 +30,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         _meshCommands = new(this);
     }
 
-    /// <summary>The scene stands, and the player can look around in it.</summary>
+    /// <summary>Raised when the scene is loaded and the camera is ready.</summary>
     public event Action? OnSceneReady;
 
     /// <summary>Null until the scene stands.</summary>
@@ -38,7 +38,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
 
     public PropValue<bool> xRayMode { get; } = new();
 
-    /// <summary>Names of places on the vehicle that are to be seen.</summary>
+    /// <summary>Visible labels of points on the vehicle.</summary>
     public ObservedList<VehicleDIYFloatingTextComponent> floatingTextComponents => VehicleDIYFloatingTextComponent.Visible;
 
     public override bool IsContentEditor => true;
@@ -57,7 +57,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     public override bool HasBattleReward() => false;
     public override bool IsLockPlayerMouseInput() => CurTestDrive.Get();
 
-    /// <summary>He gets back to his work at once.</summary>
+    /// <summary>After a test drive, the player returns to the workshop at once.</summary>
     public override float GetPlayerCameraKeepTime() => 0;
     public override bool IsEnableDynamicWeather() => false;
     public override string GetModeName() => "VehicleDIY";
@@ -103,7 +103,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         ClearVehicle();
     }
 
-    /// <summary>What the workshop stands in. Empty if there is nothing but a floor, on which nobody can drive.</summary>
+    /// <summary>The background map of the workshop. isEmptyScene is true if it is only a floor, on which nobody can drive.</summary>
     public static MapData? GetScene(out bool isEmptyScene)
     {
         MapDataManager maps = MapDataManager.Instance;
@@ -112,7 +112,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
         return map ?? maps.GetMapData("Empty-Scene");
     }
 
-    /// <summary>A background that he has chosen must not shut the player out for good: the row that could change it is in here.</summary>
+    /// <summary>Another map if the chosen background cannot be loaded: the setting that changes it is only available in the workshop.</summary>
     public override MapData? FindOtherMap()
     {
         if (VehicleDIYSettingKeys.Get(VehicleDIYSettingKeys.BackgroundMap, "").Length == 0)
@@ -139,7 +139,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
             WaterSystem.Instance.ActivateAsync().Forget("the sea around the workshop");
     }
 
-    /// <summary>The background stands.</summary>
+    /// <summary>Called when the background map is loaded.</summary>
     private void Begin()
     {
         Scene.Collect(_backgroundMeshes);

@@ -3,13 +3,13 @@ namespace Vantrel.Core.GameMode;
 /// <summary>What a player edits: whole parts, or the surface of one.</summary>
 public enum EEditType { Object = 0, Plyform = 1 }
 
-/// <summary>What a part carries within it, and can be picked by itself.</summary>
+/// <summary>Objects within a part that can be picked separately.</summary>
 public enum EVehicleSubObject { Ammo = 0, Tire = 1, Module = 2, HitBox = 3 }
 
-/// <param name="FullPath">Where it stands in the tree of parts.</param>
+/// <param name="FullPath">Path in the part hierarchy.</param>
 public sealed record VehicleDIYPickedRule(string FullPath, DIYUserDefined.Rule Rule);
 
-/// <summary>A place where another part can hang.</summary>
+/// <summary>A slot to which another part can be attached.</summary>
 /// <param name="Rule">The part that has the slot.</param>
 public sealed record VehicleDIYPickedSlot(string FullPath, DIYUserDefined.Rule Rule, int SlotIndex);
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What the player has set for the vehicle workshop. Profiles know these names.</summary>
+/// <summary>Settings of the vehicle workshop. Profiles store these names.</summary>
 public static class VehicleDIYSettingKeys
 {
     public const string Group = "VEHICLE_DIY";

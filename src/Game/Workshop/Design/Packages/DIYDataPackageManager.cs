@@ -10,7 +10,7 @@ namespace Vantrel.Core;
 public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
 {
     private const string BinaryEnding = "uvb", SummaryEnding = "uvbm", ArchiveEnding = ".modpack", ThumbnailEnding = "-thumbnail.png";
-    /// <summary>File systems know no longer names than 255 bytes, and the GUID has to fit as well.</summary>
+    /// <summary>File names are limited to 255 bytes, and contain the GUID as well.</summary>
     private const int MaxNameLength = 50;
 
     /// <summary>Packages that are being written.</summary>
@@ -37,7 +37,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         var summary = new BinaryDIYVehicleInfoMeta { binaryFileName = $"{design.guid}.{BinaryEnding}" };
         design.ApplyMeta(summary);
 
-        // The catalogue has a picture of what was saved.
+        // The catalogue's picture shows the design as it was saved.
         byte[]? fresh = UserDIYDataManager.Instance.IsSaved(design) ? null : await DesignThumbnail.AsyncRender(design);
         byte[]? thumbnail = fresh is null ? await ReadThumbnailAsync(design.definedName) : await Work.Run(() => ImageFile.ToPng(ImageFile.Read(fresh)), "writing a picture");
         RoomUserDefined record = NetworkDelegateUtil.ExportUserDefinedDelegate(design);
@@ -52,9 +52,9 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         return ExportPackage(new UserMapPackage { userDefine = mapDesign }, mapDesign.definedName, "usermap", Describe(mapDesign.definedName, "DIY Map", PackageContent.Map, mapDesign.guid, packages));
     }
 
-    /// <summary>Writes a record in its travelling form beside a summary that lists can read.</summary>
+    /// <summary>Writes a record in binary form, next to a summary for lists.</summary>
     /// <param name="thumbnail">A PNG, if there is one.</param>
-    /// <param name="description">Makes it a package of its own.</param>
+    /// <param name="description">If set, the result is a package of its own.</param>
     public Task ExportBinary<TBinary, TSummary>(
         TBinary binary, TSummary summary, string packageName, string guid, string summaryExtension, string binaryExtension, byte[]? thumbnail, ModPackageInfo? description)
         where TBinary : WireRecord where TSummary : class
@@ -88,7 +88,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
 
     private static string NameFor(string definedName) => GetSafeName(definedName) is { Length: > MaxNameLength } name ? name[..MaxNameLength] : GetSafeName(definedName);
 
-    /// <param name="packages">Where the pieces come from. Those of the game itself come from none.</param>
+    /// <param name="packages">The packages that contain the parts. Null for parts of the game itself.</param>
     private static ModPackageInfo Describe(string definedName, string kind, string content, string guid, IEnumerable<LoadedBundleInfo?> packages) => new()
     {
         modName = definedName,
@@ -107,7 +107,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
             .Select(static package => new ModPackageDependencyData { packageName = package.name, packageGuid = package.guid, packageMiniVersion = package.version })]
     };
 
-    /// <summary>The picture that the catalogue has of a design, whichever way it came.</summary>
+    /// <summary>The picture of a design in the catalogue, whatever its source.</summary>
     private static Task<byte[]?> ReadThumbnailAsync(string definedName)
     {
         VehicleInfo? vehicle = VehicleInfoManager.Instance.GetVehicleInfoByName(definedName, checkKey: true);

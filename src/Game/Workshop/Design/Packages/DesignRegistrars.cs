@@ -2,7 +2,7 @@ using System.IO.Hashing;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>A design as a package holds it in plain text. It has no room for what parts keep as bytes.</summary>
+/// <summary>A design as plain text in a package. It cannot contain binary data of parts.</summary>
 public sealed class UserVehiclePackage
 {
     public string thumbnailBase64 = "";
@@ -48,7 +48,7 @@ public sealed class UserVehiclePackageRegistrar : JsonFileRegistrar<UserVehicleP
     }
 }
 
-/// <summary>Designs with all that belongs to them. Their summary is registered, and says where the rest lies.</summary>
+/// <summary>Registers binary designs from packages. Only the summary is read; it names the other files.</summary>
 public sealed class BinaryDIYVehicleInfoMetaRegistrar : IAssetRegistrar
 {
     public string FilePattern => "*.uvbm";

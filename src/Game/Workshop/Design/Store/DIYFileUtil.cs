@@ -13,15 +13,17 @@ public static class DIYFileUtil
     /// <summary>Players name their designs as they like, in letters that no file name has.</summary>
     public static string GetFileSaveName(string definedName) => XxHash32.HashToUInt32(Encoding.UTF8.GetBytes(definedName)).ToString(CultureInfo.InvariantCulture);
 
-    /// <summary>What the player is asked before a design takes the place of a saved one; null if nothing.</summary>
+    /// <summary>The question to the player before a saved design is overwritten; null if none is needed.</summary>
     /// <param name="definedName">What the saved one is called.</param>
     /// <param name="path">Its file.</param>
-    /// <param name="knownHash">Of the file as the game has read or written it. The player may have changed it by hand since.</param>
-    /// <param name="isSure">He wants to replace what the game knows.</param>
+    /// <param name="knownHash">Hash of the file as the game last read or wrote it. The player may have edited the file since.</param>
+    /// <param name="isSure">True if the player has agreed to replace the design as the game knows it.</param>
     public static string? GetOverwriteQuestion(string definedName, string path, uint knownHash, bool isSure) =>
         HasChanged(path, knownHash) ? LocalizationManager.Format("OverrideChangedFile", definedName) : isSure ? null : LocalizationManager.Format("OverrideSaveFile", definedName);
 
-    /// <summary>What the player is asked before a new design takes the place of one that another running game has saved; null if nothing.</summary>
+    /// <summary>
+    /// The question to the player before a new design overwrites one that another running game has saved; null if none is needed.
+    /// </summary>
     /// <param name="path">The file that is called like the new design.</param>
     /// <param name="isInUse">Whether a file belongs to a design that this game knows.</param>
     public static string? GetOverwriteQuestion(string definedName, string path, Func<string, bool> isInUse) =>
@@ -30,7 +32,7 @@ public static class DIYFileUtil
     /// <summary>A JPEG, whatever its ending says.</summary>
     public static string GetThumbnailPath(string definedName) => Path.Combine(ThumbnailFolder, GetFileSaveName(definedName) + ".png");
 
-    /// <summary>It may be missing. Old ones are called as the design is.</summary>
+    /// <summary>The thumbnail of a design, which may not exist. Old ones are named after the design.</summary>
     public static FileInfo? FindThumbnail(string definedName)
     {
         var file = new FileInfo(GetThumbnailPath(definedName));

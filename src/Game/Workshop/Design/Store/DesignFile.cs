@@ -5,18 +5,18 @@ using YamlDotNet.Serialization;
 namespace Vantrel.Core.Data;
 
 /// <summary>
-/// The file of a saved design: its text in YAML, which players may change by hand. If parts keep bytes, such as a mesh, a mark and
-/// the length of the text come before it, and the bytes after it.
+/// The file of a saved design: YAML text, which players may edit. If parts contain binary data, such
+/// as a mesh, a magic number and the length of the text precede it, and the data follows.
 /// </summary>
 public static class DesignFile
 {
     private const long Magic = 0x4259414D4C;
     private const int HeaderBytes = sizeof(long) + sizeof(int);
 
-    /// <summary>The lines around a text that the game has written: one that begins and does not end was cut off.</summary>
+    /// <summary>First and last line of a text written by the game. If the last one is missing, the file was truncated.</summary>
     private const string Start = "---", End = "...";
 
-    /// <summary>Readers of old versions know no references.</summary>
+    /// <summary>Older versions cannot read YAML aliases.</summary>
     private static readonly ISerializer Writer = Yaml.NewWriter().DisableAliases().Build();
 
     public static byte[] Write(DIYUserDefined design)
@@ -35,7 +35,7 @@ public static class DesignFile
         return file;
     }
 
-    /// <summary>Null for an empty text. Throws <see cref="BadDataException"/> for what is no design.</summary>
+    /// <summary>Reads a design. Null for an empty text. Throws <see cref="BadDataException"/> for invalid data.</summary>
     public static DIYUserDefined? Read(ReadOnlySpan<byte> file)
     {
         if (file.Length < sizeof(long))
@@ -54,12 +54,12 @@ public static class DesignFile
         return buffers.Length == 0 || design is null || design.SetCustomBuffer(buffers.ToArray()) ? design : throw new BadDataException("the meshes and models in it are damaged");
     }
 
-    /// <summary>Any editor can open it, and the game reads it again.</summary>
+    /// <summary>True for a plain text file, which players can edit.</summary>
     public static bool IsText(ReadOnlySpan<byte> file) => file.Length >= sizeof(long) && BinaryPrimitives.ReadInt64LittleEndian(file) != Magic;
 
     private static DIYUserDefined? ReadText(ReadOnlySpan<byte> bytes)
     {
-        // Some editors put a mark of their own before the text.
+        // Some editors add a byte order mark.
         string text = Encoding.UTF8.GetString(bytes).TrimStart('\uFEFF');
         return text.StartsWith(Start, StringComparison.Ordinal) && !text.TrimEnd().EndsWith($"\n{End}", StringComparison.Ordinal)
             ? throw new BadDataException("it ends before its text does")

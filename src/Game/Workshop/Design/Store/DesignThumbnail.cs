@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Takes the picture of a design for lists, from where the pictures of all vehicles are taken.</summary>
+/// <summary>Renders the thumbnail of a design, from the same direction as the pictures of all vehicles.</summary>
 public static class DesignThumbnail
 {
     private const int Width = 640, Height = 360;
@@ -38,7 +38,7 @@ public static class DesignThumbnail
 
     private static Task<PixelBlock?> Photograph(DIYVehicle vehicle)
     {
-        // Parts do not list the wheels that were made for them.
+        // Collect the renderers from the scene, since parts do not list their generated wheels.
         LayerMask seen = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.VehicleRig);
         Vector3[] corners = [.. vehicle.Instance.Collect<MeshRenderer>()
             .Where(renderer => renderer is { Enabled: true, Mesh: not null, Materials.Count: > 0 } && seen.Has(renderer.Object.Layer))
@@ -67,7 +67,7 @@ public static class DesignThumbnail
     private static IEnumerable<Vector3> CornersOf(Bounds box) =>
         Enumerable.Range(0, 8).Select(i => new Vector3((i & 1) == 0 ? box.Min.X : box.Max.X, (i & 2) == 0 ? box.Min.Y : box.Max.Y, (i & 4) == 0 ? box.Min.Z : box.Max.Z));
 
-    /// <summary>Where all of it just fits into the picture.</summary>
+    /// <summary>The camera position from which the whole vehicle just fits into the picture.</summary>
     private static Vector3 FitCameraPosition(Vector3[] corners)
     {
         if (corners.Length == 0)
@@ -78,7 +78,7 @@ public static class DesignThumbnail
         Quaternion look = Turn.Look(-View);
         Vector3 right = Vector3.Transform(Vector3.UnitX, look), above = Vector3.Transform(Vector3.UnitY, look);
 
-        // Each corner says how far to go back for either edge of the picture; the middle lies between those of opposite edges.
+        // Each vertex gives the distance needed for each edge of the picture. The centre lies between the extremes of opposite edges.
         (float Low, float High) x = GetScreenExtent(right, aside), y = GetScreenExtent(above, up);
         Vector3 middle = right * ((x.High + x.Low) / 2) + above * ((y.High + y.Low) / 2);
         return middle + View * MathF.Max((x.High - x.Low) / 2 / aside, (y.High - y.Low) / 2 / up);

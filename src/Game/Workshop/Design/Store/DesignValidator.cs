@@ -6,7 +6,7 @@ namespace Vantrel.Core.Data;
 /// <summary>Finds out whether a design can be a vehicle, wherever it comes in and before it is saved.</summary>
 public static class DesignValidator
 {
-    /// <summary>In metres, degrees and times its size. Beyond, numbers are too coarse to place anything.</summary>
+    /// <summary>Limit in metres, degrees or as a factor. Larger numbers are too imprecise for positions.</summary>
     private const float MaxCoordinate = 10_000;
 
     /// <summary>What is wrong with it, for the log and the player; null for a sound design. Parts that are not installed are no fault.</summary>
@@ -38,7 +38,7 @@ public static class DesignValidator
         return true;
     }
 
-    /// <summary>Whether they are as short as names and GUIDs are. They go on to lists, questions, logs and files.</summary>
+    /// <summary>Whether texts are short enough for names and GUIDs. They appear in lists, questions, logs and files.</summary>
     internal static bool AreNames(IEnumerable<string> texts) => texts.All(static text => MessageBounds.IsWithin(text, MessageBounds.DISPLAY_NAME));
 
     /// <summary>Gives a part the nearest place, turn and size that a sound design can have.</summary>

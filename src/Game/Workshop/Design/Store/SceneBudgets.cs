@@ -1,18 +1,18 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>How much strangers may build, in pieces of a <see cref="SceneBudget"/>.</summary>
+/// <summary>Budgets for designs and maps of other players, in pieces of a <see cref="SceneBudget"/>.</summary>
 internal static class SceneBudgets
 {
-    /// <summary>For a vehicle of parts. Honest ones take a tenth of it.</summary>
+    /// <summary>Budget of a vehicle design. Normal designs use a tenth of it.</summary>
     public const long Design = 150_000;
 
-    /// <summary>What passes in the workshop passes everywhere.</summary>
+    /// <summary>Lower, so that a design saved in the workshop is accepted everywhere.</summary>
     public const long DesignToSave = 140_000;
 
-    /// <summary>The workshops also show what is too much, or its builder could take nothing off it.</summary>
+    /// <summary>The workshops also show designs over budget. Otherwise the player could not remove anything.</summary>
     public const long DesignToShow = 2 * Design, MapToShow = 2 * Map;
 
-    /// <summary>While it is put together in the workshop, which makes more, by which the player finds the parts.</summary>
+    /// <summary>Budget during the assembly in the workshop, which adds boxes for picking parts.</summary>
     public const long DesignInWorkshop = 4 * Design;
 
     /// <summary>For a unit, besides the model of a design, which has its own.</summary>
@@ -23,7 +23,7 @@ internal static class SceneBudgets
 
     private const float NoticeMilliseconds = 4000;
 
-    /// <summary>Whoever meets what takes more than that reads so.</summary>
+    /// <summary>Tells the player that a design exceeds its budget.</summary>
     public static void ReportExceeded(string name)
     {
         string fault = LocalizationManager.Get("DesignIsTooMuch");

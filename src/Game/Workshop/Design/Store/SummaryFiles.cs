@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
-/// <summary>What lists show of saved designs. For each it lies in a small file of its own, so that the design itself need not be read.</summary>
-/// <param name="folder">Below that of the saves.</param>
-/// <param name="ending">The rest of a summary's name is that of the design's file.</param>
+/// <summary>Summaries of saved designs for lists. Each is a small file, so that the design itself need not be read.</summary>
+/// <param name="folder">Subfolder of the saves.</param>
+/// <param name="ending">Extension of the summaries. Their names are otherwise those of the design files.</param>
 internal sealed class SummaryFiles<T>(string folder, string ending) where T : class
 {
     /// <summary>Null if there is none, or none that can be read.</summary>

@@ -2,10 +2,10 @@ using System.IO.Hashing;
 
 namespace Vantrel.Core;
 
-// Saving, and what a design must have before.
+// Saving designs, and the checks before that.
 public sealed partial class UserDIYDataManager
 {
-    /// <summary>False if it cannot be a vehicle; the player has been told what it lacks. Otherwise it has the names of all parts.</summary>
+    /// <summary>Prepares a design for saving and stores the names of its parts. False if it is invalid; the player has been told why.</summary>
     public bool TrySetupDIYUserDefinedData(DIYUserDefined userDefined)
     {
         if (DesignValidator.ReportIfInvalid(userDefined))
@@ -18,11 +18,11 @@ public sealed partial class UserDIYDataManager
             return false;
         }
 
-        // It can do without.
+        // A gun is optional.
         if (!rules.Contains(DIYDataEnum.Gun))
             GameDialog.Tell(LocalizationManager.Get("GunCorrection"));
 
-        // Ashore a boat could do nothing, and a tank that has been built in its place would drown.
+        // Adapt the start point to the hull: a boat cannot start on land, and a tank would drown at sea.
         DIYBaseData? hull = DIYDataManager.Instance.GetData(rules[DIYDataEnum.Hull].First().itemGuid);
         userDefined.preferSpawnPointType = (userDefined.preferSpawnPointType, (hull as ITrackHullData)?.GetGroundType()) switch
         {
@@ -35,7 +35,7 @@ public sealed partial class UserDIYDataManager
         return true;
     }
 
-    /// <summary>Writes down what its parts are called, for who lacks some.</summary>
+    /// <summary>Stores the names of a design's parts, for players who lack some.</summary>
     public static void NameParts(DIYUserDefined userDefined) =>
         userDefined.extraInfos = [.. userDefined.rules.Select(static rule => rule.itemGuid).Distinct().Select(itemGuid => new ItemExtraInfo
         {
@@ -90,8 +90,8 @@ public sealed partial class UserDIYDataManager
     public bool IsSaved(DIYUserDefined design) => GetYamlVehicleInfo(design.definedName) is { meta: YamlDIYVehicleInfoMeta saved } && saved.yamlHash == XxHash32.HashToUInt32(DesignFile.Write(design));
 
     /// <summary>
-    /// Gives a design a GUID of its own, or that of the player's design which it would replace. Of one that somebody has shared, with
-    /// its author's, only one of the two could publish it.
+    /// Gives a design a new GUID, or that of the player's design which it would replace. With the GUID
+    /// of another player's shared design, only one of the two players could publish it.
     /// </summary>
     public void AssignOwnGuid(DIYUserDefined design) =>
         design.guid = GetYamlVehicleInfo(design.definedName)?.meta.guid is { Length: > 0 } own ? own : Guid.NewGuid().ToString();

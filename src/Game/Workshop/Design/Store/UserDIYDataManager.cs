@@ -2,21 +2,21 @@ using System.IO.Hashing;
 
 namespace Vantrel.Core;
 
-/// <summary>The vehicles that the player has designed, a file each. Beside each lies a summary, so that lists need not read them all.</summary>
+/// <summary>The player's saved vehicle designs. Each has a file and a summary, so that lists need not read all designs.</summary>
 public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 {
     private const string DesignEnding = ".yaml", DeletedEnding = ".del";
 
     private static readonly SummaryFiles<YamlDIYVehicleInfoMeta> Summaries = new("cooked_vehicles_v2", ".uvym");
 
-    /// <summary>Designs that lack a part, with their summaries. With the part their rank may change.</summary>
+    /// <summary>Designs with missing parts, and their summaries. Their rank may change when the parts are installed.</summary>
     private readonly List<(DIYUserDefined Design, YamlDIYVehicleInfoMeta Summary)> _incomplete = [];
     private readonly SaveLock _saves = SceneHost.Current.Service<SaveLock>();
 
-    /// <summary>A design is in the store, or has changed.</summary>
+    /// <summary>Raised when a design was added or changed.</summary>
     public event Action<YamlDIYVehicleInfo>? OnAddYamlVehicleInfo;
 
-    /// <summary>The design of this name has gone, or is about to be replaced.</summary>
+    /// <summary>Raised when the design of this name was removed, or is about to be replaced.</summary>
     public event Action<string>? OnRemoveYamlVehicleInfo;
 
     public List<YamlDIYVehicleInfo> yamlVehicleInfos { get; } = [];
@@ -29,7 +29,8 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         if (!Directory.Exists(DIYFileUtil.DesignFolder))
             return;
 
-        // The player may have copied a file. The one that is called like its design is the one he works on, be it one of the examples.
+        // The player may have copied a file. Prefer the one that is named after its
+        // design, since that is the one being edited, even if it is an example.
         foreach (DesignFileEntry found in (await Work.Run(FindFiles, "reading designs"))
             .OrderByDescending(static found => found.IsCalled(DIYFileUtil.GetFileSaveName)).ThenByDescending(static found => found.IsCalled(IOHelper.GetStringWithoutEmpty))
             .ThenBy(static found => found.Name, TextSearch.Order))
@@ -46,7 +47,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         }
     }
 
-    /// <summary>Its file is kept under another name, and replaces the one that was deleted before it.</summary>
+    /// <summary>Deletes a design. Its file is kept under another name, in place of the one deleted before it.</summary>
     public void DeleteDIYUserDefined(string definedName)
     {
         if (GetYamlVehicleInfo(definedName) is not { } info)
@@ -59,7 +60,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Gone from the list, it would be back after the next start.
+            // Keep it in the list: the file is still there, and the next start would load it again.
             TellFailure("DesignNotDeleted", definedName, e);
             return;
         }
@@ -70,7 +71,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 
     protected override void OnFirstFrame() => DIYDataManager.Instance.OnNewDataAdded += RefreshRanks;
 
-    /// <summary>In the background: of each file its summary, or if that does not fit any more, the design itself.</summary>
+    /// <summary>Runs in the background. Reads the summary of each file, or the design itself if the summary is outdated.</summary>
     private List<DesignFileEntry> FindFiles()
     {
         var found = new List<DesignFileEntry>();
@@ -94,7 +95,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
 
     private static bool IsComplete(YamlDIYVehicleInfoMeta summary) => summary.itemGuids.TrueForAll(DIYDataManager.Instance.HasGuid);
 
-    /// <summary>With a part missing nobody can say, and the summary waits for it.</summary>
+    /// <summary>True if the parts still have the stored rank. With parts missing the rank is unknown, and the summary stays valid.</summary>
     private static bool IsSummaryCurrent(YamlDIYVehicleInfoMeta summary) => !IsComplete(summary) || RateParts(summary) == (summary.partsRank, summary.isOfArtillery);
 
     private static (int Rank, bool IsOfArtillery) RateParts(YamlDIYVehicleInfoMeta summary)
@@ -127,10 +128,10 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
         design.ApplyMeta(summary);
         (summary.partsRank, summary.isOfArtillery) = RateParts(summary);
 
-        // Its lists go on living with the design.
+        // Copy the list, since the design's own one may change.
         summary.extraInfos = [.. summary.extraInfos.Select(static info => info.Clone())];
 
-        // On disk, the rank of the parts that are there would outlast the lack of the others.
+        // Do not store the summary of an incomplete design: the rank of its remaining parts would still be there when the others are installed.
         if (IsComplete(summary))
             Summaries.Write(path, summary);
         else
@@ -164,7 +165,7 @@ public sealed partial class UserDIYDataManager : IManager<UserDIYDataManager>
             return;
         }
 
-        // Whoever copies a file to change it a little copies the GUID, too. Its own name stands for it until it is saved.
+        // A file copied by the player has the same GUID. Until it is saved, its name replaces the GUID.
         if (yamlVehicleInfos.Exists(info => info.meta.guid == summary.guid))
             summary.guid = "";
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>A vehicle that a player has built, as an entry in the catalogue. Its model is put together from parts when somebody wants it.</summary>
+/// <summary>Catalogue entry of a player-built vehicle. Its model is assembled on demand.</summary>
 public abstract class AbstractDIYVehicleInfo : VehicleInfo
 {
     protected AbstractDIYVehicleInfo() => extraRepairCost = FreeRepairs;
@@ -22,14 +22,14 @@ public abstract class AbstractDIYVehicleInfo : VehicleInfo
     public override string GetChoiceKey() => GetLoadGUID();
 }
 
-/// <summary>Holds a design as content.</summary>
+/// <summary>An asset that contains a design.</summary>
 [StoredName("DIYUserDefinedDataHolder")]
 public sealed class DIYUserDefinedDataHolder : RecordAsset
 {
     public DIYUserDefined? userDefined;
 }
 
-/// <summary>A design that is kept in memory: from a package, or from somebody's room.</summary>
+/// <summary>A design that is kept in memory: from a package, or from another player's room.</summary>
 public sealed class DIYVehicleInfo : AbstractDIYVehicleInfo
 {
     public DIYUserDefinedDataHolder? userDefinedDataHolder;

@@ -1,9 +1,9 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>One whose design lies in a file. Until that is read, its summary answers.</summary>
+/// <summary>A design in a file. Its summary is used until the file is read.</summary>
 public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
 {
-    /// <summary>A builder has hundreds, and bots drive them all in one evening.</summary>
+    /// <summary>Weak, since a player may have hundreds of designs, and bots use them all in time.</summary>
     private readonly WeakReference<DIYUserDefined?> _userDefined = new(null);
 
     [NotStored] public required AbstractDIYVehicleInfoMeta meta;
@@ -23,7 +23,7 @@ public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
     /// <summary>Why the design could not be read the last time; null if it could.</summary>
     public string? Fault { get; private set; }
 
-    /// <summary>Reads the file, unless somebody still has the design. What could not be read is tried again the next time.</summary>
+    /// <summary>Reads the file unless the design is still in memory. Tries again after a failure.</summary>
     public override async Task<DIYUserDefined?> AsyncGetUserDefined()
     {
         if (_userDefined.TryGetTarget(out DIYUserDefined? known))
@@ -48,6 +48,6 @@ public abstract class AbstractMetaDIYVehicleInfo : AbstractDIYVehicleInfo
         return null;
     }
 
-    /// <summary>In the background. Throws <see cref="BadDataException"/> for a damaged file.</summary>
+    /// <summary>Runs in the background. Throws <see cref="BadDataException"/> for a damaged file.</summary>
     protected abstract DIYUserDefined? Read();
 }

@@ -5,9 +5,9 @@ public sealed class YamlDIYVehicleInfo : AbstractMetaDIYVehicleInfo
 {
     [NotStored] public required string yamlFilePath;
 
-    /// <summary>Reads a design file, or a plain text that somebody has written. Null if it is none; why is in the log.</summary>
+    /// <summary>Reads a design file, or a plain text written by a player. Null if it is invalid; the log says why.</summary>
     /// <param name="file">Its path.</param>
-    /// <param name="leaveOut">Told of the mistake.</param>
+    /// <param name="leaveOut">Called with the path and the error.</param>
     public static DIYUserDefined? ParseUserDefinedFromFile(string file, Action<string, Exception>? leaveOut = null)
     {
         string path = Path.GetFullPath(file);

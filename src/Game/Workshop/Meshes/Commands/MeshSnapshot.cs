@@ -6,7 +6,7 @@ internal sealed class MeshSnapshot(PolyMesh mesh)
     private readonly Vector3[] _positions = [.. mesh.Positions];
     private readonly PolyFace[] _faces = [.. mesh.Faces.Select(static face => face.Copy())];
 
-    /// <summary>The faces themselves: they come back with a step of the history, and what the player has selected stays selected.</summary>
+    /// <summary>The original face objects. Undo restores them, so that the selection stays valid.</summary>
     private readonly PolyFace[] _originals = [.. mesh.Faces];
 
     /// <summary>A mesh of its own, which may be changed.</summary>

@@ -1,6 +1,9 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>Puts the meshes of other parts into one part, where they stand, and removes those parts. What is mounted on them stays where it is, and hangs on the one part.</summary>
+/// <summary>
+/// Merges the meshes of other parts into one part, and removes those parts. Their
+/// children keep their position and are attached to the one part.
+/// </summary>
 public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
 {
     /// <summary>A merged mesh has fewer corners than this.</summary>
@@ -10,7 +13,7 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
     private readonly List<VehicleDIYDeleteCommand> _deleteCommands = [];
     private VehicleDIYParameterCommand? _carried;
 
-    /// <param name="currentRule">Takes the others in.</param>
+    /// <param name="currentRule">The part that receives the other meshes.</param>
     public VehicleDIYMergePlyformCommand(DIYUserDefined.Rule currentRule, IEnumerable<DIYUserDefined.Rule> rules, VehicleDIYGameMode gameMode)
     {
         if (MeshOf(currentRule) is not { } target || DIYDataManager.Instance.GetData(currentRule.itemGuid) is not DIYPlyformData part ||
@@ -21,7 +24,7 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
         int corners = target.Shape.Positions.Count;
         foreach (DIYUserDefined.Rule rule in rules)
         {
-            // With a part that carries this one, this one would go too.
+            // Skip ancestors of the current part: removing them would remove it, too.
             if (MeshOf(rule) is not { } mesh || rule == currentRule || IsAbove(rule))
                 continue;
 
@@ -60,7 +63,7 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
         }
     }
 
-    /// <summary>So many parts were left out because the mesh would have become too large.</summary>
+    /// <summary>Number of parts that were left out because the mesh would have become too large.</summary>
     public int SkippedCount { get; }
 
     /// <summary>False: there is nothing to execute.</summary>
@@ -89,7 +92,7 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
 
     public override string GetName() => nameof(VehicleDIYMergePlyformCommand);
 
-    /// <summary>Hangs what others carry onto one part, and leaves it where it stands.</summary>
+    /// <summary>Attaches the children of other parts to one part, without moving them.</summary>
     private static VehicleDIYParameterCommand ReparentTo(VehicleDIYGameMode gameMode, DIYUserDefined.Rule carrier, DIYUserDefined.Rule[] others)
     {
         HashSet<string> gone = [.. others.Select(static rule => rule.ruleGuid)];
@@ -97,7 +100,7 @@ public sealed class VehicleDIYMergePlyformCommand : VehicleDIYBaseCommand
         var change = new VehicleDIYParameterCommand(carried);
         DIYRuntimeBindingData binding = gameMode.GetBinding(carrier.ruleGuid)!;
 
-        // Without a slot of its own, the carrier has them beside it.
+        // If the part has no slot, its parent's slot is used.
         (string parent, int index, Transform? slot) = binding.runtimeSlotInfos is [var first, ..]
             ? (carrier.ruleGuid, 0, first.slotTransform)
             : (carrier.parentRuleGuid, carrier.targetSlotIndex, binding.attachedSlot);

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
 /// <summary>
-/// The mesh of a part before and after a change of whole parts. It finds the part by its GUID, however often the vehicle has been built anew.
-/// What the player has modelled since goes with the step, and comes back with it.
+/// The mesh of a part before and after a command on whole parts. It finds the part by its GUID, also
+/// after a rebuild. Later modelling is undone and redone together with this command.
 /// </summary>
 public sealed class VehicleDIYPlyformMeshCommand : VehicleDIYBaseCommand
 {
@@ -34,7 +34,7 @@ public sealed class VehicleDIYPlyformMeshCommand : VehicleDIYBaseCommand
 
     public override string GetName() => nameof(VehicleDIYPlyformMeshOperationCommand);
 
-    /// <returns>The mesh that was there, if the part stands in the scene.</returns>
+    /// <returns>The previous mesh, or null if the part is not in the scene.</returns>
     private MeshSnapshot? Exchange(VehicleDIYGameMode gameMode, MeshSnapshot snapshot)
     {
         MeshSnapshot? before = null;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>Records that a mesh has been modelled: make one, change the mesh, <see cref="MakeToSnapshot"/>, and execute it.</summary>
+/// <summary>Records a modelling step: create the command, change the mesh, call <see cref="MakeToSnapshot"/>, and execute it.</summary>
 public sealed class VehicleDIYPlyformMeshOperationCommand(PlyformMesh mesh) : VehicleDIYBaseCommand
 {
     private readonly MeshSnapshot _from = new(mesh.Shape);
@@ -9,7 +9,7 @@ public sealed class VehicleDIYPlyformMeshOperationCommand(PlyformMesh mesh) : Ve
 
     public override bool ChangesNothing => _to?.ContentEquals(_from) ?? false;
 
-    /// <summary>In place of executing it.</summary>
+    /// <summary>Restores the mesh instead of executing the command.</summary>
     public void Revert() => _from.ApplyTo(_mesh!);
 
     public void MakeToSnapshot() => _to = new MeshSnapshot(_mesh!.Shape);

@@ -1,7 +1,7 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>A drag of corners of the mesh that is being modelled. All others stay where they are by then.</summary>
-/// <param name="fromPositions">One for each corner, in the space of the mesh; so is the next.</param>
+/// <summary>Moves vertices of the mesh that is being modelled.</summary>
+/// <param name="fromPositions">One for each vertex, in mesh space, like the next parameter.</param>
 public sealed class VehicleDIYPlyformMeshPositionCommand(int[] indexes, Vector3[] fromPositions, Vector3[] toPositions) : VehicleDIYBaseCommand
 {
     private int[] _indexes = indexes;

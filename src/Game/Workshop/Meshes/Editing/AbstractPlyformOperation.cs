@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core;
 
-/// <summary>What modelling with corners, edges and faces has in common: a selection, its highlight, and drags.</summary>
+/// <summary>Base class for modelling with vertices, edges or faces: selection, highlight and drags.</summary>
 public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : notnull
 {
     protected readonly List<T> _selectedItems = [];
@@ -13,7 +13,7 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
     private Vector3 _lastPosition;
     private int _version = -1;
 
-    // The state at the start of a drag; each step is measured from there.
+    // State at the start of a drag. Each step is relative to it.
     private int[] _initialIndexes = [];
     private Vector3[] _initialLocalPositions = [], _initialWorldPositions = [];
     private Vector3 _initialPosition;
@@ -40,7 +40,9 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         }
     }
 
-    /// <summary>Corners and edges of neighbouring faces stand in one place, and count as one to the player.</summary>
+    /// <summary>
+    /// Key of elements in the same position. Neighbouring faces have separate vertices and edges, which the player sees as one.
+    /// </summary>
     protected virtual object GetWeldKey(T element) => element;
 
     protected RuntimePlyformContainer Container { get; }
@@ -96,7 +98,7 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         if (!SelectOne(camera, screenPosition, out T? element))
             return;
 
-        // Clicked from the other side, it is another element in the same place.
+        // From the other side, a click hits another element in the same position.
         if (_selectedItems.RemoveAll(selected => GetWeldKey(selected).Equals(GetWeldKey(element))) == 0)
             _selectedItems.Add(element);
     }
@@ -123,10 +125,10 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
 
     protected abstract IEnumerable<int> GetIndexes(IEnumerable<T> elements);
 
-    /// <summary>All that the mesh has of them.</summary>
+    /// <summary>All vertices, edges or faces of the mesh.</summary>
     protected abstract IEnumerable<T> All();
 
-    /// <summary>After an undo or another mesh, the selection may name what is no longer there.</summary>
+    /// <summary>Removes elements from the selection that no longer exist, after an undo or a change of the mesh.</summary>
     protected void Prune()
     {
         if (Container.selectedMesh is null || _version == Shape.Version)
@@ -146,7 +148,7 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
         Prune();
     }
 
-    /// <summary>How the handles on a face stand in the world.</summary>
+    /// <summary>World rotation of the gizmo on a face.</summary>
     protected Quaternion OrientationOf(PolyFace? face) => face is null ? Quaternion.Identity : Mesh.Transform.Rotation * Shape.Orientation(face);
 
     protected void RotateTo(Quaternion value)
@@ -168,7 +170,7 @@ public abstract class AbstractPlyformOperation<T> : IPlyformOperation where T : 
             mode.ExecuteCommand(command, isReDo: false);
     }
 
-    /// <summary>Asked for anew each time: steps of the history and tools move corners as well. Null if there are none.</summary>
+    /// <summary>Centre of the selection, or null if it is empty. Computed each time, since undo and tools move vertices, too.</summary>
     private Vector3? GetSelectionCenter()
     {
         Vector3 sum = Vector3.Zero;

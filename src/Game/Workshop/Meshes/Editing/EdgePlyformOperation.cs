@@ -75,7 +75,7 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
         RebuildMesh();
     }
 
-    /// <summary>Those with all edges selected.</summary>
+    /// <summary>The faces whose edges are all selected.</summary>
     public override List<PolyFace> GetSelectedFace()
     {
         Prune();
@@ -124,6 +124,6 @@ public sealed class EdgePlyformOperation : AbstractPlyformOperation<PolyEdge>
 
     protected override IEnumerable<PolyEdge> All() => Shape.HalfEdges().Select(static side => side.Local);
 
-    /// <summary>Each face has edges of its own, and the player sees one where two of them meet.</summary>
+    /// <summary>Keys of the selected edges. Each face has its own edges, and the player sees one where two faces meet.</summary>
     private HashSet<object> SelectedPlaces() => [.. _selectedItems.Select(GetWeldKey)];
 }

@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>Finds the openings of a mesh.</summary>
+/// <summary>Finds the boundary loops of a mesh, which has winged edges.</summary>
 public static class ElementSelectionUtil
 {
-    /// <summary>No search takes more steps, however the faces of a file hang together.</summary>
+    /// <summary>Limits the search, since the faces in a file may be connected in any way.</summary>
     private const int k_MaxHoleIterations = 2048;
 
-    /// <param name="common">Openings that touch none of these places are left out.</param>
+    /// <param name="common">Vertices. Openings that touch none of them are left out.</param>
     public static List<List<PolyEdge>> FindHoles(PolyMesh mesh, HashSet<int> common) =>
         [.. FindHoles(mesh.HalfEdges(), common).Select(static hole => hole.ConvertAll(static side => side.Local))];
 
-    /// <summary>Each as the sides around it, one after the other. Openings that meet in a corner are two.</summary>
+    /// <summary>Finds openings, each as a list of its consecutive edges. Openings that meet in a vertex are separate.</summary>
     public static List<List<HalfEdge>> FindHoles(IReadOnlyList<HalfEdge> wings, HashSet<int> common)
     {
         HashSet<HalfEdge> used = [];
@@ -24,7 +24,7 @@ public static class ElementSelectionUtil
         return holes;
     }
 
-    /// <summary>The next side of the opening around a place.</summary>
+    /// <summary>The next edge around the opening, at this vertex.</summary>
     public static HalfEdge? FindNextEdgeInHole(HalfEdge wing, int common)
     {
         HalfEdge? next = wing.Beside(common);
@@ -54,7 +54,7 @@ public static class ElementSelectionUtil
         return path;
     }
 
-    /// <summary>A walk that comes back to a place has closed a loop there.</summary>
+    /// <summary>Splits a path into loops: a loop is closed where the path returns to a vertex.</summary>
     private static void AddLoops(List<HalfEdge> way, HashSet<int> common, List<List<HalfEdge>> holes)
     {
         List<HalfEdge> open = [];

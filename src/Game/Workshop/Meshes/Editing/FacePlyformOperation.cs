@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Models with faces.</summary>
 public sealed class FacePlyformOperation : AbstractPlyformOperation<PolyFace>
 {
-    /// <summary>In metres: the highlight lies so far before the faces, or the two would flicker.</summary>
+    /// <summary>In metres. Lifts the highlight above the faces, against z-fighting.</summary>
     private const float Lift = 0.002f;
 
     private static readonly ShaderProperty Color = ShaderProperty.Id("_Color"), HANDLE_Z_TEST = ShaderProperty.Id("_ZTest");
@@ -15,7 +15,7 @@ public sealed class FacePlyformOperation : AbstractPlyformOperation<PolyFace>
         material.Set(HANDLE_Z_TEST, (float)DepthTest.LessEqual);
         SelectionMeshRenderer.Material = material;
 
-        // Among the parts, which may hide it. On the layer of handles nothing would.
+        // Use the layer of the parts, which may hide the highlight. The gizmo's layer is drawn in front of them.
         SelectionMeshRenderer.Object.Layer = SceneLayers.DefaultLayer;
     }
 

@@ -5,19 +5,19 @@ namespace Vantrel.Core;
 /// <summary>What a player models with.</summary>
 public enum EPlyformEditType { None = 0, Vert = 1, Edge = 2, Face = 3 }
 
-/// <summary>Selects corners, edges or faces of a mesh, moves them with the gizmo, and models with them.</summary>
+/// <summary>Selects vertices, edges or faces of a mesh, moves them with the gizmo, and models with them.</summary>
 public interface IPlyformOperation : IDisposable
 {
-    /// <summary>The middle of the selection in the world. Setting it moves the selection.</summary>
+    /// <summary>Centre of the selection in world space. Setting it moves the selection.</summary>
     Vector3 Position { get; set; }
 
-    /// <summary>How the selection stands. Setting it turns the selection.</summary>
+    /// <summary>Rotation of the selection. Setting it rotates the selection.</summary>
     Quaternion Rotation { get; set; }
 
-    /// <summary>Measured from the start of a drag.</summary>
+    /// <summary>Relative to the start of a drag.</summary>
     Vector3 Scale { get; set; }
 
-    /// <summary>Of corners, edges or faces.</summary>
+    /// <summary>Number of selected vertices, edges or faces.</summary>
     int SelectedCount { get; }
 
     void Activate();
@@ -27,7 +27,7 @@ public interface IPlyformOperation : IDisposable
     void Subdivide();
     void SmoothFace(int smoothingGroup);
 
-    /// <param name="collapseToFirst">Onto the first corner, and not into their middle.</param>
+    /// <param name="collapseToFirst">Merges into the position of the first vertex, and not into the centre.</param>
     void Merge(bool collapseToFirst);
 
     void Delete();

@@ -2,28 +2,28 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core;
 
-/// <summary>Models the mesh of one part. It hands everything on to whichever of corners, edges and faces is being modelled with.</summary>
+/// <summary>Models the mesh of one part. It delegates to the operations for vertices, edges or faces, whichever is active.</summary>
 public sealed class RuntimePlyformContainer
 {
     private VertPlyformOperation? _vertOperation;
     private EdgePlyformOperation? _edgeOperation;
     private FacePlyformOperation? _faceOperation;
 
-    /// <summary>To which the selection belongs, also after its modelling has ended.</summary>
+    /// <summary>The mesh that the selection belongs to, also after its modelling has ended.</summary>
     private PlyformMesh? _selectionMesh;
 
-    /// <summary>Corners, edges and faces have a selection each, and handles and highlight stand at the one that is in force.</summary>
+    /// <summary>Vertices, edges and faces have separate selections. Gizmo and highlight show the active one.</summary>
     public RuntimePlyformContainer() => CurEditType.OnValueChanged += (_, _) => RefreshHighlight();
 
-    /// <summary>Other corners, edges or faces may be selected.</summary>
+    /// <summary>Raised when the selected elements may have changed.</summary>
     public StableEvent OnSelectionObjectChanged { get; } = new();
 
-    /// <summary>The selected ones may have moved.</summary>
+    /// <summary>Raised when the selected elements may have moved.</summary>
     public StableEvent OnSelectionPositionChanged { get; } = new();
 
     public PropValue<EPlyformEditType> CurEditType { get; } = new(EPlyformEditType.None);
 
-    /// <summary>Null while whole parts are edited. It goes with its part.</summary>
+    /// <summary>The mesh being modelled. Null while whole parts are edited, or if its part was removed.</summary>
     public PlyformMesh? selectedMesh { get => field.Exists() ? field : null; private set; }
 
     public void Initialize()
@@ -40,7 +40,7 @@ public sealed class RuntimePlyformContainer
         _faceOperation?.Dispose();
     }
 
-    /// <summary>What was selected of another mesh is not any more.</summary>
+    /// <summary>Sets the mesh to model. The selection in another mesh is cleared.</summary>
     public void PickMesh(PlyformMesh? mesh)
     {
         selectedMesh?.IsModelled = false;
@@ -65,7 +65,7 @@ public sealed class RuntimePlyformContainer
             operation.Tick(deltaTime);
     }
 
-    /// <summary>Also shows the highlight of that one alone.</summary>
+    /// <summary>The operation for the active element type. Only its highlight is shown.</summary>
     public bool TryGetOperation([System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out IPlyformOperation? operation)
     {
         operation = selectedMesh is null ? null : CurEditType.Get() switch
@@ -113,7 +113,7 @@ public sealed class RuntimePlyformContainer
     public void Merge(bool collapseToFirst) => Model(operation => operation.Merge(collapseToFirst), isSelectionUsedUp: true);
     public void FlipNormal() => Model(static operation => operation.FlipNormal());
 
-    /// <summary>Only with edges.</summary>
+    /// <summary>Closes openings. Only available with edges.</summary>
     public void FillHoles()
     {
         if (CurEditType.Get() == EPlyformEditType.Edge)
@@ -134,7 +134,7 @@ public sealed class RuntimePlyformContainer
     public Quaternion GetRotation() => TryGetOperation(out IPlyformOperation? operation) ? operation.Rotation : Quaternion.Identity;
     public List<PolyFace> GetSelectedFace() => TryGetOperation(out IPlyformOperation? operation) ? operation.GetSelectedFace() : [];
 
-    /// <summary>Clicks and tools select something else, and steps of the history take away what was selected.</summary>
+    /// <summary>Called when a click, a tool or an undo has changed the selection.</summary>
     public void RefreshSelection()
     {
         RefreshHighlight();
@@ -156,7 +156,9 @@ public sealed class RuntimePlyformContainer
         OnSelectionPositionChanged.Invoke();
     }
 
-    /// <summary>Makes a change that can be undone. One that no design could hold is taken back at once, and the player hears why.</summary>
+    /// <summary>
+    /// Executes an undoable modelling step. If the result is too large for a design, it is reverted at once and the player is told why.
+    /// </summary>
     private void Model(Action<IPlyformOperation> change, bool isSelectionUsedUp = false)
     {
         if (!TryGetOperation(out IPlyformOperation? operation))
@@ -166,7 +168,7 @@ public sealed class RuntimePlyformContainer
         VehicleDIYPlyformMeshOperationCommand command = operation.PrepareMeshOperationCommand();
         change(operation);
 
-        // A body of an earlier version may be too large already, and can still be made smaller.
+        // A mesh from an earlier version may be too large already. It can still be reduced.
         if (selectedMesh!.Shape.Faces.Count > faces && !DIYPlyformData.IsSerializable(selectedMesh.Shape))
         {
             command.Revert();

@@ -33,7 +33,7 @@ public sealed class VertPlyformOperation(RuntimePlyformContainer container) : Ab
         RebuildMesh();
     }
 
-    /// <summary>Those with all corners selected.</summary>
+    /// <summary>The faces whose vertices are all selected.</summary>
     public override List<PolyFace> GetSelectedFace()
     {
         HashSet<int> selected = AllSelected();
@@ -56,7 +56,7 @@ public sealed class VertPlyformOperation(RuntimePlyformContainer container) : Ab
     {
     }
 
-    /// <summary>The nearest on the screen, however far away. What lies behind the camera is not on it.</summary>
+    /// <summary>Selects the vertex that is nearest on the screen, at any distance. Vertices behind the camera are skipped.</summary>
     protected override bool SelectOne(Camera camera, Vector3 screenPosition, out int element)
     {
         (element, float nearest) = (-1, float.PositiveInfinity);
