@@ -2,10 +2,10 @@ namespace Vantrel.Core.Data;
 
 public enum DIYMapDataEnum { None = 0, Prop = 1, Misc = 2, Terrain = 3 }
 
-/// <summary>Something that can be put on a map, as a package brings it. A design only names it, and keeps the values of each copy.</summary>
+/// <summary>Definition of an item for player-built maps, from a package. Designs refer to it, and store the values of each copy.</summary>
 public abstract class DIYMapBaseData : RecordAsset, IHandleLoadedBundleInfo
 {
-    /// <summary>Designs name the item by this, so it never changes.</summary>
+    /// <summary>Designs refer to the item by this GUID, so it never changes.</summary>
     public string itemGUID = "";
     public LocalizedName displayName = new();
     public LocalizedName description = new();
@@ -13,10 +13,10 @@ public abstract class DIYMapBaseData : RecordAsset, IHandleLoadedBundleInfo
     public Texture? icon;
     public MapData.RenderPiplineType renderType;
 
-    /// <summary>It never moves, so many of a kind can be drawn at once.</summary>
+    /// <summary>True if copies never move, so that many can be drawn as one batch.</summary>
     public bool isStaticBatching;
 
-    /// <summary>What it fills, for lists and for players who lack it.</summary>
+    /// <summary>Bounds of the model, for lists and for players who lack the item.</summary>
     public Vector3 worldBoundsCenter, worldBoundsSize;
 
     // For the makers of packages.
@@ -42,7 +42,7 @@ public abstract class DIYMapBaseData : RecordAsset, IHandleLoadedBundleInfo
     /// <summary>The values of an untouched copy.</summary>
     public abstract DIYMapItemComponentJson CreateJson();
 
-    /// <summary>The kind of record that holds the values of a copy. Designs keep its full name.</summary>
+    /// <summary>Type of the record with the values of a copy. Designs store its full name.</summary>
     public Type GetJsonType() => CreateJson().GetType();
 
     public string GetDisplayName() => displayName.GetDisplayName();
@@ -65,7 +65,7 @@ public sealed class DIYMapSkyBoxData : DIYMapBaseData
     public override DIYMapItemComponentJson CreateJson() => new DIYMapSkyBoxItemComponentJson();
 }
 
-/// <summary>Ground that the player shapes, in three layers: what grows on it, what lies low, and cliffs.</summary>
+/// <summary>Terrain that the player shapes, with three layers: vegetation, low ground and cliffs.</summary>
 [StoredName("DIYMapTerrainData")]
 public sealed class DIYMapTerrainData : DIYMapBaseData
 {
@@ -82,13 +82,13 @@ public sealed class DIYMapTerrainData : DIYMapBaseData
 
 public enum eMapComponentHolderType { Tag = 0, Airwall = 1, Fog = 2, Light = 3, Sky = 4, IconProp = 5, NavConfig = 6, SpawnVehicle = 7, SubScene = 8 }
 
-/// <summary>Something without a shape of its own: a start point, the light, a wall that nobody sees.</summary>
+/// <summary>An item without a visible shape: a start point, a light, an invisible wall.</summary>
 [StoredName("DIYMapComponentHolderData")]
 public sealed class DIYMapComponentHolderData : DIYMapBaseData
 {
     public eMapComponentHolderType holderType;
 
-    /// <summary>Stands in the editor where a copy lies.</summary>
+    /// <summary>Marks a copy in the editor.</summary>
     public Texture? holderIcon;
 
     /// <summary>New copies begin with this tag.</summary>

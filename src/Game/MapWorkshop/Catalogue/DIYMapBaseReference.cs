@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Sits on the model of a map item and says what is what in it.</summary>
+/// <summary>References to the nodes of a map item's model.</summary>
 public class DIYMapBaseReference : SceneComponent
 {
     public MeshRenderer[] renderers = [];
@@ -12,7 +12,7 @@ public sealed class DIYMapSkyBoxReference : DIYMapBaseReference
 {
     public Material? skybox;
 
-    /// <summary>How this sky lights the land and colours its haze, if it says so. A light that the player has set goes before it.</summary>
+    /// <summary>Sunlight and haze colour of this sky, if it defines them. A light item on the map has priority.</summary>
     public SkyGradientKeyframe light;
     public Vector3 towardsSun;
 
@@ -23,7 +23,7 @@ public sealed class DIYMapTerrainReference : DIYMapBaseReference
 {
     public Texture? grassTex, grassNormalTex, sandTex, sandNormalTex, cliffTex, cliffNormalTex;
 
-    /// <summary>What keeps wide ground from looking even. See <see cref="TerrainLook.Mottling"/>.</summary>
+    /// <summary>Texture against visible repetition on wide terrain. See <see cref="TerrainLook.Mottling"/>.</summary>
     public Texture? mottlingTex;
     public SceneObject? grassRenderer;
     public Material? grassMaterial;

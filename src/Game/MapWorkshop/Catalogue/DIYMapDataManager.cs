@@ -1,19 +1,19 @@
 namespace Vantrel.Core;
 
-/// <summary>Everything that can be put on maps, in the order in which packages brought it.</summary>
+/// <summary>All items for player-built maps, in the order in which packages added them.</summary>
 public sealed class DIYMapDataManager : IManager<DIYMapDataManager>
 {
     private readonly Dictionary<string, DIYMapBaseData> _map = [];
     private readonly List<DIYMapBaseData> _datas = [];
 
-    /// <summary>Of several with one GUID the first stays: saved designs mean that one.</summary>
+    /// <summary>Adds an item. If several have the same GUID, the first one stays, since saved designs refer to it.</summary>
     public void AddData(DIYMapBaseData? definition)
     {
         if (definition is not null && _map.TryAdd(definition.itemGUID, definition))
             _datas.Add(definition);
     }
 
-    /// <summary>Its package goes.</summary>
+    /// <summary>Removes an item whose package is unloaded.</summary>
     public void RemoveData(DIYMapBaseData? definition)
     {
         if (definition is not null && _datas.Remove(definition))

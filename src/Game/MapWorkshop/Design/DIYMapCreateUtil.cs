@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class DIYMapCreateUtil
 {
-    /// <summary>In metres: how far the player can place things, and how far off they appear for who looks at the sky.</summary>
+    /// <summary>In metres: the range for placing items, and the distance of a new item if the camera looks at the sky.</summary>
     private const float PlacementRange = 5000, BeforeTheEye = 15;
 
     /// <summary>The mesh lies up to half a metre below the ground, which would hide it.</summary>
@@ -17,7 +17,7 @@ public static class DIYMapCreateUtil
 
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
 
-    /// <summary>How many items were asked for, and how many of these for a map that has gone.</summary>
+    /// <summary>Number of requested items, and up to which number the requests are cancelled because their map was closed.</summary>
     private static int _requestCount, _cancelledUpTo;
 
     /// <summary>Where a new thing goes: on what the player points at, or else on the level of height 0.</summary>
@@ -26,7 +26,7 @@ public static class DIYMapCreateUtil
         if (cameraDirection.Length() < 1e-5f)
             return cameraPosition;
 
-        // Neither smoke nor the walls around the battlefield can be stood on.
+        // Ignore smoke and the walls around the battlefield.
         const int seen = ~(1 << SceneLayers.SmokeLayer | 1 << SceneLayers.AirWallLayer | 1 << SceneLayers.ViewObstacleLayer | 1 << SceneLayers.GizmoLayer);
         Vector3 direction = Vector3.Normalize(cameraDirection);
         if (Physics.Raycast(cameraPosition, direction, out RayHit hit, PlacementRange, seen))
@@ -57,7 +57,7 @@ public static class DIYMapCreateUtil
             return null;
 
         ScriptObjectQuota.Add(item, owner);
-        // The player has left the workshop or opened another map. The item must stand neither there nor in the garage.
+        // The player has left the workshop or opened another map, so the item must not stay.
         if (!isRuntimeMode && (GameModeManager.Instance.GetGameMode() != mode || order <= _cancelledUpTo))
         {
             item.Destroy();
@@ -73,7 +73,7 @@ public static class DIYMapCreateUtil
         return item;
     }
 
-    /// <summary>The map is cleared. What is still being made for it shall not come.</summary>
+    /// <summary>Cancels all items that are still being created. Called when the map is cleared.</summary>
     internal static void CancelPending() => _cancelledUpTo = _requestCount;
 
     /// <summary>What a design says of a new copy.</summary>
@@ -152,7 +152,7 @@ public static class DIYMapCreateUtil
 
     private static float SeaLevel() => OceanManager.IsValid && OceanManager.Instance.IsOceanEnabled ? OceanManager.Instance.GetSeaLevel() : float.NegativeInfinity;
 
-    /// <summary>Of all that one can stand on. The land of a map in a single file may be nothing but blocks.</summary>
+    /// <summary>Bounds of all solid ground. Maps from a single file may have blocks only.</summary>
     private static Bounds GroundBounds()
     {
         return Scene.Collect<Collider>().Where(IsGround)

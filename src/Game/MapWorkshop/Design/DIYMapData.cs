@@ -9,12 +9,12 @@ public sealed class DIYMapData : MapData
     private readonly SavedMap? _saved;
     private DIYMapUserDefined? _design;
 
-    /// <summary>The player knows what it lacks here. It may be the garage, to which he comes back after each battle.</summary>
+    /// <summary>The player knows which items are missing. This map may be the garage, which is loaded again after each battle.</summary>
     private bool _hasReportedMissing;
 
     public DIYMapData() => _design = new DIYMapUserDefined();
 
-    /// <summary>One of the player's own. Its file is read when somebody wants the whole.</summary>
+    /// <summary>A map saved by the player. Its file is read on demand.</summary>
     [NotForLua]
     public DIYMapData(SavedMap saved) => (_saved, Name) = (saved, saved.Name);
 
@@ -29,7 +29,7 @@ public sealed class DIYMapData : MapData
     /// <summary>Its name, GUID, season and settings.</summary>
     internal DIYMapUserDefined Head => _saved?.Head ?? _design!;
 
-    /// <summary>Another built map has its name, so lists tell its package.</summary>
+    /// <summary>True if another player-built map has the same name. Lists then show its package.</summary>
     [NotForLua]
     public bool IsNameTaken { get; set; }
 
@@ -57,7 +57,7 @@ public sealed class DIYMapData : MapData
     [NotForLua]
     public override async Task<bool> AsyncLoadScene(LoadMode sceneMode, Action<float>? onProgress = null)
     {
-        // Replays and rooms want it as it was when the battle began.
+        // Keep the design as it was at the start of the battle, for replays and rooms.
         _design = Read();
         if ((_design is null ? "it cannot be read" : MapDesignValidator.FindFault(_design)) is { } fault)
         {
@@ -68,7 +68,7 @@ public sealed class DIYMapData : MapData
         if (!await MapDataManager.Instance.LoadDIYEmptySceneAsync(sceneMode, onProgress))
             return false;
 
-        // The ways between the items go round the sea.
+        // Load the sea first, since the navmesh avoids it.
         DIYMapSceneInfo scene = userDefined.sceneInfo;
         if (scene.isOceanEnabled && OceanManager.IsValid)
             OceanManager.Instance.AsyncInitialize(new Vector3(0, scene.oceanHeight, 0), Quaternion.Identity, reuseSceneObject: false);

@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>A map cannot be fought on without this place.</summary>
+/// <summary>Thrown if a point that battles need is missing on the map.</summary>
 public sealed class DIYMapSerializationTagException(eTag tag) : Exception($"Can not seralize map due to missing tag:{tag}")
 {
     public eTag Tag => tag;
@@ -12,13 +12,13 @@ public sealed class DIYMapSerializationTagException(eTag tag) : Exception($"Can 
 [LuaApi]
 public static class DIYMapSerializationUtil
 {
-    /// <summary>Those that a battle needs. The exception names the first that is missing.</summary>
+    /// <summary>Points that a battle needs. The exception names the first missing one.</summary>
     internal static readonly eTag[] NeededTags = [eTag.TeamBStartPoint, eTag.TeamAStartPoint, eTag.PatorlPoint];
 
     /// <summary>The design of everything that stands in the scene. The player is told which start and patrol points are missing.</summary>
-    /// <param name="existingGuid">Empty for a new one.</param>
+    /// <param name="existingGuid">Empty for a new design.</param>
     /// <param name="definedName">What the player calls it.</param>
-    /// <param name="left">What an earlier load could not make, and is to stay in the design.</param>
+    /// <param name="left">Items that an earlier load could not create. They stay in the design.</param>
     public static DIYMapUserDefined SerializeCurrentScene(string definedName, string existingGuid, DIYMapUserDefined? left = null)
     {
         if (FindMissingPlaces() is { Length: > 0 } missing)
@@ -30,7 +30,7 @@ public static class DIYMapSerializationUtil
         return GatherScene(definedName, existingGuid, left);
     }
 
-    /// <summary>The same, also of a scene that is no map yet.</summary>
+    /// <summary>The same, without checking for missing points.</summary>
     internal static DIYMapUserDefined GatherScene(string definedName, string existingGuid, DIYMapUserDefined? left)
     {
         var design = new DIYMapUserDefined { guid = existingGuid.Length > 0 ? existingGuid : Guid.NewGuid().ToString("n"), definedName = definedName };
@@ -47,7 +47,7 @@ public static class DIYMapSerializationUtil
         return design;
     }
 
-    /// <summary>Without them the map is no design yet.</summary>
+    /// <summary>The points that a battle needs and the map lacks.</summary>
     internal static eTag[] FindMissingPlaces() => [.. NeededTags.Except(Items().Select(static item => item.GetJson()).OfType<DIYMapTagItemComponentJson>().Select(static point => point.tag))];
 
     /// <summary>Tells the player which places the map still needs.</summary>
@@ -65,8 +65,8 @@ public static class DIYMapSerializationUtil
     }
 
     /// <summary>Makes the whole map: its items, which then go down or up to the ground, then the ways between them, and the starts on these.</summary>
-    /// <param name="progress">Told how many of how many are done.</param>
-    /// <returns>What could not be made, because it is not installed or cannot be read.</returns>
+    /// <param name="progress">Called with the number of finished items and their total.</param>
+    /// <returns>Items that could not be created, because they are not installed or cannot be read.</returns>
     public static async Task<DIYMapUserDefined> AsyncDeserializeToCurrentScene(DIYMapUserDefined design, Action<int, int>? progress, bool isRuntimeMode)
     {
         var failed = new HashSet<DIYMapUserDefined.Rule>();
@@ -104,7 +104,7 @@ public static class DIYMapSerializationUtil
         }
     }
 
-    /// <summary>Names to the player what could not be made, and the landscapes that should lie below the map.</summary>
+    /// <summary>Tells the player which items could not be created, and which landscapes are missing.</summary>
     internal static bool ReportMissing(DIYMapUserDefined left)
     {
         string[] missing = [.. left.extraInfos.Select(static info => info.itemName), .. Items().OfType<DIYMapSubSceneComponent>().Select(static landscape => landscape.MissingMap).OfType<string>()];
@@ -119,7 +119,7 @@ public static class DIYMapSerializationUtil
         DIYMapCreateUtil.CancelPending();
         foreach (DIYMapItemComponent item in Items(inactive: true))
         {
-            // Out of the lists at once: what is made next must not meet it.
+            // Deactivate it at once, so that new items do not find it.
             item.Object.Active = false;
             item.Object.Destroy();
         }
@@ -145,7 +145,7 @@ public static class DIYMapSerializationUtil
     {
         List<DIYMapItemComponent> items = Items();
 
-        // Without the landscape that they stand on, they would go to whatever other ground there is, and be saved there.
+        // If their landscape is missing, do not snap items to the ground: they would move to other ground, and be saved there.
         bool hasGround = isRuntimeMode || !items.OfType<DIYMapSubSceneComponent>().Any(static landscape => landscape.MissingMap is not null);
         if (hasGround)
         {

@@ -2,13 +2,13 @@ using WorkshopNetwork.Lobby;
 
 namespace Vantrel.Core;
 
-/// <summary>Finds out whether a design can be a map, wherever it comes in and before it is saved.</summary>
+/// <summary>Checks whether a design can be a map: when it is loaded or imported, and before it is saved.</summary>
 public static class MapDesignValidator
 {
-    /// <summary>Of one ground, and of all together.</summary>
+    /// <summary>Maximum number of cells in one terrain, and in all together.</summary>
     private const int MaxCellsPerTerrain = 65_536, MaxCells = 64 * MaxCellsPerTerrain;
 
-    /// <summary>Why it cannot, in a few words; null if it can.</summary>
+    /// <summary>The design's error in a few words; null if it is valid.</summary>
     public static string? FindFault(DIYMapUserDefined design)
     {
         if (FindExceededLimit(design.rules.Count, cells: 0) is { } excess)
@@ -37,14 +37,14 @@ public static class MapDesignValidator
         return FindExceededLimit(design.rules.Count, cells);
     }
 
-    /// <summary>What a builder reads who puts too much on a map; null if it is not too much.</summary>
+    /// <summary>The message to the player if a map has too many items or cells; null if it has not.</summary>
     /// <param name="items">Of all kinds.</param>
-    /// <param name="cells">Of all its grounds.</param>
+    /// <param name="cells">Cells of all terrains.</param>
     public static string? FindExceededLimit(int items, long cells) => items > DesignLimits.MapItems ? LocalizationManager.Format("TooManyMapItems", DesignLimits.MapItems)
         : cells > MaxCells ? LocalizationManager.Get("TooMuchGround")
         : null;
 
-    /// <summary>0 for what is no ground.</summary>
+    /// <summary>Number of cells. 0 if the item is not a terrain.</summary>
     public static long CellsOf(DIYMapItemComponentJson record)
     {
         if (record is not DIYMapTerrainItemComponentJson ground)
@@ -54,7 +54,7 @@ public static class MapDesignValidator
         return (long)x * (long)z;
     }
 
-    /// <summary>Why there can be no such thing on any map; null if there can.</summary>
+    /// <summary>The error in an item's values; null if they are valid.</summary>
     public static string? FindFault(DIYMapItemComponentJson record)
     {
         if (!IsWithinBounds(record.position) || !IsWithinBounds(record.eulerAngles) || !IsWithinBounds(record.localScale))
@@ -81,7 +81,7 @@ public static class MapDesignValidator
         }
     }
 
-    /// <summary>Along both sides, as it was saved or else as it is wanted.</summary>
+    /// <summary>Length of both sides: as saved, or else as entered.</summary>
     private static (float X, float Z) SidesOf(DIYMapTerrainItemComponentJson ground) => ground.heightArray.Count > 0
         ? (ground.serializedDensitiy * ground.serializedWidthX, ground.serializedDensitiy * ground.serializedWidthZ)
         : (ground.density * ground.widthX, ground.density * ground.widthZ);

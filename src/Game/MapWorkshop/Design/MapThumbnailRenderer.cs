@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Draws a map that a player has built, for lists: its land from the south and above, with what stands on it.</summary>
+/// <summary>Renders the thumbnail of a player-built map, seen from the south and above.</summary>
 internal static class MapThumbnailRenderer
 {
     private const int Width = 480, Height = 270;
 
-    /// <summary>So much lower than long does the land look.</summary>
+    /// <summary>Ratio of visible height to the length of the land.</summary>
     private const float Tilt = 0.55f;
 
     private static readonly Vector3 Backdrop = new(0.09f, 0.12f, 0.15f), Rock = new(0.42f, 0.4f, 0.37f), Sea = new(0.13f, 0.27f, 0.36f);
@@ -21,7 +21,7 @@ internal static class MapThumbnailRenderer
         if (area.IsEmpty)
             return null;
 
-        // Its middle fills the picture.
+        // Fill the picture with the centre of the land.
         float scale = MathF.Max(Width / area.Size.X, Height / (area.Size.Z * Tilt));
         var land = new HeightRaster(area.Center - new Vector3(Width, 0, Height / Tilt) / (2 * scale), scale);
         foreach ((DIYMapBaseData definition, DIYMapItemComponentJson json) in items.OrderBy(static item => item.Json is not DIYMapTerrainItemComponentJson))
@@ -37,7 +37,7 @@ internal static class MapThumbnailRenderer
         return land.Paint();
     }
 
-    /// <summary>The map whose land a design is built on; null if there is none.</summary>
+    /// <summary>The game's landscape that a design is built on; null if there is none.</summary>
     public static MapData? FindLandscape(DIYMapUserDefined design) => design.rules.Select(Read).Select(static item => item?.Json).OfType<DIYMapSubSceneComponentJson>()
         .Select(static json => MapDataManager.Instance.GetMapData(json.pickMapDataName)).FirstOrDefault(static map => map is not DIYMapData);
 
@@ -65,7 +65,7 @@ internal static class MapThumbnailRenderer
         return new Bounds(corner, corner + new Vector3(field.SizeX, 0, field.SizeZ));
     }
 
-    /// <summary>The mean of what its picture in the catalogue shows.</summary>
+    /// <summary>Average colour of the item's icon.</summary>
     private static Vector3 ColourOf(DIYMapBaseData definition)
     {
         if (!BrushUtil.IsReadable(definition.icon))
@@ -78,7 +78,7 @@ internal static class MapThumbnailRenderer
         return sum / weight / byte.MaxValue;
     }
 
-    /// <summary>Heights and colours on a grid of the picture's own fineness.</summary>
+    /// <summary>Heightmap and colours, in the resolution of the picture.</summary>
     private sealed class HeightRaster(Vector3 corner, float scale)
     {
         private const int Depth = (int)(Height / Tilt);
@@ -126,7 +126,9 @@ internal static class MapThumbnailRenderer
             }
         }
 
-        /// <summary>Column by column from the front to the back: what is higher than all before it is seen.</summary>
+        /// <summary>
+        /// Draws the columns from front to back with the floating horizon algorithm: only what is higher than everything before it is visible.
+        /// </summary>
         public Texture Paint()
         {
             byte[] pixels = new byte[Width * Height * 4];
@@ -151,10 +153,10 @@ internal static class MapThumbnailRenderer
             }
         }
 
-        /// <summary>Something lies there.</summary>
+        /// <summary>True if the cell is not empty.</summary>
         private bool IsLand(int x, int z) => _colours[x, z] != Vector3.Zero;
 
-        /// <summary>Asks for height and colour of each place between two corners. The higher one stays.</summary>
+        /// <summary>Samples height and colour of each cell between two corners. The higher value stays.</summary>
         private void Fill(Vector3 from, Vector3 to, Func<Vector2, (float Height, Vector3 Colour)?> look)
         {
             for (int x = Column(from.X - corner.X, Width); x < Column(to.X - corner.X, Width); x++)

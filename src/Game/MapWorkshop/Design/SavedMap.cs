@@ -2,10 +2,10 @@ using System.IO.Hashing;
 
 namespace Vantrel.Core;
 
-/// <summary>What lists show of a saved map. It lies in a small file of its own, so that the map need not be read.</summary>
+/// <summary>Summary of a saved map for lists. It is a small file, so that the map itself need not be read.</summary>
 public sealed class MapSummary
 {
-    /// <summary>Summaries of an older one lack something, and are made anew.</summary>
+    /// <summary>Older summaries lack data and are created anew.</summary>
     public const int Version = 1;
 
     public uint yamlHash;
@@ -15,7 +15,7 @@ public sealed class MapSummary
     public DIYMapUserDefined head = new();
 }
 
-/// <summary>A map that the player has saved. It is read when somebody wants it, and forgotten when nobody does.</summary>
+/// <summary>A map saved by the player. It is loaded on demand, and released when it is not used any more.</summary>
 public sealed class SavedMap
 {
     private static readonly SummaryFiles<MapSummary> Summaries = new("cooked_maps", ".summary");
@@ -23,7 +23,7 @@ public sealed class SavedMap
     private readonly MapSummary _summary;
     private readonly WeakReference<DIYMapUserDefined?> _design;
 
-    /// <summary>One whose file has this content.</summary>
+    /// <summary>Creates the entry of a file with this content.</summary>
     public SavedMap(string path, byte[] content, DIYMapUserDefined design)
     {
         (FilePath, _design) = (path, new WeakReference<DIYMapUserDefined?>(design));
@@ -46,10 +46,12 @@ public sealed class SavedMap
     public string Name => Head.definedName;
     public int ItemCount => _summary.itemCount;
 
-    /// <summary>Of the file as this game knows it.</summary>
+    /// <summary>Hash of the file as this game last read or wrote it.</summary>
     public uint FileHash => _summary.yamlHash;
 
-    /// <summary>Finds out what lists need, from the summary if that still fits. Throws <see cref="BadDataException"/> for what is no map.</summary>
+    /// <summary>
+    /// Reads the summary, or the map itself if the summary is outdated. Throws <see cref="BadDataException"/> if it is invalid.
+    /// </summary>
     public static SavedMap Open(string path)
     {
         byte[] content = RetryingFile.ReadAllBytes(path);

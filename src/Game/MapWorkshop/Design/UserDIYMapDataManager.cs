@@ -17,7 +17,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
 
     private static string Storage => Path.Combine(GamePaths.Saves, "maps");
 
-    /// <summary>What lists show of them.</summary>
+    /// <summary>The saved maps as lists show them.</summary>
     [NotForLua]
     public IReadOnlyList<SavedMap> Saved
     {
@@ -28,7 +28,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
         }
     }
 
-    /// <summary>They are spellings of one name: a map has the same file by both.</summary>
+    /// <summary>True if both names lead to the same file, such as two spellings of one name.</summary>
     [NotForLua]
     public static bool AreNamesakes(string a, string b) => FileNameOf(a).Equals(FileNameOf(b), StringComparison.OrdinalIgnoreCase);
 
@@ -104,7 +104,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             _maps.Add(saved);
         }
 
-        // Another spelling of the same name has the same file.
+        // Another spelling of the name has the same file, so the old map is replaced.
         if (old is not null && old.Name != design.definedName)
             OnRemoveDIYUserDefined.Invoke(old.Name);
         OnAddDIYUserDefined.Invoke(design);
@@ -124,7 +124,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
 
         PlayerConfirmation.Ask(LocalizationManager.Format("DeleteMapQuestion", definedName), () =>
         {
-            // It may have been saved again while the question stood.
+            // The map may have been saved again while the question was open.
             if (Find(definedName) is not { } map)
                 return;
 
@@ -134,7 +134,7 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // Gone from the list, it would be back after the next start.
+                // Keep it in the list: the file is still there, and the next start would load it again.
                 GameLog.Error(LogModule.DIY, $"The map '{definedName}' stays: {e.Message}");
                 GameDialog.Tell(LocalizationManager.Format("DesignNotDeleted", definedName, e.Message));
                 return;
@@ -174,9 +174,9 @@ public sealed class UserDIYMapDataManager : IThreadManager<UserDIYMapDataManager
             lock (_maps)
             {
                 if (IsInUse(path))
-                    return;   // the player was faster, and what he has saved is newer
+                    return;   // the player has saved a newer one meanwhile
 
-                // He may have copied a file. The one that is called like its map is the one he works on.
+                // The player may have copied a file. Prefer the one that is named after its map, since that is the one being edited.
                 if (Find(map.Name) is { } namesake)
                 {
                     bool isOwn = Path.GetFileNameWithoutExtension(path).Equals(FileNameOf(map.Name), StringComparison.OrdinalIgnoreCase);

@@ -5,10 +5,10 @@ public static class BrushUtil
 {
     private const float Red = 0.299f, Green = 0.587f, Blue = 0.114f;
 
-    /// <summary>Whether the pixels of this picture are at hand.</summary>
+    /// <summary>True if the texture's pixels are in memory.</summary>
     public static bool IsReadable(Texture? picture) => picture is { Levels.Length: > 0, Info.Format: PixelFormat.Rgba8 or PixelFormat.Rgba8Srgb };
 
-    /// <summary>What the brush does to each point under it each time it works, by row and column. White gives 1/255.</summary>
+    /// <summary>Strength of the brush for each point, by row and column. White gives 1/255.</summary>
     public static float[,] GenerateBrush(Texture texture, int size)
     {
         Texture picture = texture.WithMips(TextureWrap.Clamp);
@@ -27,7 +27,7 @@ public static class BrushUtil
         return brush;
     }
 
-    /// <summary>The brightness of a place between four pixels.</summary>
+    /// <summary>Brightness with bilinear interpolation.</summary>
     private static float Sample(Texture picture, int level, Vector2 uv)
     {
         Int2 size = picture.Info.SizeOf(level);

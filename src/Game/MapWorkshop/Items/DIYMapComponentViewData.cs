@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Tells which map item a click in the workshop has met.</summary>
+/// <summary>Identifies the map item that a click has hit.</summary>
 public sealed class DIYMapComponentViewData : SceneComponent
 {
     [NotStored] public DIYMapItemComponent? itemComponent;
@@ -8,10 +8,10 @@ public sealed class DIYMapComponentViewData : SceneComponent
     public string itemName => itemComponent?.GetDisplayName() ?? "";
 }
 
-/// <summary>Makes the boxes and icons by which the workshop shows what has no shape of its own.</summary>
+/// <summary>Creates boxes and icons for items without a visible shape.</summary>
 public static class DIYMapDumpUtil
 {
-    /// <summary>A cube of one metre, as large as the item is scaled.</summary>
+    /// <summary>Creates a cube of one metre, scaled with the item.</summary>
     public static MeshRenderer CreateDump(Transform root)
     {
         SceneObject cube = Scene.Create("Cube", root);

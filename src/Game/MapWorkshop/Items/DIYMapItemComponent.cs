@@ -3,16 +3,16 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Makes a thing of the scene a part of a map that a player has built. In the workshop it can be picked and changed; in a battle
-/// it does what it is there for. One that was deleted waits switched off, in case the deletion is undone.
+/// Base class of items on player-built maps. In the workshop they can be picked and changed; in battle
+/// they have their effect. A deleted item stays inactive, in case the deletion is undone.
 /// </summary>
 public abstract class DIYMapItemComponent : SceneListener
 {
-    /// <summary>A map has one of each.</summary>
+    /// <summary>Types of which a map can have only one item.</summary>
     private static readonly HashSet<Type> ItemSingletonSet =
         [typeof(DIYMapLightItemComponent), typeof(DIYMapFogItemComponent), typeof(DIYMapEnvironSkyItemComponent), typeof(DIYMapNavConfigItemComponent), typeof(DIYMapSubSceneComponent)];
 
-    /// <summary>The dynamic sky brings its own light and fog.</summary>
+    /// <summary>Types that exclude each other: the dynamic sky has its own light and fog.</summary>
     private static readonly Dictionary<Type, Type[]> ItemComponenntForbiddenMap = new()
     {
         [typeof(DIYMapLightItemComponent)] = [typeof(DIYMapEnvironSkyItemComponent)],
@@ -20,14 +20,14 @@ public abstract class DIYMapItemComponent : SceneListener
         [typeof(DIYMapEnvironSkyItemComponent)] = [typeof(DIYMapLightItemComponent), typeof(DIYMapFogItemComponent)]
     };
 
-    /// <summary>Lists and designs have items in the order in which they were asked for. Their models come in any.</summary>
+    /// <summary>Sorts items in the order of their creation. Their models are loaded in any order.</summary>
     public static readonly Comparer<DIYMapItemComponent> ByOrder = Comparer<DIYMapItemComponent>.Create(static (a, b) => (a.Order, a.Id).CompareTo((b.Order, b.Id)));
 
     private readonly List<(RigidBody Body, bool WasKinematic)> _rigidBodies = [];
 
     public DIYMapBaseData baseData { get; private set; } = null!;
 
-    /// <summary>The design knows this copy by it.</summary>
+    /// <summary>GUID of this copy in the design.</summary>
     public string ruleGuid { get; set; } = "";
 
     /// <summary>See <see cref="ByOrder"/>.</summary>
@@ -36,29 +36,29 @@ public abstract class DIYMapItemComponent : SceneListener
     /// <summary>For a battle, not for the workshop.</summary>
     public bool runtimeMode { get; private set; }
 
-    /// <summary>The player has it in his hand: what he changes shows at once.</summary>
+    /// <summary>True while the player edits it. Changes are then shown at once.</summary>
     protected bool isEdit { get; private set; }
 
-    /// <summary>Another one of its kind was there before, and this one goes.</summary>
+    /// <summary>True if the map cannot have this item as well. It is then removed.</summary>
     protected bool isForbiddenPlace { get; private set; }
 
     /// <summary>Null in a battle.</summary>
     protected static MapDIYGameMode? Workshop => GameModeManager.IsValid ? GameModeManager.Instance.GetGameMode() as MapDIYGameMode : null;
 
-    /// <summary>Its values, as the inspector changes them.</summary>
+    /// <summary>Its values. The inspector changes them directly.</summary>
     public abstract DIYMapItemComponentJson GetJson();
 
-    /// <summary>Writes into the values what the scene knows better.</summary>
+    /// <summary>Updates the values from the scene.</summary>
     public virtual void SerializeProperty() => SerializeTransform(GetJson());
 
-    /// <summary>What can be done with it, and what players call that.</summary>
+    /// <summary>Additional commands for this item: name, text key and action.</summary>
     public virtual IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [];
 
     public IReadOnlyList<string> ReflectMethods() => [.. Actions.Select(static action => action.Name)];
     public IReadOnlyList<string> ReflectMethodDisplayNames() => [.. Actions.Select(static action => LocalizationManager.Get(action.TextKey))];
     public void InvokeMethod(int index) => Actions[index].Run();
 
-    /// <summary>Shows what somebody has changed in its values: its place, and whatever it does to the map.</summary>
+    /// <summary>Applies changed values to the scene.</summary>
     public void ApplyJson()
     {
         ApplyTransform();
@@ -66,20 +66,20 @@ public abstract class DIYMapItemComponent : SceneListener
         OnJsonChanged();
     }
 
-    /// <summary>Whoever has moved, turned or scaled it says so here. It may take something back of that, and the map shows what follows from it.</summary>
+    /// <summary>Called after the item was moved, rotated or scaled. It may correct the transform, and updates the map.</summary>
     public virtual void OnMoved() { }
 
     public virtual void OnSelect() => isEdit = true;
 
     public virtual void OnDeselect()
     {
-        // The player may have typed a value and gone on within the same frame.
+        // The player may have changed a value and deselected the item within one frame.
         if (Object.ActiveInTree)
             OnFrame(0);
         isEdit = false;
     }
 
-    /// <summary>What it takes of the map's allowance.</summary>
+    /// <summary>Its cost in the map's budget.</summary>
     internal virtual long GetCost() => SceneBudget.CostOfTree(Object);
 
     /// <summary>It is complete only after <see cref="AsyncLoadAsync"/>.</summary>
@@ -102,7 +102,7 @@ public abstract class DIYMapItemComponent : SceneListener
         isForbiddenPlace = ForbiddenPlace();
         if (isForbiddenPlace)
         {
-            // Gone from the list at once: in this frame, nobody shall find it.
+            // Deactivate it at once, so that nothing finds it in this frame.
             Object.Active = false;
             Object.Destroy();
             return;
@@ -120,7 +120,7 @@ public abstract class DIYMapItemComponent : SceneListener
         OnPlaced();
     }
 
-    /// <summary>The whole map stands. In a battle, what can fall may fall now.</summary>
+    /// <summary>Called when the whole map is loaded. In battle, physics then begins.</summary>
     public virtual void OnSceneLoaded()
     {
         if (!runtimeMode)
@@ -133,19 +133,19 @@ public abstract class DIYMapItemComponent : SceneListener
         }
     }
 
-    /// <summary>Keeps the record as its own kind.</summary>
+    /// <summary>Stores the record as its specific type.</summary>
     protected abstract void Bind(DIYMapItemComponentJson record);
 
-    /// <summary>The last moment to change the place that the record names.</summary>
+    /// <summary>Called before the item is placed. It can still change the position in its record.</summary>
     protected virtual void BeforePlacing() { }
 
-    /// <summary>It stands where it belongs.</summary>
+    /// <summary>Called after the item was placed.</summary>
     protected virtual void OnPlaced() { }
 
-    /// <summary>The values are others, and the player has nothing in his hand that would show them.</summary>
+    /// <summary>Called when the values were changed while the player does not edit the item.</summary>
     protected virtual void OnJsonChanged() { }
 
-    /// <summary>Shows the workshop where it is, and lets it be picked there.</summary>
+    /// <summary>Adds a marker in the workshop, by which the item can be seen and picked.</summary>
     /// <returns>The box, or null in a battle.</returns>
     protected MeshRenderer? AddEditorPresence(Texture? icon)
     {
@@ -175,7 +175,7 @@ public abstract class DIYMapItemComponent : SceneListener
         record.localScale = new SerializeVector3(Transform.LocalScale);
     }
 
-    /// <summary>Keeps the angles that were read if they say the same: worked out anew, they would drift a little at every save.</summary>
+    /// <summary>Keeps the stored angles if the rotation is unchanged. Computed anew, they would drift a little with every save.</summary>
     private SerializeVector3 AnglesOf(SerializeVector3 known)
     {
         const float decimals = 1000;
@@ -186,7 +186,7 @@ public abstract class DIYMapItemComponent : SceneListener
         return new SerializeVector3(new Vector3(MathF.Round(angles.X), MathF.Round(angles.Y), MathF.Round(angles.Z)) / decimals);
     }
 
-    /// <summary>Nothing falls while the map is being put together or edited.</summary>
+    /// <summary>Freezes all bodies while the map is being loaded or edited.</summary>
     private void FreezeBodies()
     {
         foreach (RigidBody body in Object.Collect<RigidBody>(inactive: true))
@@ -196,7 +196,7 @@ public abstract class DIYMapItemComponent : SceneListener
         }
     }
 
-    /// <summary>Tells the player if the map cannot have this one as well. Battles take what there is.</summary>
+    /// <summary>True if the map cannot have this item as well; the player is told so. Battles accept all items.</summary>
     private bool ForbiddenPlace()
     {
         if (Workshop is not { } workshop)
@@ -222,7 +222,7 @@ public abstract class DIYMapItemComponent : SceneListener
     }
 }
 
-/// <summary>An item whose values are of one kind.</summary>
+/// <summary>A map item with a specific type of values.</summary>
 public abstract class DIYMapItemComponent<T> : DIYMapItemComponent where T : DIYMapItemComponentJson
 {
     protected T Json { get; private set; } = null!;

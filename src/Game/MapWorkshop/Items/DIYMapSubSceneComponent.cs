@@ -1,28 +1,28 @@
 namespace Vantrel.Core;
 
-/// <summary>Lays one of the game's own landscapes below the map. Of that, only the land comes: no light, no start points, no ways of its own.</summary>
+/// <summary>Loads one of the game's landscapes below the map. Only its land is used, without light, start points or navmesh.</summary>
 public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubSceneComponentJson>
 {
-    /// <summary>What a landscape takes of the map's allowance: a whole map's files have to be read for it.</summary>
+    /// <summary>Cost of a landscape in the map's budget: all files of a whole map have to be read.</summary>
     private const long Pieces = 500_000;
 
     private SceneObject? subScene;
 
-    /// <summary>Counts the calls. Only what the newest one brings is shown.</summary>
+    /// <summary>Generation counter: only the newest load is shown.</summary>
     private int _loads;
     private AbstractOceanComponent? _water;
 
-    /// <summary>That water is in force.</summary>
+    /// <summary>True if the landscape's water is active.</summary>
     private bool _isFlooded;
     private MapData? _lastPicked;
     private bool _isPlaced;
 
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(ManualLoadScene), "DIY_LoadScene", ManualLoadScene)];
 
-    /// <summary>What one can bump into on its land.</summary>
+    /// <summary>Solid colliders of its land.</summary>
     internal IEnumerable<Collider> Solids => subScene.Exists() ? subScene.Collect<Collider>(inactive: true).Where(static solid => !solid.IsTrigger && !TerrainManager.IsBackdrop(solid)) : [];
 
-    /// <summary>The map whose land should lie here and does not; null if all is well.</summary>
+    /// <summary>Name of the selected map if its landscape could not be loaded; otherwise null.</summary>
     internal string? MissingMap => Json.pickMapDataName.Length > 0 && !subScene.Exists() ? Json.pickMapDataName : null;
 
     internal override long GetCost() => base.GetCost() + (subScene.Exists() ? Pieces + SceneBudget.CostOfTree(subScene) : 0);
@@ -37,7 +37,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         MapData? map = isForbiddenPlace ? null : MapDataManager.Instance.GetMapData(Json.pickMapDataName);
         if (map is null or DIYMapData)
         {
-            // A design that names itself would load without end.
+            // A map that contains itself would load without end.
             if (map is not null)
                 GameLog.Error(LogModule.DIY, $"The map '{map.GetDisplayName()}' is a player's own and cannot be part of another one.");
             UnloadSubScene();
@@ -68,7 +68,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
             OceanManager.Instance.Clear();
         if (subScene.Exists())
         {
-            // What it did to the whole picture ends at once, not after the next landscape has begun.
+            // Its effects on the whole picture must end at once, before the next landscape is loaded.
             subScene.Active = false;
             subScene.Destroy();
         }
@@ -76,7 +76,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
         (subScene, _water, _isFlooded) = (null, null, false);
     }
 
-    /// <summary>The landscape's river or sea counts, unless the map has a sea of its own.</summary>
+    /// <summary>Activates the landscape's river or sea, unless the map has its own sea.</summary>
     public void RefreshWater(bool hasSea) => _isFlooded = !hasSea && _water.Exists() && _water.TryCreateOcean();
 
     protected override void OnPlaced()
@@ -101,7 +101,7 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
 
     protected override void OnJsonChanged() => ResolvePicked();
 
-    /// <summary>The name follows what the inspector has chosen. A map that is not installed keeps its name until then.</summary>
+    /// <summary>Updates the stored name when the inspector has selected a map. The name of a missing map stays until then.</summary>
     protected override void OnFrame(float dt)
     {
         if (runtimeMode || Json.pickMapData == _lastPicked)
@@ -120,7 +120,9 @@ public sealed class DIYMapSubSceneComponent : DIYMapItemComponent<DIYMapSubScene
 
     private void ResolvePicked() => (Json.pickMapData, _lastPicked) = (MapDataManager.Instance.GetMapData(Json.pickMapDataName), null);
 
-    /// <summary>Before it is part of the scene, so that nothing of it ever takes over, nor takes ours along when it goes.</summary>
+    /// <summary>
+    /// Removes gameplay objects before the land is added to the scene. They must never take effect, nor remove the map's own ones later.
+    /// </summary>
     private static void RemoveGameplayObjects(SceneObject land)
     {
         Remove<SceneSky>(land);

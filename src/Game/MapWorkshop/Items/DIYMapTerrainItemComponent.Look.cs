@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// How the ground looks.
+// Appearance of the terrain.
 public sealed partial class DIYMapTerrainItemComponent
 {
     private static readonly ShaderProperty GroundTiling = ShaderProperty.Id("_GroundTiling"), SandTiling = ShaderProperty.Id("_SandTiling"), CliffTiling = ShaderProperty.Id("_CliffTiling"),
@@ -13,7 +13,7 @@ public sealed partial class DIYMapTerrainItemComponent
     private bool _wantsGrass;
     private (float, float, float) _shownScales;
 
-    /// <summary>Between which the ground has lain since it was built. Its box need not fit tightly.</summary>
+    /// <summary>Lowest and highest point since the mesh was built. Its bounds need not be tight.</summary>
     private (float Lowest, float Highest) _heights;
 
     /// <summary>The workshop shows it to those too who play without grass, or its switch would do nothing there.</summary>
@@ -61,7 +61,7 @@ public sealed partial class DIYMapTerrainItemComponent
             RefreshGrass();
     }
 
-    /// <summary>Grass grows when it is wanted for the first time, and is only switched from then on.</summary>
+    /// <summary>Creates the grass when it is first needed, and later only shows or hides it.</summary>
     private void RefreshGrass()
     {
         _wantsGrass = WantsGrass;
@@ -113,7 +113,7 @@ public sealed partial class DIYMapTerrainItemComponent
         RefreshLook();
     }
 
-    /// <summary>Positions and normals after the heights. The slopes of the neighbours change too.</summary>
+    /// <summary>Updates vertices and normals from the heights. The normals of neighbours change, too.</summary>
     private void RefreshMesh(GridRegion part)
     {
         float cell = _field.CellSize;

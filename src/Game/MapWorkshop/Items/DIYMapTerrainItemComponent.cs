@@ -3,23 +3,23 @@ using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core;
 
-/// <summary>Ground that the player shapes: a grid of heights, drawn and driven on. It is never turned or stretched.</summary>
+/// <summary>Terrain that the player shapes: a heightmap with a mesh and a collider. It is never rotated or scaled.</summary>
 public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIYMapTerrainItemComponentJson>
 {
     private const int MaxCells = 65_536;
-    /// <summary>How far other ground is looked for when the terrain is laid over it.</summary>
+    /// <summary>Range in which other ground is searched when the terrain is laid over it.</summary>
     private const float OverlapReach = 500, OverlapGap = 0.01f;
 
     private HeightField _field = null!;
     private TerrainCollider _collider = null!;
 
-    /// <summary>Corners whose height was changed since the design was read. The others keep their millimetres.</summary>
+    /// <summary>Vertices changed since the design was read. The others keep their stored millimetres.</summary>
     private bool[] _isTouched = [];
 
-    /// <summary>Says the same as the ground. Once the record has another list, somebody has given it other heights.</summary>
+    /// <summary>The list of heights that matches the terrain. If the record has another list, its heights were replaced.</summary>
     private List<int> _knownHeights = [];
 
-    /// <summary>What has changed since it was last shown, and since one last drove on it.</summary>
+    /// <summary>Dirty regions of mesh and collider: changes since the last update.</summary>
     private GridRegion _meshDirty = GridRegion.None, _colliderDirty = GridRegion.None;
 
     private bool IsLevel => !_field.Heights.AsSpan().ContainsAnyExcept(0f);
@@ -35,7 +35,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
 
     public bool isValidateSize() => Json.sizeX >= 1 && Json.sizeZ >= 1 && (long)Json.sizeX * Json.sizeZ < MaxCells;
 
-    /// <summary>Heights of a stretch of the grid. Beyond its border they are 0.</summary>
+    /// <summary>Heights in a part of the grid; 0 outside the grid.</summary>
     public float[,] GetHeights(int xBase, int zBase, int width, int height)
     {
         float[,] heights = new float[width, height];
@@ -48,7 +48,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         return heights;
     }
 
-    /// <summary>The mesh follows with <see cref="UpdateMesh"/>.</summary>
+    /// <summary>Sets heights. The mesh is updated by <see cref="UpdateMesh"/>.</summary>
     public void SetHeights(int xBase, int zBase, float[,] heights)
     {
         for (int i = 0; i < Math.Min(heights.GetLength(0), _field.CellsX + 1 - xBase); i++)
@@ -70,7 +70,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
             SetHeight(i, heights[i]);
     }
 
-    /// <summary>Shows what has changed, and with the collider lets one drive on it.</summary>
+    /// <summary>Updates the mesh, and optionally the collider, in their dirty regions.</summary>
     public void UpdateMesh(bool isColliderUpdate)
     {
         if (!_meshDirty.IsNone)
@@ -119,7 +119,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         Workshop?.ExecuteCommand(step);
     }
 
-    /// <summary>Takes the shape of the ground below, or above.</summary>
+    /// <summary>Lays the terrain over the ground below or above it.</summary>
     public void OverlapTerrain() => Reshape(() =>
     {
         _collider.Enabled = false;
@@ -159,7 +159,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         _grassRenderer?.TryRefresh();
     }
 
-    /// <summary>The grid only lies straight.</summary>
+    /// <summary>Removes any rotation and scale.</summary>
     public override void OnMoved() => (Transform.Rotation, Transform.LocalScale) = (Quaternion.Identity, Vector3.One);
 
     /// <summary>Only now it is known what stands on it.</summary>
@@ -196,7 +196,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         SwitchGrass();
     }
 
-    /// <summary>With the value that helps, if one does.</summary>
+    /// <summary>The message for a grid that is too large, with the highest valid density if there is one.</summary>
     private string DescribeOverflow()
     {
         string overflow = LocalizationManager.Get("VertexOverflow");
@@ -205,7 +205,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
             ? $"{overflow}\n{LocalizationManager.Label(LocalizationManager.Get("DIY_Density"), string.Create(CultureInfo.InvariantCulture, $"≤ {maxDensity:0.##}"))}" : overflow;
     }
 
-    /// <summary>Changes many heights as one step of the workshop's history.</summary>
+    /// <summary>Changes heights as one undoable command.</summary>
     private void Reshape(Action change)
     {
         var step = new MapDIYTerrainBrushCommand(this, CaptureVertexHeights());
@@ -216,7 +216,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
             Workshop?.ExecuteCommand(step);
     }
 
-    /// <summary>Shows the heights of the record. None at all mean level ground.</summary>
+    /// <summary>Applies the record's heights. An empty list means level ground.</summary>
     private void ApplyHeights()
     {
         if ((Json.heightArray.Count == 0 || Json.heightArray.Count == (Json.serializedSizeX + 1) * (Json.serializedSizeZ + 1)) &&
@@ -253,7 +253,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
         RefreshGrass();
     }
 
-    /// <summary>Part of the grid, from one of its corners to another.</summary>
+    /// <summary>A rectangular part of the grid, including both corners.</summary>
     private readonly record struct GridRegion(int FromX, int FromZ, int ToX, int ToZ)
     {
         public static readonly GridRegion None = new(int.MaxValue, int.MaxValue, -1, -1);

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>What a brush does to a ground.</summary>
+/// <summary>Applies brushes to a terrain.</summary>
 public static class DIYTerrainBrushManager
 {
     public enum eBrushType { Raiser = 0, Lower = 1, Flatten = 2, Smooth = 3 }
 
-    /// <summary>Works once on the points under a brush. The last row and column of a ground stay as they are.</summary>
+    /// <summary>Applies a brush once. The last row and column of a terrain stay unchanged.</summary>
     /// <param name="terrain">Its mesh follows with <see cref="DIYMapTerrainItemComponent.UpdateMesh"/>.</param>
-    /// <param name="x">The brush's first column on the grid. It may lie outside.</param>
+    /// <param name="x">First column of the brush on the grid. May lie outside.</param>
     /// <param name="z">Its first row.</param>
     /// <param name="brush">From <see cref="BrushUtil.GenerateBrush"/>.</param>
     /// <param name="type">What it does.</param>
@@ -41,7 +41,7 @@ public static class DIYTerrainBrushManager
 
     private static float Approach(float height, float goal, float maxStep) => height + Math.Clamp(goal - height, -maxStep, maxStep);
 
-    /// <summary>Of each height and those beside it.</summary>
+    /// <summary>Mean of each height and its neighbours.</summary>
     private static float[,] ComputeLocalMeans(float[,] heights)
     {
         (int width, int depth) = (heights.GetLength(0), heights.GetLength(1));

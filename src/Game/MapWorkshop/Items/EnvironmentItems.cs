@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>An item on which the whole map depends. Hidden, it has no effect; back again, it has.</summary>
+/// <summary>Base class of items that affect the whole map. Their effect ends while they are hidden.</summary>
 public abstract class DIYMapEnvironmentItem<T> : DIYMapItemComponent<T> where T : DIYMapItemComponentJson
 {
     private bool _isPlaced;
@@ -32,7 +32,7 @@ public abstract class DIYMapEnvironmentItem<T> : DIYMapItemComponent<T> where T 
     protected virtual void OnHidden() { }
 }
 
-/// <summary>Another sky, without weather.</summary>
+/// <summary>Replaces the sky. There is no weather.</summary>
 public sealed class DIYMapSkyBoxItemComponent : DIYMapEnvironmentItem<DIYMapSkyBoxItemComponentJson>
 {
     private Material? _defaultSkyBox;
@@ -70,20 +70,20 @@ public sealed class DIYMapSkyBoxItemComponent : DIYMapEnvironmentItem<DIYMapSkyB
     }
 }
 
-/// <summary>The sky with its clock and its weather.</summary>
+/// <summary>The dynamic sky with time of day and weather.</summary>
 public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMapEnvironSkyItemComponentJson>
 {
     private string _applied = "";
 
-    /// <summary>Of the scene, while that of the weather shines.</summary>
+    /// <summary>The scene's own lights, which are off while the weather has a sun.</summary>
     private List<Light> _sceneLights = [];
 
-    /// <summary>Somebody has changed a value since it was last applied.</summary>
+    /// <summary>True if a value was changed since the last update.</summary>
     public bool HasPendingChange() => Describe() != _applied;
 
     public async Task AsyncApplyEnviro()
     {
-        // The weather is the game's own, and stays when the map is refused.
+        // Exclude the weather from the map's budget: it belongs to the game, and stays if the map is refused.
         using var own = new SceneBudget(long.MaxValue);
         await WeatherSystem.Instance.ActivateAsync();
         if (!Object.Exists() || !Object.ActiveInTree)
@@ -111,7 +111,7 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
         WeatherSystem weather = WeatherSystem.Instance;
         weather.SetDateTime(Json.years, Json.days, Json.hours, Json.minutes, Json.seconds);
 
-        // After the item's own time: this one may go by the device's.
+        // Set this after the item's time, since this mode may use the device's clock.
         weather.SetTimeProgressMode(Json.progressMode);
         weather.SetWeather(Json.weather, 0);
         weather.SetCloudLayer(Json.bottomCloudsHeight, Json.topCloudsHeight);
@@ -125,7 +125,7 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
 
     protected override void Apply() => AsyncApplyEnviro().Forget("The map's weather");
 
-    /// <summary>A battle keeps its weather to the end.</summary>
+    /// <summary>Restores the sky in the workshop. In battle, the weather stays to the end.</summary>
     protected override void OnHidden()
     {
         if (runtimeMode || !WeatherSystem.IsValid)
@@ -148,7 +148,7 @@ public sealed class DIYMapEnvironSkyItemComponent : DIYMapEnvironmentItem<DIYMap
         $"{Json.progressMode} {Json.weather} {Json.years} {Json.days} {Json.hours} {Json.minutes} {Json.seconds} {Json.bottomCloudsHeight} {Json.topCloudsHeight}";
 }
 
-/// <summary>Hides the distance in one colour.</summary>
+/// <summary>Fog in one colour.</summary>
 public sealed class DIYMapFogItemComponent : DIYMapEnvironmentItem<DIYMapFogItemComponentJson>
 {
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
@@ -189,7 +189,7 @@ public sealed class DIYMapFogItemComponent : DIYMapEnvironmentItem<DIYMapFogItem
     }
 }
 
-/// <summary>The sun, turned as the item is turned, and the light from all sides.</summary>
+/// <summary>The sun, in the direction of the item, and the ambient light.</summary>
 public sealed class DIYMapLightItemComponent : DIYMapEnvironmentItem<DIYMapLightItemComponentJson>
 {
     private Light? mainLight;
@@ -213,7 +213,7 @@ public sealed class DIYMapLightItemComponent : DIYMapEnvironmentItem<DIYMapLight
         if (Json.isBindSceneLight || !mainLight.Exists())
             return;
 
-        // A new one begins with the light that the map has.
+        // A new item adopts the present light of the map.
         Json.isBindSceneLight = true;
         Json.eulerAngles = new SerializeVector3(Turn.Angles(mainLight.Transform.Rotation));
         (Json.color, Json.intensity) = (mainLight.Color, mainLight.Intensity);

@@ -2,13 +2,13 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>Where a team starts, or where bots patrol. Battles find these places by the tag of the scene.</summary>
+/// <summary>A start point of a team, or a patrol point of bots. Battles find them by their scene tag.</summary>
 public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemComponentJson>
 {
-    /// <summary>In metres above the way: vehicles settle onto the ground from there.</summary>
+    /// <summary>In metres above the navmesh. Vehicles settle onto the ground from there.</summary>
     private const float Lift = 1.5f;
 
-    /// <summary>Ships have ways, too.</summary>
+    /// <summary>Ships have their own navmesh area.</summary>
     private const int Drivable = 1 << NavArea.Walkable;
 
     private static readonly ShaderProperty BaseColor = ShaderProperty.Id("_BaseColor");
@@ -21,7 +21,7 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
     public bool isBakeNavPoint() => Json.isBakeNavPosition;
     public void SnapNavigation() => BuildNavigation(isBuildNav: true);
 
-    /// <summary>Puts it where bots can drive. Places in the air and on the water stay as they are.</summary>
+    /// <summary>Moves the point onto the navmesh. Points in the air and on water stay as they are.</summary>
     public void BuildNavigation(bool isBuildNav)
     {
         if (isBuildNav)
@@ -35,7 +35,7 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
             return;
         }
 
-        // On a slope the nearest place lies beside the one straight below. From there it goes back as far as one can drive.
+        // On a slope, the nearest point of the navmesh lies aside. From there, go back towards the item as far as the navmesh allows.
         _ = NavMesh.Raycast(nearest.Position, Transform.Position, Drivable, out NavHit navHit);
         Transform.Position = navHit.Position + Vector3.UnitY * Lift;
     }
@@ -80,16 +80,16 @@ public sealed class DIYMapTagItemComponent : DIYMapItemComponent<DIYMapTagItemCo
     });
 }
 
-/// <summary>Brings a bot's vehicle now and then, in battles without other players.</summary>
+/// <summary>Spawns a bot's vehicle at intervals, only in battles without other players.</summary>
 public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMapSpawnVehicleItemComponentJson>
 {
-    /// <summary>Without a limit, a spawner that never waits would fill the map in seconds.</summary>
+    /// <summary>Minimum interval. Without it, a spawner set to 0 would fill the map within seconds.</summary>
     private const float MinInterval = 1;
 
-    /// <summary>Of the units that all spawners have brought, so many live at a time.</summary>
+    /// <summary>Maximum number of living units from all spawners together.</summary>
     private const int MaxSpawnedUnits = 128;
 
-    /// <summary>In metres: how far from a place the ways may lie.</summary>
+    /// <summary>In metres: largest distance from a position to the navmesh.</summary>
     private const float SnapDistance = 15;
 
     private static readonly List<BaseInitSystem> SpawnedUnits = [];
@@ -101,7 +101,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
 
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(PickVehicles), "DIY_PickVehicles", PickVehicles)];
 
-    /// <summary>A commander still places his armies, which could not defend themselves.</summary>
+    /// <summary>True while a commander still places his armies, which could not defend themselves yet.</summary>
     private static bool IsDeploying => GameModeManager.Instance.GetGameMode() is CommanderGameMode mode && mode.CurrentStage.Get() == ERtsStage.Deployment;
 
     /// <summary>Lets the player change the list in place.</summary>
@@ -124,7 +124,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
         };
         if (GameDataManager.OfflineMode.Get() && BotVehiclePicker.Pick(spawnVehicleList, null) is { } vehicle)
         {
-            // Exactly where the builder wants it, unless the last one still stands there.
+            // Spawn exactly at the item, unless the last unit is still there.
             Vector3 wanted = SpawnPosition.SnapToSurface(Transform.Position);
             (Vector3 position, Quaternion lean) = SpawnPlacement.WouldOverlap(vehicle, wanted) ? SpawnPlacement.FindNear(vehicle, wanted, SnapDistance) : (wanted, Quaternion.Identity);
             if (CreateVehicleUtility.CreateLocalBot(vehicle, position, lean * Transform.Rotation, team, isKeepWreckage: Json.isKeepWreckage, isIdle: Json.isIdle) is { } unit)
@@ -135,7 +135,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
         _lastSpawnTime = GameTime.Now;
     }
 
-    /// <summary>There is ground below the vehicles now.</summary>
+    /// <summary>Starts spawning, since there is ground below the vehicles now.</summary>
     public override void OnSceneLoaded()
     {
         base.OnSceneLoaded();
@@ -175,7 +175,9 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
     }
 }
 
-/// <summary>Nothing drives or flies through it, and nobody sees it. In the workshop it is a pane of thin glass: most walls stand around a whole map.</summary>
+/// <summary>
+/// An invisible wall that stops vehicles and aircraft. The workshop shows it as thin glass, since most walls surround a whole map.
+/// </summary>
 public sealed class DIYMapAirWallItemComponent : DIYMapItemComponent<DIYMapAirWallItemComponentJson>
 {
     private static readonly Color FillColor = new(0.55f, 0.75f, 1, 0.12f);
@@ -189,7 +191,7 @@ public sealed class DIYMapAirWallItemComponent : DIYMapItemComponent<DIYMapAirWa
         if (AddEditorPresence((baseData as DIYMapComponentHolderData)?.holderIcon) is not { } box)
             return;
 
-        // The box lies on the layer of the handles, which are drawn over the whole picture.
+        // Not the pick box itself: it is on the gizmo layer, which is drawn over the whole picture.
         var glass = new Material(Shaders.Get("transparent"));
         glass.Set(ShaderProperty.Id("_BaseColor"), FillColor);
         SceneObject pane = Scene.Create("Pane", Transform);

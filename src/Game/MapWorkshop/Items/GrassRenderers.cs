@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets grass grow on ground that players shape.</summary>
+/// <summary>Base class of renderers that add grass to player-built terrain.</summary>
 public abstract class AbstractGrassRenderer : SceneComponent
 {
     /// <param name="mesh">The ground.</param>
     /// <param name="terrainTransform">Where it lies.</param>
-    /// <param name="grassMaterial">For renderers that draw blades of their own.</param>
+    /// <param name="grassMaterial">For renderers that create the blades themselves.</param>
     /// <param name="size">How wide it is along X and Z.</param>
     public virtual void AddGrass(Mesh mesh, Transform terrainTransform, Material? grassMaterial, Vector2 size) { }
 
@@ -13,18 +13,18 @@ public abstract class AbstractGrassRenderer : SceneComponent
     public virtual void TryRefresh() { }
 }
 
-/// <summary>Scatters models of grass by chance, but on the same ground always to the same places.</summary>
+/// <summary>Scatters grass models randomly, but always in the same positions on the same terrain.</summary>
 public sealed class PrefabGrassRenderer : AbstractGrassRenderer
 {
     private const int DefaultSampleCounts = 50_000, PointsInAJob = 64;
 
-    /// <summary>On wider grounds, grass grows more thinly.</summary>
+    /// <summary>Maximum number of tufts on one terrain. On wider terrain, grass is less dense.</summary>
     private const int MaxSamples = 4 * DefaultSampleCounts;
 
-    /// <summary>Of all grounds together. Where they want more, grass grows more thinly on each.</summary>
+    /// <summary>Maximum number of tufts on all terrains. If more are requested, grass is less dense on each.</summary>
     private const int MaxTufts = 4_000_000;
 
-    /// <summary>In metres: the side of the square for which the usual number is meant.</summary>
+    /// <summary>In metres: side length of the terrain for which the default number is meant.</summary>
     private const float ReferenceSideLength = 512;
     private const uint BaseSeed = 12345;
 
@@ -35,13 +35,13 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     /// <summary>In degrees. Nothing grows where it is steeper.</summary>
     public int maxSlopeAngle = 30;
 
-    /// <summary>What all grounds want that there are.</summary>
+    /// <summary>Number of tufts requested by all terrains.</summary>
     private static long _totalRequested;
 
     private int _wanted;
     private bool _isDue;
 
-    /// <summary>Which model each copy shows, and how large.</summary>
+    /// <summary>Model and scale of each tuft.</summary>
     private readonly List<(SceneObject Model, float Scale)> _poolGrassList = [];
     private Mesh? _mesh;
     private Transform? _terrainTransform;
@@ -52,7 +52,7 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
         (_mesh, _terrainTransform) = (mesh, terrainTransform);
         SetRequestedTufts((int)MathF.Min(MathF.Round(size.X * size.Y / ReferenceSideLength / ReferenceSideLength * DefaultSampleCounts), MaxSamples));
 
-        // The grounds of a map come in one frame. Only then it is known how many there are.
+        // Wait for the next frame: all terrains of a map are added in one frame, and only then is their number known.
         _isDue = true;
     }
 
@@ -99,7 +99,7 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
             _poolGrassList.TrimExcess();
         }
 
-        // There are too many to be objects of the scene.
+        // There are too many tufts for separate scene objects.
         Vector3[] points = SampleMesh(_mesh);
         RemoveCoveredPoints(points, _terrainTransform!.Position);
         Dictionary<SceneObject, List<float>> places = prefabGrasses.Distinct().ToDictionary(static model => model, static _ => new List<float>());
@@ -114,7 +114,7 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
         _shown.Cover = new PlantCover { Kinds = [.. places.Select(static kind => KindOf(kind.Key, [.. kind.Value]))] };
     }
 
-    /// <summary>Nothing grows through roads and floors.</summary>
+    /// <summary>Removes tufts below roads and floors.</summary>
     private static void RemoveCoveredPoints(Vector3[] points, Vector3 origin)
     {
         const float above = 40, gap = 0.02f;
@@ -148,7 +148,10 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     }
 }
 
-/// <summary>Finds places on a mesh that are not too steep. Each has its own chain of random numbers, so that it does not matter who finds it.</summary>
+/// <summary>
+/// Finds random points on a mesh where the slope is not too steep. Each point has
+/// its own random sequence, so the result does not depend on the threads.
+/// </summary>
 public struct SampleMeshJob : IRangeJob
 {
     private const int MaxAttempts = 32;
@@ -158,7 +161,7 @@ public struct SampleMeshJob : IRangeJob
     public float MaxSlopeAngle;
     public uint BaseSeed;
 
-    /// <summary>Not a number where the ground is steep all over.</summary>
+    /// <summary>NaN if no suitable point was found.</summary>
     public Vector3[] Points;
 
     public readonly void Execute(int start, int end)
@@ -193,6 +196,6 @@ public struct SampleMeshJob : IRangeJob
         return drawn;
     }
 
-    /// <summary>From 0 up to, but not including, 1.</summary>
+    /// <summary>Random number in [0, 1).</summary>
     private static float Share(ref uint state) => BitConverter.UInt32BitsToSingle(0x3F80_0000 | Draw(ref state) >> 9) - 1;
 }

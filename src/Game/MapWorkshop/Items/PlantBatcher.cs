@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
-/// <summary>A plant of a map item. While a map is built it is shown by its own renderer, in its finest form.</summary>
+/// <summary>A plant of a map item. In the workshop its own renderer shows it, with the finest LOD.</summary>
 public sealed class MapPlant : SceneComponent
 {
     public string kind = "";
 
-    /// <summary>Simpler forms. The last is a card that turns to the viewer, with a picture of the plant on it.</summary>
+    /// <summary>Coarser LODs. The last one is a billboard impostor.</summary>
     public Mesh[] coarser = [];
     public Material? card;
 
-    /// <summary>Woods know nothing of plants that lean, or are wider than they have grown.</summary>
+    /// <summary>False for plants that lean or were stretched in width, which batches do not support.</summary>
     internal bool CanBatch
     {
         get
@@ -23,8 +23,8 @@ public sealed class MapPlant : SceneComponent
 }
 
 /// <summary>
-/// In a battle all plants of a player's map are taken together, as built-in maps have them: by the thousand, in the form that
-/// the distance asks for, and falling when a hull strikes their trunk.
+/// In battle, batches all plants of a player-built map, as built-in maps do: thousands of
+/// plants, with LODs, and with trunks that fall when a hull hits them.
 /// </summary>
 public static class PlantBatcher
 {

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A house, a rock, a tree.</summary>
 public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItemComponentJson>
 {
-    /// <summary>Above it as well: the ground may have been raised since it was put there.</summary>
+    /// <summary>Upper limit for the distance to the ground, in both directions, since the terrain may have been raised.</summary>
     private const float SnapReach = 100;
 
     public override IReadOnlyList<(string Name, string TextKey, Action Run)> Actions => [(nameof(SnapTerrain), "DIY_SnapToTerrain", SnapTerrain)];
@@ -13,7 +13,7 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
     /// <summary>Trees of a grove stand on what they were carried to.</summary>
     public override void OnMoved() => SnapPlantsToGround();
 
-    /// <summary>Puts it onto the ground, and upright on a slope if the player wants that.</summary>
+    /// <summary>Moves the item onto the ground, and aligns it with the slope if the player has chosen that.</summary>
     public void SnapTerrain()
     {
         if (!Physics.Raycast(Transform.Position + Vector3.UnitY * SnapReach, -Vector3.UnitY, out RayHit ground, 2 * SnapReach, 1 << SceneLayers.TerrainLayer))
@@ -21,7 +21,7 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
 
         Transform.Position = ground.Point;
 
-        // Designs keep angles to a thousandth of a degree. To mend that at each load would turn it a little further every time.
+        // Designs store angles with three decimals. Correcting that at each load would add up.
         const float upright = 1e-4f;
         Vector3 up = Vector3.Transform(Vector3.UnitY, Transform.Rotation);
         if (Json.isSnapNormal && Vector3.Distance(up, ground.Normal) > upright)
@@ -40,7 +40,7 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
             SnapPlantsToGround();
     }
 
-    /// <summary>On a slope, each tree of a grove and each bush of a hedge stands on the ground for itself.</summary>
+    /// <summary>On a slope, moves each tree of a grove and each bush of a hedge onto the ground separately.</summary>
     private void SnapPlantsToGround()
     {
         const float reach = 12, depth = 0.1f;

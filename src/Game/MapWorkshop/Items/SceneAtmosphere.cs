@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Sun, sky and fog of the scene on which a map is built, for the items that change them.</summary>
+/// <summary>Sun, sky and fog of the scene, for the map items that change them.</summary>
 internal static class SceneAtmosphere
 {
     public static Atmosphere? Find() => First<Atmosphere>(static _ => true);
 
-    /// <summary>Lights the scene as its sky does, and then as light and fog of the map want it.</summary>
+    /// <summary>Resets the light to that of the sky, then applies the map's light and fog items.</summary>
     public static void Relight()
     {
         if (First<SceneSky>(static _ => true) is not { } sky || Find() is not { } air)
@@ -26,17 +26,17 @@ internal static class SceneAtmosphere
 
     public static Light? FindSun() => First<Light>(static light => light.Kind == LightKind.Directional && light != FindWeatherSun());
 
-    /// <summary>Sun or moon of the weather. It shines only while there is weather.</summary>
+    /// <summary>The weather's sun or moon. Active only during weather.</summary>
     public static Light? FindWeatherSun() => First<WeatherRigBootstrap>(static _ => true)?.celestialLight;
 
-    /// <summary>What falls onto surfaces from above, from the side and from below, beside what comes from everywhere.</summary>
+    /// <summary>Combines ambient light from above, from the horizon and from below with light from all directions.</summary>
     public static LightProbe Blend(Color everywhere, Color sky, Color equator, Color ground)
     {
         Vector3 all = everywhere.Linear.Rgb;
         return LightProbe.Between(all + ground.Linear.Rgb, all + equator.Linear.Rgb, all + sky.Linear.Rgb);
     }
 
-    /// <summary>The colours that <see cref="Blend"/> makes the same light of.</summary>
+    /// <summary>Inverse of <see cref="Blend"/>: colours that give the same light.</summary>
     public static (Color Sky, Color Equator, Color Ground) ColorsOf(Atmosphere air)
     {
         LightProbe light = air.Ambient ?? LightProbe.Between(air.Ground.Linear.Rgb * air.Brightness, ((air.SkyTop.Linear.Rgb + air.SkyHorizon.Linear.Rgb) / 2) * air.Brightness);

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core.GameMode;
 
-// What tools can do in the map workshop. They know the replies by heart.
+// Functions of the map workshop for automation tools, which rely on the exact replies.
 public sealed partial class MapDIYGameMode
 {
     private static readonly eTag[] TagOrder = [eTag.TeamAStartPoint, eTag.TeamBStartPoint, eTag.PatorlPoint];
@@ -31,7 +31,7 @@ public sealed partial class MapDIYGameMode
             : WorkshopOpResult.Fail("placement rejected (a conflicting or duplicate singleton item already exists).");
     }
 
-    /// <param name="ruleGuids">With commas between them.</param>
+    /// <param name="ruleGuids">Comma-separated.</param>
     public WorkshopOpResult DeleteByGuids(string ruleGuids)
     {
         if (!TryResolveItems(ruleGuids, out List<DIYMapItemComponent> items, out string error))
@@ -78,7 +78,7 @@ public sealed partial class MapDIYGameMode
             : WorkshopOpResult.Fail("item was destroyed while applying properties.");
     }
 
-    /// <summary>Changes what is given, and tells how the settings are then.</summary>
+    /// <summary>Changes the given settings, and returns all of them.</summary>
     public WorkshopOpResult ApplySceneSettings(string? season, bool? ocean, float? oceanHeight, string? vehicleTypes)
     {
         if (!string.IsNullOrEmpty(season))

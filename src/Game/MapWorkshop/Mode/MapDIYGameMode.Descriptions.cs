@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Vantrel.Core.GameMode;
 
-// What tools can ask of the map workshop.
+// Describes the workshop's state for automation tools.
 public sealed partial class MapDIYGameMode
 {
     private const int MaxNamesShown = 30, ShortDescription = 200;

@@ -5,13 +5,13 @@ public sealed partial class MapDIYGameMode
 {
     private readonly EditorDraft _draft = new("map");
 
-    /// <summary>Items of a map are still coming. Until then it must be neither saved nor replaced.</summary>
+    /// <summary>True while items are being loaded. The map must be neither saved nor replaced then.</summary>
     public bool IsLoadingMap { get; private set; }
 
-    /// <summary>The saved design as it stood on the map once all had come: starts move onto the ways then. Null once it is saved anew.</summary>
+    /// <summary>The saved design as it was after loading, which moves start points onto the navmesh. Null after the next save.</summary>
     private string? _opened;
 
-    /// <summary>Something would be lost if another map took the place of this one.</summary>
+    /// <summary>True if replacing the map would lose work.</summary>
     public bool HasUnsavedWork()
     {
         if (_registeredItems.Count == 0)
@@ -44,7 +44,9 @@ public sealed partial class MapDIYGameMode
         return design;
     }
 
-    /// <summary>Does something with the map as a design. If it lacks a place that battles need, or is too much for them, the player has been told already.</summary>
+    /// <summary>
+    /// Runs an action that needs a valid map. Does nothing if a point is missing or the map exceeds its budget; the player has been told so.
+    /// </summary>
     public static void IfComplete(Action action)
     {
         try
@@ -56,7 +58,7 @@ public sealed partial class MapDIYGameMode
         }
     }
 
-    /// <summary>Nobody could fight on it. The player is told.</summary>
+    /// <summary>Throws if the map exceeds its budget, and tells the player.</summary>
     private void ThrowIfTooMuch()
     {
         if (_registeredItems.Sum(static item => item.GetCost()) <= SceneBudgets.Map)
@@ -75,7 +77,7 @@ public sealed partial class MapDIYGameMode
         return design;
     }
 
-    /// <summary>Puts the design in the place of what is there. If it is refused, the open map stays.</summary>
+    /// <summary>Replaces the open map. If the new design is refused, the old map stays.</summary>
     public async Task LoadMapAsync(DIYMapUserDefined design)
     {
         if (MapDesignValidator.FindFault(design) is { } fault)
@@ -97,7 +99,7 @@ public sealed partial class MapDIYGameMode
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            // Half a map must not be saved in the place of the whole one, nor of the one before it.
+            // A partly loaded map must not be saved over the whole one, nor over the previous map.
             ForgetDesign();
             ApplyOceanState(SceneInfo.isOceanEnabled, SceneInfo.oceanHeight);
             throw;
@@ -116,7 +118,7 @@ public sealed partial class MapDIYGameMode
         OnMapLoaded.Invoke();
     }
 
-    /// <summary>Also one that cannot be fought on yet.</summary>
+    /// <summary>Also saves a map that is not ready for battles.</summary>
     public override void SaveDraft()
     {
         if (!WouldLoseWork)
@@ -128,19 +130,19 @@ public sealed partial class MapDIYGameMode
         DIYMapUserDefined design = DIYMapSerializationUtil.GatherScene(CurrentMapName.Get(), CurrentMapGuid.Get(), _leftOut);
         design.season = Season;
 
-        // The view from which menus show it is the one at the first save.
+        // Do not set the menu camera here: it is set at the first save.
         (design.folders, design.sceneInfo) = (SnapshotFolders(), SceneInfo.DeepCopy());
         _draft.Save(System.Text.Encoding.UTF8.GetBytes(Yaml.Write(design)));
     }
 
     public override void DeleteDraft() => _draft.Delete();
 
-    /// <summary>What stands on the map stays.</summary>
+    /// <summary>Deletes the saved map. The open map stays.</summary>
     public void DeleteMap(string definedName) => UserDIYMapDataManager.Instance.DeleteDIYUserDefined(definedName);
 
     public void SnapshotEditorState(DIYMapUserDefined design)
     {
-        // Menus would look at the map from inside the ground if the player has never said from where.
+        // Without a chosen menu camera, use the present view. Otherwise menus would show the map from inside the ground.
         if (SceneInfo.sceneCameraPos.ToVector3() == Vector3.Zero && FreeCamSystem?.CameraController?.CameraTransform is { } eye)
             (SceneInfo.sceneCameraPos, SceneInfo.sceneCameraRot) = (new SerializeVector3(eye.Position), new SerializeVector4(eye.Rotation));
         (design.folders, design.sceneInfo) = (SnapshotFolders(), SceneInfo.DeepCopy());
@@ -166,13 +168,15 @@ public sealed partial class MapDIYGameMode
     }
 
     /// <summary>What is not installed is left out, and saved again with the rest.</summary>
-    /// <param name="load">Tells the player what has to wait, and why.</param>
+    /// <param name="load">Tells the player if the draft has to wait, and why.</param>
     private Task OpenDraft(Func<DIYMapUserDefined, Task<bool>> load) => _draft.Open(
         static file => Yaml.Read<DIYMapUserDefined>(file, isStrict: true) ?? throw new BadDataException("it is empty"),
         static _ => null,
         load);
 
-    /// <summary>Over an older map it takes that one's place wherever players and campaigns have chosen it.</summary>
+    /// <summary>
+    /// If it replaces an older map, it keeps that one's GUID, so that players and campaigns that have chosen it get the new one.
+    /// </summary>
     private DIYMapUserDefined MakeNamed(string mapName)
     {
         ThrowIfTooMuch();
@@ -187,7 +191,9 @@ public sealed partial class MapDIYGameMode
         return design;
     }
 
-    /// <summary>All that would be lost. Which folders are open in the list is no work, nor is a GUID, which an example gets when it is saved.</summary>
+    /// <summary>
+    /// Text of everything that could be lost. Excludes which folders are open, and the GUID, which an example gets when it is saved.
+    /// </summary>
     private static string Describe(DIYMapUserDefined design)
     {
         DIYMapUserDefined copy = design.GetDeepCopied();
@@ -202,7 +208,7 @@ public sealed partial class MapDIYGameMode
             SetCurrentDesign(new DIYMapUserDefined());
     }
 
-    /// <summary>What stands on the map is nobody's design any more.</summary>
+    /// <summary>Resets the design's data, so that the items on the map belong to no design.</summary>
     private void ForgetDesign()
     {
         ClearFolders();

@@ -21,7 +21,7 @@ public sealed partial class MapDIYGameMode
 
     public void RemoveItemFromAllFolders(string ruleGuid) => _folders.ForEach(folder => folder.memberRuleGuids.Remove(ruleGuid));
 
-    /// <summary>Takes items out of their folders and puts them into this one, or into none, as one step of the history.</summary>
+    /// <summary>Moves items into a folder, or out of all folders if it is null. This is one undoable command.</summary>
     public void MoveToFolder(IEnumerable<DIYMapItemComponent> items, DIYMapFolder? target)
     {
         var commands = new List<MapDIYBaseCommand>();

@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core.GameMode;
 
-// What can be done with items, each a step in the history.
+// Operations on items. Each is one undoable command.
 public sealed partial class MapDIYGameMode
 {
     public void DeleteItems(IReadOnlyList<DIYMapItemComponent>? items)
@@ -61,7 +61,7 @@ public sealed partial class MapDIYGameMode
             MapDIYTransformCommand.Notify([item]);
     }
 
-    /// <summary>Makes one step of the history of what was done to items already; false if they stand as before.</summary>
+    /// <summary>Records a move that has been made already. False if nothing has changed.</summary>
     public bool RecordMove(IReadOnlyList<DIYMapItemComponent> items, MapDIYTransformCommand.TransformSnapshot[] before)
     {
         MapDIYTransformCommand.TransformSnapshot[] after = MapDIYTransformCommand.CaptureSnapshots(items);
@@ -72,10 +72,10 @@ public sealed partial class MapDIYGameMode
         return true;
     }
 
-    /// <summary>Takes the values that the text names. Throws <see cref="BadDataException"/> if it does not fit; nothing has changed then.</summary>
+    /// <summary>Changes the values that the JSON contains. Throws <see cref="BadDataException"/> and changes nothing if it is invalid.</summary>
     public async Task SetItemPropertiesJson(DIYMapItemComponent item, string json)
     {
-        // Half a text must not leave half a change.
+        // Test with a new record first, so that invalid JSON does not leave a partial change.
         item.baseData.CreateJson().Fill(json);
         item.SerializeProperty();
         var command = new MapDIYSetPropsCommand(item, RecordJson.Write(item.GetJson()));

@@ -6,8 +6,8 @@ using MapDIYCommandContainer = Vantrel.Core.CommandContainer<Vantrel.Core.GameMo
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// The map workshop. It knows every item that stands on the map, the folders and settings of the design, and the history. Panels
-/// change the map through commands.
+/// The map workshop. It holds the items on the map, the folders and settings of the
+/// design, and the undo history. Panels change the map through commands.
 /// </summary>
 public sealed partial class MapDIYGameMode : BaseGameMode
 {
@@ -20,10 +20,10 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     private readonly SortedSet<DIYMapItemComponent> _registeredItems = new(DIYMapItemComponent.ByOrder);
     private readonly Dictionary<string, DIYMapItemComponent> _ruleGuidMap = [];
 
-    /// <summary>What the open design has and this game cannot show. It is saved again as it was.</summary>
+    /// <summary>Parts of the open design that are not installed. They are saved again unchanged.</summary>
     private DIYMapUserDefined _leftOut = new();
 
-    /// <summary>Items come in hundreds; lists follow once a frame.</summary>
+    /// <summary>Lists are updated once a frame, since hundreds of items may be added.</summary>
     private bool _hasNewItems;
 
     public MapDIYGameMode() => _commands = new MapDIYCommandContainer(this);
@@ -77,7 +77,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     public override void OnExitMode()
     {
-        // Its panels still ask for what stands here.
+        // Close the panels first, since they still access the items.
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.MAP_WORKSHOP_UI);
         _commands.Clear();
         _registeredItems.Clear();
@@ -109,7 +109,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     public DIYMapItemComponent? GetItemByRuleGuid(string? ruleGuid) => ruleGuid is null ? null : _ruleGuidMap.GetValueOrDefault(ruleGuid);
 
-    /// <summary>Out of the ground that has just come. The builder may go below it again.</summary>
+    /// <summary>Moves the camera out of terrain that was just loaded. The player may go below it again.</summary>
     public void LiftCamera()
     {
         if (FreeCamSystem?.CameraController is not { } camera)
@@ -122,7 +122,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     public MapDIYCommandContainer GetCommands() => _commands;
 
-    /// <summary>Moves and strokes leave the list of items as it is.</summary>
+    /// <summary>True if a command affects the list of items. Moves and brush strokes do not.</summary>
     public static bool IsHierarchyAffecting(MapDIYBaseCommand? command) => command is not (MapDIYTransformCommand or MapDIYTerrainBrushCommand);
 
     /// <summary>Nothing happens if the map has no room for what it brings. Of that the player is told.</summary>
@@ -151,15 +151,15 @@ public sealed partial class MapDIYGameMode : BaseGameMode
             RaiseChanged(IsHierarchyAffecting(command));
     }
 
-    /// <summary>Why the map has no room for more things; null if it has, and if there are none.</summary>
+    /// <summary>The error if the map has no room for more items; null if it has.</summary>
     /// <param name="added">Their values.</param>
-    /// <param name="replaced">Of a thing that goes for them.</param>
+    /// <param name="replaced">Values of an item that they replace.</param>
     public string? FindExceededLimit(IReadOnlyCollection<DIYMapItemComponentJson> added, DIYMapItemComponentJson? replaced = null)
     {
         if (added.Count == 0)
             return null;
 
-        // A size that is typed into the form counts for nothing until the ground takes it.
+        // Use the grid's real size: one that was typed into the inspector only applies after a resize.
         DIYMapItemComponentJson[] placed = [.. _registeredItems.Select(static item => item.GetJson()).Where(json => json != replaced)];
         long cells = placed.OfType<DIYMapTerrainItemComponentJson>().Sum(static ground => (long)ground.serializedSizeX * ground.serializedSizeZ);
         return MapDesignValidator.FindExceededLimit(placed.Length + added.Count + _leftOut.rules.Count, cells + added.Sum(MapDesignValidator.CellsOf));
@@ -188,7 +188,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
         GameModeManager.Instance.SetupBattleEnv();
 
-        // This scene is for land and air. What is built here may have a sea.
+        // The workshop's scene supports land and air vehicles only, but the map may have a sea.
         VehicleInfoManager.Instance.Clear(isGarage: true);
         BattlePlayerManager.Instance.CreateFreeCameraPlayer(CameraPlayerUid, InitialCameraPosition, Turn.Euler(FirstView), unit =>
         {

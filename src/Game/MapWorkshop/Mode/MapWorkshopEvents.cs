@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-// Listeners must not keep what these carry: they are used again.
+// Pooled events: listeners must not keep their content.
 
-/// <summary>Other items are chosen in the map workshop.</summary>
+/// <summary>Raised when the selection in the map workshop has changed.</summary>
 public sealed class MapWorkshopSelectionChangedEvent : IVtrEvent
 {
-    /// <summary>The first of them, which panels show.</summary>
+    /// <summary>The first selected item, which panels show.</summary>
     public DIYMapItemComponent? selected;
     public IReadOnlyList<DIYMapItemComponent> selectedItems = [];
 
     public override void OnRecycled() => (selected, selectedItems) = (null, []);
 }
 
-/// <summary>Somebody has moved, turned or scaled items. This is the first of them.</summary>
+/// <summary>Raised when items were moved, rotated or scaled. Carries the first one.</summary>
 public sealed class MapWorkshopTransformChangedEvent : IVtrEvent
 {
     public DIYMapItemComponent? item;
@@ -20,7 +20,7 @@ public sealed class MapWorkshopTransformChangedEvent : IVtrEvent
     public override void OnRecycled() => item = null;
 }
 
-/// <summary>Somebody else than the inspector has changed an item's values.</summary>
+/// <summary>Raised when an item's values were changed, except by the inspector.</summary>
 public sealed class MapWorkshopValuesChangedEvent : IVtrEvent
 {
     public DIYMapItemComponent? item;
@@ -36,7 +36,7 @@ public sealed class MapWorkshopImportMapEvent : IVtrEvent
     public override void OnRecycled() => MapUserDefined = null;
 }
 
-/// <summary>The next tap on the map places this item; null if it does not place any.</summary>
+/// <summary>Raised when the item for the next tap on the map has changed; null if none will be placed.</summary>
 public sealed class MapWorkshopPendingPlacementChangedEvent : IVtrEvent
 {
     public DIYMapBaseData? data;

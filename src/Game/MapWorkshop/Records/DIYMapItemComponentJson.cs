@@ -6,7 +6,7 @@ public enum eTag : byte { TeamAStartPoint = 0, TeamBStartPoint = 1, PatorlPoint 
 
 internal static class TagNames
 {
-    /// <summary>The text by which players know the place, in the catalogue as everywhere.</summary>
+    /// <summary>Text key of the point's name, as in the catalogue.</summary>
     public static string GetNameKey(this eTag tag) => tag switch
     {
         eTag.TeamAStartPoint => "map_item_RedStart",
@@ -18,20 +18,20 @@ internal static class TagNames
 public enum SpawnTeamRule { RelativeTeam = 0, AbsoluteTeam = 1 }
 
 /// <summary>
-/// The values of one thing on a map, as designs store them and the inspector shows them. Designs know these classes by their
-/// names, and the fields by theirs, odd ones too.
+/// Base class for the values of one map item, as designs store them and the inspector shows them.
+/// Designs contain the names of these classes and fields, so even odd ones must stay.
 /// </summary>
 public abstract class DIYMapItemComponentJson
 {
     [RuntimeInspectorHidden] public SerializeVector3 position, eulerAngles, localScale;
     [LocalizedLabel("DIY_EnableLOD")] public bool enableLOD = true;
 
-    /// <summary>Gives a thing of the scene what belongs to this kind.</summary>
+    /// <summary>Adds the component of this type to a scene object.</summary>
     /// <param name="item">The thing.</param>
     /// <param name="set">Called before the map knows of it.</param>
     public abstract DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set = null);
 
-    /// <summary>Takes the values that a text names. Throws <see cref="BadDataException"/> if it does not fit.</summary>
+    /// <summary>Reads the values that the JSON contains. Throws <see cref="BadDataException"/> if it is invalid.</summary>
     public virtual void Fill(string json) => RecordJson.Fill(this, json);
 }
 
@@ -145,7 +145,7 @@ public sealed class DIYMapTagItemComponentJson : DIYMapItemComponentJson
     [LocalizedLabel("DIY_BakeNavPosition")] public bool isBakeNavPosition = true;
     [LocalizedLabel("DIY_SpawnPointTypes")] public List<ESpawnPointType> spawnPointTypes = [ESpawnPointType.OnGround, ESpawnPointType.InAir];
 
-    /// <summary>The tag was taken from the catalogue, or chosen since.</summary>
+    /// <summary>True if the tag was taken from the catalogue or chosen by the player.</summary>
     [RuntimeInspectorHidden] public bool isDefined;
 
     public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapTagItemComponent>(set);
@@ -166,11 +166,11 @@ public sealed class DIYMapTerrainItemComponentJson : DIYMapItemComponentJson
     [LocalizedLabel("DIY_Texture3Scale")] public float textureUV3Scale = 1;
     [LocalizedLabel("DIY_EnableGrass")] public bool isEnableGrass;
 
-    // The grid as it was built.
+    // Size of the grid as it was built.
     [RuntimeInspectorHidden] public int serializedWidthX, serializedWidthZ;
     [RuntimeInspectorHidden] public float serializedDensitiy;
 
-    /// <summary>Of each corner, in millimetres, row by row. Empty for level ground.</summary>
+    /// <summary>Height of each vertex in millimetres, row by row. Empty for level ground.</summary>
     [RuntimeInspectorHidden] public List<int> heightArray = [];
 
     public int sizeX => (int)(density * widthX);
@@ -178,7 +178,7 @@ public sealed class DIYMapTerrainItemComponentJson : DIYMapItemComponentJson
     public int serializedSizeX => (int)(serializedDensitiy * serializedWidthX);
     public int serializedSizeZ => (int)(serializedDensitiy * serializedWidthZ);
 
-    /// <summary>Makes the grid: the one that was saved, or a level one of the wanted size.</summary>
+    /// <summary>Creates the heightmap: the saved one, or a level one of the entered size.</summary>
     public HeightField MakeField()
     {
         if (heightArray.Count == 0)

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.Core.GameMode.MapDIY;
 
-/// <summary>Takes an item off the map. It waits hidden, and is destroyed when the deletion can no longer be undone.</summary>
+/// <summary>Removes an item from the map. It stays hidden, and is destroyed when the deletion can no longer be undone.</summary>
 public sealed class MapDIYDeleteItemCommand(DIYMapItemComponent item) : MapDIYBaseCommand
 {
     private readonly SceneObject _object = item.Object;
@@ -41,8 +41,8 @@ public sealed class MapDIYDeleteItemCommand(DIYMapItemComponent item) : MapDIYBa
 }
 
 /// <summary>
-/// Puts a new item onto the map. Its model may take a while to come. Undone, the item is hidden like a deleted one, also if it
-/// comes only then, so that later steps find it again when all is redone.
+/// Base class of commands that add an item, whose model may load slowly. An undo hides the item like a
+/// deleted one, even if it is loaded only later, so that a redo of later commands finds it.
 /// </summary>
 public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
 {
@@ -57,7 +57,7 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
 
     public override IEnumerable<DIYMapItemComponentJson> Added => Sample is { } values ? [values] : [];
 
-    /// <summary>Has the kind and the size of the new item.</summary>
+    /// <summary>A record with the type and size of the new item.</summary>
     protected abstract DIYMapItemComponentJson? Sample { get; }
 
     public override void Refuse() => OnCreated?.Invoke(null);
@@ -90,7 +90,7 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
             _object.Destroy();
     }
 
-    /// <summary>What the design will say of it.</summary>
+    /// <summary>Creates the design's rule for the item.</summary>
     protected abstract DIYMapUserDefined.Rule MakeRule();
 
     private void OnItemCreated(SceneObject? created)
@@ -143,7 +143,9 @@ public sealed class MapDIYDuplicateItemCommand(DIYMapItemComponent sourceItem) :
         new() { ruleGuid = Guid.NewGuid().ToString("n"), itemGuid = sourceItem.GetItemGuid(), itemJson = RecordJson.Write(Sample) };
 }
 
-/// <summary>Values that were changed already when the command is made. Those that the player has changed in the form since stay as they are.</summary>
+/// <summary>
+/// A change of values that was made before the command is created. Undo does not affect values that the player has changed since.
+/// </summary>
 public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string beforeJson) : MapDIYBaseCommand
 {
     private string _afterJson = "";
@@ -178,10 +180,10 @@ public sealed class MapDIYSetPropsCommand(DIYMapItemComponent item, string befor
     }
 }
 
-/// <summary>A stroke that the brush has made already. It keeps only what has changed: a long history has thousands of them.</summary>
+/// <summary>A brush stroke that was made already. Stores only changed heights, since a long history has thousands of strokes.</summary>
 public sealed class MapDIYTerrainBrushCommand(DIYMapTerrainItemComponent terrain, float[] beforeHeights) : MapDIYBaseCommand
 {
-    /// <summary>All heights, until the stroke ends.</summary>
+    /// <summary>All heights before the stroke; released when it ends.</summary>
     private float[] _before = beforeHeights;
     private (int Corner, float Before, float After)[] _changes = [];
 
@@ -215,7 +217,7 @@ public sealed class MapDIYTerrainBrushCommand(DIYMapTerrainItemComponent terrain
     }
 }
 
-/// <summary>Items that somebody has moved, turned or scaled already.</summary>
+/// <summary>A move, rotation or scaling of items that was made already.</summary>
 public sealed class MapDIYTransformCommand(IReadOnlyList<DIYMapItemComponent> items, MapDIYTransformCommand.TransformSnapshot[] before, MapDIYTransformCommand.TransformSnapshot[] after)
     : MapDIYBaseCommand
 {
@@ -237,7 +239,7 @@ public sealed class MapDIYTransformCommand(IReadOnlyList<DIYMapItemComponent> it
 
     public override void OnRollExecute(MapDIYGameMode gameMode) => Apply(before);
 
-    /// <summary>Whoever moves items calls this for all of them, be it in the middle of a drag: the items first, then whoever shows where they are.</summary>
+    /// <summary>Notifies the items, and then the panels that show their transform. Call it after each move, also during a drag.</summary>
     internal static void Notify(IReadOnlyList<DIYMapItemComponent> items)
     {
         foreach (DIYMapItemComponent item in items)

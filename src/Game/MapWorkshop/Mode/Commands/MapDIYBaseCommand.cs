@@ -1,9 +1,9 @@
 namespace Vantrel.Core.GameMode.MapDIY;
 
-/// <summary>One step in the map workshop that can be taken back.</summary>
+/// <summary>Base class of undoable commands in the map workshop.</summary>
 public abstract class MapDIYBaseCommand : BaseGameModeCommand<MapDIYGameMode>
 {
-    /// <summary>The values of the things that it puts onto the map. There may be no room for them.</summary>
+    /// <summary>Values of the items that the command adds, to check whether there is room for them.</summary>
     public virtual IEnumerable<DIYMapItemComponentJson> Added => [];
 
     /// <summary>It will not be executed.</summary>
