@@ -2,12 +2,12 @@ using VehiclePreset = Vantrel.Core.CommonData.HistoricalPreset.VehiclePreset;
 
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>Adds picked vehicles to a group. A vehicle that it has already comes once more, up to the most that an entry may have.</summary>
+/// <summary>Adds vehicles to a group. If the group already has a vehicle, its number grows, up to the maximum of an entry.</summary>
 public sealed class CampaignAddVehiclesCommand(CampaignForceGroupDefinition group, IReadOnlyList<string> vehicleGuids) : HistoricalCampaignBaseCommand
 {
     private readonly List<CampaignVehicleDefinition> _addedEntries = [];
 
-    /// <summary>Each as often as its number grows.</summary>
+    /// <summary>Contains an entry once for each added vehicle.</summary>
     private readonly List<CampaignVehicleDefinition> _incrementedEntries = [];
     private bool _isPlanned;
 
@@ -49,7 +49,7 @@ public sealed class CampaignAddVehiclesCommand(CampaignForceGroupDefinition grou
     }
 }
 
-/// <summary>Adds picked vehicles to the forces that begin the campaign, each as an entry of its own.</summary>
+/// <summary>Adds vehicles to the campaign's initial forces, each as a separate entry.</summary>
 public sealed class CampaignAddInitialVehiclesCommand(List<VehiclePreset> initialVehicles, IReadOnlyList<string> vehicleGuids, TeamManager.Team ownerTeam)
     : HistoricalCampaignBaseCommand
 {

@@ -2,7 +2,7 @@ using VehiclePreset = Vantrel.Core.CommonData.HistoricalPreset.VehiclePreset;
 
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>Any change to the content of one part of the campaign.</summary>
+/// <summary>Base class of commands that edit the content of one part of the campaign.</summary>
 public abstract class CampaignDataEditCommand<TOwner, TData>(TOwner target) : CampaignFieldEditCommand
     where TOwner : class, ICampaignDataOwner<TData>
     where TData : struct, IEquatable<TData>
@@ -30,7 +30,7 @@ public sealed class CampaignStageEditCommand(CampaignStageDefinition target) : C
 public sealed class CampaignActionEditCommand(CampaignStageActionDefinition target)
     : CampaignDataEditCommand<CampaignStageActionDefinition, CampaignActionData>(target);
 
-/// <summary>How many of a vehicle a reinforcement group brings.</summary>
+/// <summary>Changes the number of a vehicle in a reinforcement group.</summary>
 public sealed class CampaignVehicleCountCommand(CampaignVehicleDefinition vehicle) : CampaignFieldEditCommand
 {
     private readonly int _before = vehicle.count;
@@ -43,7 +43,7 @@ public sealed class CampaignVehicleCountCommand(CampaignVehicleDefinition vehicl
     protected override void Redo() => vehicle.count = _after;
 }
 
-/// <summary>The side and the number of a vehicle that is there from the start.</summary>
+/// <summary>Changes the side and number of a vehicle in the initial forces.</summary>
 public sealed class CampaignInitialVehicleEditCommand(VehiclePreset vehicle) : CampaignFieldEditCommand
 {
     private readonly (TeamManager.Team Team, int Count) _before = (vehicle.ownerTeam, vehicle.count);

@@ -1,12 +1,12 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
 /// <summary>
-/// A change to the campaign or to the forces that begin it. Commands keep the very objects that they change, so the history ends
-/// when another campaign is loaded.
+/// Base class of undoable changes to the campaign or its initial forces. Commands refer to the
+/// objects themselves, so the history is cleared when another campaign is loaded.
 /// </summary>
 public abstract class HistoricalCampaignBaseCommand : BaseGameModeCommand<HistoricalGameMode>
 {
-    /// <summary>False if only the first forces change.</summary>
+    /// <summary>False if only the initial forces change.</summary>
     public virtual bool AffectsCampaignDocument() => true;
 
     public override void Dispose() { }
@@ -15,15 +15,15 @@ public abstract class HistoricalCampaignBaseCommand : BaseGameModeCommand<Histor
 }
 
 /// <summary>
-/// Changes of values in place. Make the command, change the values, let it capture the result, and execute it if that differs:
-/// so a whole drag is one step.
+/// Base class of changes to values in place. Create the command, change the values, call
+/// <see cref="CaptureResult"/>, and execute it if <see cref="HasChanged"/>. A whole drag is one command.
 /// </summary>
 public abstract class CampaignFieldEditCommand : HistoricalCampaignBaseCommand
 {
-    /// <summary>The change is complete.</summary>
+    /// <summary>Stores the new values. Called when the change is complete.</summary>
     public abstract void CaptureResult();
 
-    /// <summary>Whether anything differs between the making of the command and <see cref="CaptureResult"/>.</summary>
+    /// <summary>True if the values differ from those at the command's creation.</summary>
     public abstract bool HasChanged();
 
     /// <summary>The first time, the new value is in place already.</summary>

@@ -2,14 +2,14 @@ using VehiclePreset = Vantrel.Core.CommonData.HistoricalPreset.VehiclePreset;
 
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>Puts something at the end of a list.</summary>
+/// <summary>Appends an item to a list.</summary>
 public abstract class CampaignAddItemCommand<T>(List<T> list, T item) : HistoricalCampaignBaseCommand where T : class
 {
     public override void OnExecute(HistoricalGameMode gameMode, bool isReDo) => list.Add(item);
     public override void OnRollExecute(HistoricalGameMode gameMode) => list.Remove(item);
 }
 
-/// <summary>Takes something out of a list. It comes back to the place where it was.</summary>
+/// <summary>Removes an item from a list. Undo restores it at its old index.</summary>
 public abstract class CampaignRemoveItemCommand<T>(List<T> list, T item) : HistoricalCampaignBaseCommand where T : class
 {
     private int _index = -1;
@@ -35,10 +35,10 @@ public abstract class CampaignRemoveItemCommand<T>(List<T> list, T item) : Histo
         list.Insert(Math.Min(_index, list.Count), item);
     }
 
-    /// <summary>What refers to the item lets go of it.</summary>
+    /// <summary>Clears references to the item.</summary>
     protected virtual void OnItemRemoved() { }
 
-    /// <summary>What let go of the item takes it back.</summary>
+    /// <summary>Restores the references to the item.</summary>
     protected virtual void OnItemReturning() { }
 }
 
@@ -65,7 +65,7 @@ public sealed class CampaignRemoveInitialVehicleCommand(List<VehiclePreset> init
     public override bool AffectsCampaignDocument() => false;
 }
 
-/// <summary>Removes a place. Groups that arrive there and objectives that lie there are left without one.</summary>
+/// <summary>Removes a scene object. Groups and objectives that refer to it are left without one.</summary>
 public sealed class CampaignRemoveSceneObjectCommand(CampaignDocument document, CampaignSceneObjectDefinition definition)
     : CampaignRemoveItemCommand<CampaignSceneObjectDefinition>(document.sceneObjects, definition)
 {
@@ -89,7 +89,7 @@ public sealed class CampaignRemoveSceneObjectCommand(CampaignDocument document, 
     }
 }
 
-/// <summary>Removes a group. Objectives and actions that are about it are left without one.</summary>
+/// <summary>Removes a group. Objectives and actions that refer to it are left without one.</summary>
 public sealed class CampaignRemoveReinforcementCommand(CampaignDocument document, CampaignForceGroupDefinition group)
     : CampaignRemoveItemCommand<CampaignForceGroupDefinition>(document.reinforcements, group)
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>The last stage has to end the campaign, and the one before it must not. This keeps it so, and remembers what it was.</summary>
+/// <summary>Changes the completion type of a stage, and restores it on undo. Only the last stage may end the campaign.</summary>
 internal struct StageRetarget
 {
     private CampaignStageDefinition? _stage;
@@ -19,7 +19,7 @@ internal struct StageRetarget
     }
 }
 
-/// <summary>Adds a stage at the end. The one that was last leads on to it.</summary>
+/// <summary>Appends a stage. The previous last stage now leads to it.</summary>
 public sealed class CampaignAddStageCommand(CampaignDocument document, CampaignStageDefinition stage) : HistoricalCampaignBaseCommand
 {
     private StageRetarget _retarget;
@@ -39,7 +39,7 @@ public sealed class CampaignAddStageCommand(CampaignDocument document, CampaignS
     }
 }
 
-/// <summary>Removes a stage. If the one that is last now led on, it ends the campaign.</summary>
+/// <summary>Removes a stage. If the new last stage led on to it, that one now ends the campaign.</summary>
 public sealed class CampaignRemoveStageCommand(CampaignDocument document, CampaignStageDefinition stage)
     : CampaignRemoveItemCommand<CampaignStageDefinition>(document.stages, stage)
 {

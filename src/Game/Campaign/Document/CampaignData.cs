@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>What can be edited about a place on the map. A copy is a value of its own.</summary>
+/// <summary>Editable content of a scene object. As a struct, each copy is independent.</summary>
 public record struct CampaignSceneObjectData()
 {
     /// <summary>Squared, in metres or degrees: what a drag there and back may leave over.</summary>
@@ -8,7 +8,7 @@ public record struct CampaignSceneObjectData()
 
     public string displayName = "";
 
-    /// <summary>One that is switched off stays in the document, and takes no part in the battle.</summary>
+    /// <summary>A disabled object stays in the document, but is not part of the battle.</summary>
     public bool enabled;
 
     /// <summary>Who may arrive in a spawn zone; nobody in particular means both.</summary>
@@ -48,7 +48,7 @@ public record struct CampaignStageData()
 {
     public string displayName = "";
 
-    /// <summary>One that is switched off is skipped.</summary>
+    /// <summary>A disabled stage is skipped.</summary>
     public bool enabled;
     public CampaignObjectiveData objective = new();
     public CampaignStageCompletionType completionType;
@@ -62,7 +62,7 @@ public record struct CampaignObjectiveData()
     /// <summary>A trigger area, an objective point or a reinforcement group.</summary>
     public string targetId = "";
 
-    /// <summary>Who has to reach it.</summary>
+    /// <summary>The team that has to reach the objective.</summary>
     public TeamManager.Team ownerTeam;
 }
 

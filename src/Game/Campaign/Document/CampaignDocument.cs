@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
 /// <summary>
-/// A campaign as its author wrote it: places on a map, groups that arrive later, and stages that are played one after the other.
-/// Its parts refer to each other by ids; an empty id refers to nothing. Names and order are those of the profile file.
+/// A campaign as written by its author: scene objects, reinforcement groups, and stages that are played in order. Its
+/// parts refer to each other by IDs; an empty ID means none. Names and order are those in the profile file.
 /// </summary>
 public sealed class CampaignDocument
 {
@@ -27,7 +27,7 @@ public interface ICampaignDataOwner<TData> where TData : struct
     TData Data { get; set; }
 }
 
-/// <summary>A place on the map.</summary>
+/// <summary>A zone, trigger area or objective point on the map.</summary>
 public sealed class CampaignSceneObjectDefinition : ICampaignDataOwner<CampaignSceneObjectData>
 {
     public string objectId = "";
@@ -37,7 +37,7 @@ public sealed class CampaignSceneObjectDefinition : ICampaignDataOwner<CampaignS
     public CampaignSceneObjectData Data { get => data; set => data = value; }
 }
 
-/// <summary>A group of vehicles that an action brings into the battle.</summary>
+/// <summary>A group of vehicles that an action spawns.</summary>
 public sealed class CampaignForceGroupDefinition : ICampaignDataOwner<CampaignForceGroupData>
 {
     public string groupId = "";

@@ -1,14 +1,14 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-// Repairs what a file may have wrong. Its reader has refused what is missing. References that lead nowhere stay: the author hears of
-// them before the battle.
+// Repairs a campaign from a file. The reader has already refused incomplete files.
+// References to missing parts stay: the author is told before the battle.
 public static partial class CampaignDocumentUtility
 {
     private const string CampaignPrefix = "campaign", SceneObjectPrefix = "scene", ReinforcementPrefix = "reinforcement", VehiclePrefix = "vehicle";
     private const string StagePrefix = "stage", ObjectivePrefix = "objective", ActionPrefix = "action";
     private const float MinRadius = 1;
 
-    /// <summary>Whoever comes first keeps an id that two have.</summary>
+    /// <summary>Repairs all parts. If two have the same ID, the first one keeps it.</summary>
     public static void Normalize(CampaignDocument? document)
     {
         if (document is null)
@@ -30,7 +30,7 @@ public static partial class CampaignDocumentUtility
             Normalize(stage, usedIds);
     }
 
-    /// <summary>Gives a part an id of its own, unless it has one.</summary>
+    /// <summary>Creates a new ID if the part has none, or if the ID is in use.</summary>
     public static void EnsureId(ref string id, string prefix, HashSet<string> usedIds)
     {
         if (string.IsNullOrWhiteSpace(id) || usedIds.Contains(id))

@@ -1,9 +1,9 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>Makes the parts of campaigns, finds and copies them.</summary>
+/// <summary>Creates, finds and copies campaigns and their parts.</summary>
 public static partial class CampaignDocumentUtility
 {
-    /// <summary>More vehicles of one entry than a battle can bear. A slip of the keyboard must not freeze the game.</summary>
+    /// <summary>Maximum number of vehicles in one entry, so that a typing error does not freeze the game.</summary>
     public const int MaxVehicles = 100;
 
     private const float DefaultRadius = 5, MinAreaSize = 0.1f;
@@ -22,7 +22,7 @@ public static partial class CampaignDocumentUtility
         stages = [CreateStage(1)]
     };
 
-    /// <param name="index">Counted from 1, for its name.</param>
+    /// <param name="index">Number for its name, from 1.</param>
     public static CampaignStageDefinition CreateStage(int index) => new()
     {
         stageId = CreateId(StagePrefix),
@@ -68,11 +68,13 @@ public static partial class CampaignDocumentUtility
 
     public static CampaignVehicleDefinition CreateVehicle(string vehicleGuid) => new() { entryId = CreateId(VehiclePrefix), vehicleGuid = vehicleGuid };
 
-    /// <summary>A copy of the preset's campaign to edit. A campaign of another version is not understood, and a new one takes its place.</summary>
+    /// <summary>
+    /// A copy of the preset's campaign for editing. A campaign of another version cannot be read, and is replaced by a new one.
+    /// </summary>
     public static CampaignDocument FromHistoricalPreset(CommonData.HistoricalPreset? preset) =>
         preset?.campaign is { schemaVersion: CampaignDocument.CurrentSchemaVersion } campaign ? Clone(campaign) : Create(preset?.presetName);
 
-    /// <summary>Whether nothing has been made of the campaign yet. Names do not count.</summary>
+    /// <summary>True if the campaign is still empty. Names do not count.</summary>
     public static bool IsDefaultDocument(CampaignDocument? document) => document is null ||
         document is { sceneObjects.Count: 0, reinforcements.Count: 0, stages: [{ startActions.Count: 0, completedActions.Count: 0 } stage] } &&
         stage.data is
@@ -82,7 +84,7 @@ public static partial class CampaignDocumentUtility
             objective.objectiveType: CampaignObjectiveType.EliminateEnemyInitialForces
         };
 
-    /// <summary>A sound copy with the same ids; a new campaign in place of none.</summary>
+    /// <summary>A repaired copy with the same IDs. Null gives a new campaign.</summary>
     public static CampaignDocument Clone(CampaignDocument? document)
     {
         if (document is null)
@@ -99,7 +101,7 @@ public static partial class CampaignDocumentUtility
     public static CampaignForceGroupDefinition? FindReinforcement(CampaignDocument? document, string? groupId) =>
         string.IsNullOrEmpty(groupId) ? null : document?.reinforcements.Find(group => group.groupId == groupId);
 
-    /// <summary>The number of the next one, so that its name differs from all that there are.</summary>
+    /// <summary>The next number for which the name is not in use.</summary>
     public static int FreeNumber(IEnumerable<string> names, Func<int, string> nameOf)
     {
         string[] taken = [.. names];

@@ -21,7 +21,7 @@ public sealed class CampaignReinforcementEditor(ICampaignDocumentProvider provid
         static string NameOf(int number) => LocalizationManager.Format("CampaignReinforcementFmt", number);
     }
 
-    /// <summary>The first zone of the team, or the first that is for everybody.</summary>
+    /// <summary>Finds the first spawn zone of the team, or else the first one for both teams.</summary>
     /// <returns>Its id; empty if there is none.</returns>
     public static string FindSpawnZone(CampaignDocument document, TeamManager.Team team)
     {

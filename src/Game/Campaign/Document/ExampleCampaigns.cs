@@ -2,12 +2,12 @@ using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
 
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>The campaigns that come with the game. They are written like saved ones, with keys in place of texts.</summary>
+/// <summary>The campaigns included in the game. They have the format of saved ones, with text keys instead of texts.</summary>
 public static class ExampleCampaigns
 {
     public static string Folder => Path.Combine(GamePaths.GameData, "data", "Campaigns");
 
-    /// <summary>In the player's language.</summary>
+    /// <summary>Loads the campaigns in the player's language.</summary>
     public static List<HistoricalPreset> Load()
     {
         var presets = new List<HistoricalPreset>();
@@ -41,7 +41,7 @@ public static class ExampleCampaigns
         return preset;
     }
 
-    /// <summary>Writes the texts that the game has given a campaign in the player's language, unless he has changed them.</summary>
+    /// <summary>Translates the game's texts in a campaign into the player's present language, unless the player has changed them.</summary>
     public static void Translate(HistoricalPreset preset)
     {
         if (preset.givenTexts is not { } given || given.TrueForAll(static one => one.text == LocalizationManager.Get(one.key)))

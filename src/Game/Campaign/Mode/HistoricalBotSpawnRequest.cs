@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>A bot of the first forces that waits for its place on the field.</summary>
+/// <summary>A bot of the initial forces that waits for a start point.</summary>
 public sealed class HistoricalBotSpawnRequest(HistoricalGameMode gameMode, TeamManager.Team team, OfflineBotBattlePlayer bot, VehicleInfo vehicle)
 {
     /// <param name="spawnPoint">Null if the map has none for such a vehicle.</param>
@@ -19,7 +19,7 @@ public sealed class HistoricalBotSpawnRequest(HistoricalGameMode gameMode, TeamM
         }
         finally
         {
-            // Nobody can win or lose before every spawn has ended.
+            // The result cannot be decided before all initial spawns have ended.
             gameMode.EndInitialSpawn(unit, team);
         }
     }

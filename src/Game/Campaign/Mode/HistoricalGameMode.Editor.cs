@@ -35,11 +35,11 @@ public sealed partial class HistoricalGameMode
             return;
         }
 
-        // The others of their side begin without them.
+        // Tell the player that some vehicles are left out.
         if (ExplainFirst(static entry => FindFighter(entry) is null) is { } leftOut)
             GameDialog.ShowToast(leftOut);
 
-        // A battle ends the mode, and its author wants to go on afterwards.
+        // A battle ends the mode. The draft lets the author continue afterwards.
         SetDraft(CopyCurrent());
         LeaveEditor();
         CurStage.Set(HistoricalGameModeStage.Pick);
@@ -77,14 +77,14 @@ public sealed partial class HistoricalGameMode
         });
     }
 
-    /// <summary>The campaign belongs to the map on which it is written, also one that named none before.</summary>
+    /// <summary>Binds the campaign to its map, also if it had none before.</summary>
     private void BindToMap(MapData? map)
     {
         CampaignDocument campaign = CurCampaign.Get();
         _selectedMap = map;
         campaign.season = map?.GetMapSeason() ?? MapData.Season.Spring;
 
-        // It may know the map by its name.
+        // The campaign may refer to the map by name.
         if (map is null || !MapDataManager.Instance.Matches(campaign.mapGuid, map))
             campaign.mapGuid = map?.GetGuid() ?? "";
     }
@@ -105,8 +105,8 @@ public sealed partial class HistoricalGameMode
     private static void ShowScreen(Action<IHistoricalGameModeScreen> fill) =>
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.HISTORICAL_GAME_MODE, screen => fill((IHistoricalGameModeScreen)screen));
 
-    /// <summary>Where the map wants to be looked at from.</summary>
-    /// <param name="uid">Of its player.</param>
+    /// <summary>Creates a free camera at the map's initial view.</summary>
+    /// <param name="uid">Uid of the camera's player.</param>
     /// <param name="keep">Gets the camera at once.</param>
     /// <param name="onLoaded">Called when it can be used.</param>
     private static void CreateFreeCamera(int uid, Action<FreeCameraInitSystem> keep, Action onLoaded)

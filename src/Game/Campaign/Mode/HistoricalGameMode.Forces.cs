@@ -2,23 +2,23 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core.GameMode;
 
-// The forces that begin the campaign, and the player among them.
+// The initial forces of the campaign, and the player among them.
 public sealed partial class HistoricalGameMode
 {
     private readonly OrderedDictionary<VehicleInfo, int> _redVehicleCounts = [], _blueVehicleCounts = [];
 
-    /// <summary>Null as soon as it stands on the field, or cannot.</summary>
+    /// <summary>Null once the vehicle has spawned, or if it cannot.</summary>
     private VehicleInfo? _pickedVehicle;
     private OfflineMainBattlePlayer? _mainPlayer;
     private int _lastPlayerUid;
 
-    /// <summary>Whether a vehicle that has waited for its place may still appear.</summary>
+    /// <summary>Whether a vehicle that has waited for a start point may still spawn.</summary>
     public bool CanCompleteInitialSpawn() =>
         _session is { IsRunning: true } && CurStage.Get() == HistoricalGameModeStage.Play && !GameModeManager.Instance.IsBattleResulted;
 
     public int AllocateCampaignPlayerUid() => ++_lastPlayerUid;
 
-    /// <summary>The vehicles that begin on a side, and how many of each; null for nobody's side. What the player drives is taken off.</summary>
+    /// <summary>The initial vehicles of a side and their numbers, without the player's own. Null for other teams.</summary>
     public OrderedDictionary<VehicleInfo, int>? GetTeamVehicleInfoCountMap(TeamManager.Team team) => team switch
     {
         TeamManager.Team.red => _redVehicleCounts,
@@ -38,7 +38,7 @@ public sealed partial class HistoricalGameMode
         return bot;
     }
 
-    /// <summary>The displays of the battle are there.</summary>
+    /// <summary>Called when the battle HUD is loaded.</summary>
     private void OnConfirmInfo()
     {
         GameModeManager.ToggleScore(false);
@@ -52,8 +52,8 @@ public sealed partial class HistoricalGameMode
     }
 
     /// <summary>
-    /// Null for a vehicle that is not installed, for one that has no place to begin, and for one that nothing could destroy by the
-    /// present rules: a campaign against it would not end.
+    /// The entry's vehicle. Null if it is not installed, has no start point, or could not
+    /// be destroyed under the present rules, so that the campaign would not end.
     /// </summary>
     private static VehicleInfo? FindFighter(CommonData.HistoricalPreset.VehiclePreset entry) =>
         VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.vehicleGuid, checkKey: true) is { } vehicle && VehicleInfoManager.SuitsRules(vehicle) &&

@@ -9,22 +9,22 @@ public sealed partial class HistoricalGameMode
     private static List<HistoricalPreset> SavedPresets => CommonDataManager.Instance.GetHistoricalPresets();
     private static List<HistoricalPreset> Drafts => CommonDataManager.Instance.GetHistoricalDrafts();
 
-    /// <summary>Both sides have somebody to begin with.</summary>
+    /// <summary>True if both sides have initial vehicles.</summary>
     public bool CanEnterPlayerMode() => HasInitialVehicleForTeam(TeamManager.Team.red) && HasInitialVehicleForTeam(TeamManager.Team.blue);
 
     public bool HasInitialVehicleForTeam(TeamManager.Team team) => CurPreset.Get().vehiclePresets.Exists(entry => entry.ownerTeam == team && entry.count > 0 && FindFighter(entry) is not null);
 
-    /// <summary>Whom the rules or the map keep out of a side that has nobody else, and why. Null if nobody is there at all.</summary>
+    /// <summary>The reason why a side has no usable vehicles. Null if the side is empty.</summary>
     public string? GetEmptyTeamReason() => ExplainFirst(entry => !HasInitialVehicleForTeam(entry.ownerTeam));
 
-    /// <summary>Something would be lost if no more came of this campaign.</summary>
+    /// <summary>True if discarding this campaign would lose work.</summary>
     public bool HasUnsavedWork() => IsUnsaved(CopyCurrent());
 
-    /// <summary>Something would be lost if this campaign took the place of the open one, and of what waits on its own map.</summary>
+    /// <summary>True if opening the preset would lose work: in the open campaign, or in the draft on the preset's map.</summary>
     public bool WouldReplaceWork(HistoricalPreset preset) =>
         HasUnsavedWork() || !IsOn(MapDataManager.Instance.currentMap, preset) && Drafts.Exists(draft => IsOn(MapDataManager.Instance.GetMapDataByGuid(preset.campaign.mapGuid), draft) && IsUnsaved(draft));
 
-    /// <summary>Goes on with a saved campaign. If it is played on another map, the editor opens again there.</summary>
+    /// <summary>Opens a saved campaign. If it belongs to another map, the editor opens again there.</summary>
     public void LoadPreset(HistoricalPreset? preset)
     {
         if (preset is null)
@@ -83,7 +83,7 @@ public sealed partial class HistoricalGameMode
         CommonDataManager.Instance.SaveStorage();
     }
 
-    /// <summary>What is saved waits in the list, and the next campaign begins empty.</summary>
+    /// <summary>Saves the open campaign as a draft. A campaign that was saved needs none, and the next one begins empty.</summary>
     public override void SaveDraft()
     {
         if (CurStage.Get() == HistoricalGameModeStage.Editor)
@@ -111,7 +111,7 @@ public sealed partial class HistoricalGameMode
         return ClonePreset(current);
     }
 
-    /// <summary>The next campaign on this map begins with the draft.</summary>
+    /// <summary>Stores the draft with which the next campaign on this map begins.</summary>
     /// <param name="copy">Null if it shall begin empty.</param>
     private static void SetDraft(HistoricalPreset? copy)
     {
@@ -121,7 +121,7 @@ public sealed partial class HistoricalGameMode
         CommonDataManager.Instance.SaveStorage();
     }
 
-    /// <summary>Says of the first such vehicle why it cannot fight.</summary>
+    /// <summary>The reason why a vehicle cannot fight, for the first one that matches.</summary>
     private string? ExplainFirst(Func<HistoricalPreset.VehiclePreset, bool> isMeant) =>
         CurPreset.Get().vehiclePresets.Where(entry => entry.count > 0 && isMeant(entry)).Select(Explain).FirstOrDefault();
 

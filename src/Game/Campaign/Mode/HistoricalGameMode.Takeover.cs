@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-// The player's vehicle is lost. After a while the player flies over the field, and may take over a friend's vehicle.
+// After the loss of the player's vehicle: a free camera above the field, and the choice of a friend's vehicle to take over.
 public sealed partial class HistoricalGameMode
 {
     private const int DeathFreeCamUid = -1;
@@ -52,7 +52,7 @@ public sealed partial class HistoricalGameMode
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.HISTORICAL_GAME_MODE);
     }
 
-    /// <summary>Listens for the end of what the player drives now. One that is removed is as lost as one that is shot.</summary>
+    /// <summary>Listens for the loss of the player's present vehicle. Its removal counts as well.</summary>
     private void FollowMainPlayerVehicle(BaseInitSystem? vehicle)
     {
         _mainPlayerVehicle?.OnVehicleDestroyed.RemoveListener(OnMainPlayerVehicleLost);

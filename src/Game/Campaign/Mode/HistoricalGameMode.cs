@@ -3,12 +3,11 @@ using HistoricalCampaignCommandContainer = Vantrel.Core.CommandContainer<Vantrel
 
 namespace Vantrel.Core.GameMode;
 
-/// <summary>The player chooses a map, writes a campaign on it, picks a vehicle, and plays the campaign.</summary>
+/// <summary>Stages of the mode: choosing a map, writing a campaign, picking a vehicle, playing.</summary>
 public enum HistoricalGameModeStage { Set = 0, Editor = 1, Pick = 2, Play = 3 }
 
 /// <summary>
-/// Campaigns that the player writes and plays. Two forces of bots begin, one of them with the player, and the campaign's stages
-/// lead to victory or defeat.
+/// Campaigns written by players. Two forces of bots fight, one of them with the player, and the campaign's stages lead to victory or defeat.
 /// </summary>
 public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarkerMode
 {
@@ -21,28 +20,28 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
 
     public HistoricalGameMode() => _commands = new HistoricalCampaignCommandContainer(this);
 
-    /// <summary>Something was edited. The value is false if the campaign itself stays as it was, and only its first forces change.</summary>
+    /// <summary>Raised after an edit. False if only the initial forces have changed.</summary>
     public StableEvent<bool> OnCommandsChanged { get; } = new();
 
     public PropValue<HistoricalGameModeStage> CurStage { get; } = new(HistoricalGameModeStage.Set);
 
-    /// <summary>The campaign that is being written. The saved ones stay as they are until it is saved.</summary>
+    /// <summary>The campaign being edited. It is a copy, so the saved one changes only on saving.</summary>
     public PropValue<CampaignDocument> CurCampaign { get; } = new(CampaignDocumentUtility.Create(null));
 
-    /// <summary>Has the forces that begin the campaign.</summary>
+    /// <summary>Contains the campaign's initial forces.</summary>
     public PropValue<CommonData.HistoricalPreset> CurPreset { get; } = new(new CommonData.HistoricalPreset());
 
     /// <summary>The player's side: red or blue.</summary>
     public PropValue<TeamManager.Team> CurTeam { get; } = new(TeamManager.Team.red);
 
-    /// <summary>Until the campaign begins, nobody may come to its map by himself.</summary>
+    /// <summary>True until the campaign begins, so that it is not interrupted without a question.</summary>
     public override bool IsContentEditor => CurStage.Get() != HistoricalGameModeStage.Play;
 
-    /// <summary>The player still looks at an empty field, or at none, or the camera is on its way to the vehicle.</summary>
+    /// <summary>True until the player sees his vehicle: while it is spawning or the camera is moving towards it.</summary>
     public bool IsPlayerArriving => _pickedVehicle is not null || _mainPlayerVehicle is { } own &&
         !(LocalPlayerController.Instance!.CameraManager.TryGetRig(own, out GameCameraRig? rig) && rig.CameraMode != EPlayerCameraMode.Intro);
 
-    /// <summary>What is played now, for those who watch or test.</summary>
+    /// <summary>The present stage, for tests and displays.</summary>
     public CampaignStagePlan? ActiveStage => _session?.ActiveStage;
 
     public override bool IsOfflineMode() => true;
@@ -50,7 +49,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     public override string GetModeName() => ModeName;
     public override string GetModeDescription() => "HistoryFullDes";
 
-    /// <summary>What the stage told the player as it began, or else its objective.</summary>
+    /// <summary>The message at the start of the stage, or else its objective.</summary>
     public override string GetObjective()
     {
         if (ActiveStage is not { } stage)
@@ -136,7 +135,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
             BeginPlay();
     }
 
-    /// <summary>The first stage begins before anybody is there, so that its messages and reinforcements come first.</summary>
+    /// <summary>Starts the first stage before any vehicle spawns, so that its messages and reinforcements come first.</summary>
     private void BeginPlay()
     {
         BeginBattleRecording();

@@ -1,11 +1,11 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>Checks a campaign and makes the plan that is played.</summary>
+/// <summary>Validates a campaign and compiles it into a runtime plan.</summary>
 public static class CampaignCompiler
 {
     /// <param name="document">It stays as it is.</param>
-    /// <param name="hasInitialForces">Both sides have somebody to begin with.</param>
-    /// <param name="refusal">Why one of them has nobody, if there is more to say.</param>
+    /// <param name="hasInitialForces">True if both sides have initial vehicles.</param>
+    /// <param name="refusal">The reason why a side has none, if it is known.</param>
     public static CampaignCompileResult Compile(CampaignDocument? document, bool hasInitialForces, string? refusal = null)
     {
         if (document is null)
@@ -19,7 +19,7 @@ public static class CampaignCompiler
         private readonly Dictionary<string, int> _sceneObjectIndices = [], _groupIndices = [];
         private readonly List<CampaignSceneObjectPlan> _sceneObjects = [];
 
-        /// <summary>The groups that have arrived, and have not been an objective since.</summary>
+        /// <summary>Groups that have spawned and were not an objective since.</summary>
         private readonly HashSet<int> _spawnedGroups = [];
 
         public CampaignCompileResult Compile(bool hasInitialForces, string? refusal)
@@ -150,7 +150,7 @@ public static class CampaignCompiler
             return new CampaignObjectivePlan(objective.objectiveType, target, objective.ownerTeam);
         }
 
-        /// <summary>A group that was an objective has to arrive again before it can be one again.</summary>
+        /// <summary>A group that was an objective must spawn again before it can be another one.</summary>
         private int CompileGroupTarget(CampaignObjectiveData objective, string stageLabel)
         {
             if (!_groupIndices.TryGetValue(objective.targetId, out int group))

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>What the author still has to do, in the player's language.</summary>
+/// <summary>Errors that the author has to correct, in the player's language.</summary>
 public sealed class CampaignValidationResult
 {
     private readonly List<string> _issues = [];
@@ -11,7 +11,7 @@ public sealed class CampaignValidationResult
     public void AddIssue(string text) => _issues.Add(text);
 }
 
-/// <param name="Validation">Why there is no plan.</param>
+/// <param name="Validation">The errors.</param>
 /// <param name="Plan">Null if the campaign cannot be played.</param>
 public sealed record CampaignCompileResult(CampaignValidationResult Validation, CampaignRuntimePlan? Plan);
 

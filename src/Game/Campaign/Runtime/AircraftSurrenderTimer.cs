@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
 /// <summary>
-/// The units with which a side began, or those of a group. Bots' aircraft circle on when all else is lost, and perhaps nobody can bring
-/// them down: after a while without another loss they give up. Where there were aircraft alone, they fight to the last one.
+/// Surrenders a side's last aircraft. If all other units of a side or group are lost, its bots' aircraft might circle for
+/// ever, so they give up after a time without further losses. Forces that only had aircraft fight to the end.
 /// </summary>
 public sealed class AircraftSurrenderTimer
 {

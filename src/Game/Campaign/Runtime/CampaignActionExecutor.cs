@@ -35,7 +35,7 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
 
     public static int GetVehicleCount(CampaignForcePlan force) => force.Vehicles.Sum(static vehicle => Math.Max(vehicle.Count, 0));
 
-    /// <summary>The group counts as there from now on. Its vehicles follow when it is known how much room they need.</summary>
+    /// <summary>Spawns a group. It counts as present at once; its vehicles follow when their size is known.</summary>
     public void SpawnReinforcement(int forceIndex)
     {
         CampaignForcePlan force = _plan!.Reinforcements[forceIndex];
@@ -71,7 +71,7 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
         }
         finally
         {
-            // A broken vehicle must not keep the campaign waiting for those behind it.
+            // If a vehicle fails, count the remaining ones as lost, so that the campaign does not wait for them.
             for (; arrived < arrivals.Count && plan == _plan; arrived++)
                 reporter.ReportForceVehicleDestroyed(force.Index);
         }
@@ -87,7 +87,7 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
         return new OccupiedFootprint(transform.Position, transform.Rotation, _hulls.Of(unit.VehicleInfo));
     }
 
-    /// <summary>There is room for one message at a time. The end of one stage and the beginning of the next often come together.</summary>
+    /// <summary>Queues a message. Only one is shown at a time, and the end of a stage often coincides with the start of the next.</summary>
     private void ShowMessage(string message)
     {
         _messages.Enqueue(message);

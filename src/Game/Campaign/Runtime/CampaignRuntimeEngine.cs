@@ -2,13 +2,13 @@ namespace Vantrel.Core.GameMode.Campaign;
 
 public enum CampaignEngineState { Stopped = 0, Running = 1, Completed = 2 }
 
-/// <summary>What the engine knows and does of the battle.</summary>
+/// <summary>Connects the engine to the battle.</summary>
 public interface ICampaignRuntimeContext
 {
     bool IsPlayerDefeated(TeamManager.Team playerTeam);
     bool IsObjectiveCompleted(CampaignObjectivePlan objective, TeamManager.Team playerTeam);
 
-    /// <summary>Nobody is left who could complete it.</summary>
+    /// <summary>True if no unit is left that could reach the objective.</summary>
     bool IsObjectiveOutOfReach(CampaignObjectivePlan objective, TeamManager.Team playerTeam);
     void ExecuteAction(CampaignActionPlan action);
     void FinishCampaign(bool defeat);
@@ -17,7 +17,7 @@ public interface ICampaignRuntimeContext
     void AbortCampaign();
 }
 
-/// <summary>Leads through the stages of a campaign. It only looks when it is told that something has happened.</summary>
+/// <summary>State machine for the stages of a campaign. It evaluates objectives only when an event is reported.</summary>
 public sealed class CampaignRuntimeEngine
 {
     private CampaignRuntimePlan? _plan;
@@ -25,7 +25,7 @@ public sealed class CampaignRuntimeEngine
     private TeamManager.Team _playerTeam = TeamManager.Team.none;
     private int _activeStageIndex = -1;
 
-    /// <summary>Actions report what they cause. The evaluation that runs them sees it anyway.</summary>
+    /// <summary>Guard against re-entry: actions report events while they are executed, and the running evaluation includes these.</summary>
     private bool _isPumping;
 
     public CampaignEngineState State { get; private set; }
@@ -42,7 +42,7 @@ public sealed class CampaignRuntimeEngine
 
     public void Stop() => Reset(CampaignEngineState.Stopped);
 
-    /// <summary>Something has changed. This may complete several stages at once.</summary>
+    /// <summary>Evaluates the objectives after an event. This may complete several stages at once.</summary>
     public void Evaluate() => Pump(stageToEnter: -1);
 
     private void Pump(int stageToEnter)
@@ -100,7 +100,7 @@ public sealed class CampaignRuntimeEngine
         CampaignStagePlan stage = ActiveStage!;
         if (!_context.IsObjectiveCompleted(stage.Objective, _playerTeam))
         {
-            // The player has beaten those who were to complete it, and would wait for ever.
+            // The units that were to reach it are lost, and the player would wait for ever.
             if (_context.IsObjectiveOutOfReach(stage.Objective, _playerTeam))
                 Finish(defeat: false);
             return false;

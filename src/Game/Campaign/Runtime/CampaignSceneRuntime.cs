@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>Puts the areas and objective points of a campaign onto the battlefield, and takes them away again.</summary>
+/// <summary>Creates and removes the trigger areas and objective points of a campaign.</summary>
 public sealed class CampaignSceneRuntime(CaptureZonePlugin capturePlugin, ICampaignWorldReporter reporter)
 {
     private const float MinCaptureRadius = 1;
@@ -8,7 +8,7 @@ public sealed class CampaignSceneRuntime(CaptureZonePlugin capturePlugin, ICampa
     private readonly List<GameEntity> _areas = [];
     private readonly List<SceneObject> _rings = [];
 
-    /// <summary>By the ids of their capture zones.</summary>
+    /// <summary>Indices of the objective points, by capture zone ID.</summary>
     private readonly Dictionary<long, int> _objectivePoints = [];
     private bool _isRunning;
 

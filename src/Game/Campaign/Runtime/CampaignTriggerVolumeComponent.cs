@@ -13,7 +13,7 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
     private readonly Dictionary<BaseInitSystem, Occupant> _occupants = [];
     private TriggerProxy? _proxy;
 
-    /// <summary>1 long on all sides. The editor shows the same shape: what looks flat or narrow there is so in battle.</summary>
+    /// <summary>Unit-sized mesh of an area. The editor shows the same shape, so that a flat or narrow area is the same in battle.</summary>
     public static Mesh BuildShape(CampaignAreaShape shape) => shape switch
     {
         CampaignAreaShape.Sphere => GizmoMeshUtil.BuildBall(),
@@ -27,7 +27,7 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
         transform!.SetPose(area.position.ToVector3(), Turn.Euler(area.eulerAngles.ToVector3()));
         transform.LocalScale = area.scale.ToVector3();
 
-        // The map may have changed. What the ground has buried comes up onto it, as vehicles do.
+        // The map may have changed, so raise an area that is below the ground, as for vehicles.
         Vector3 surface = SpawnPosition.SnapToSurface(transform.Position);
         if (Bounds.FromCenter(Vector3.Zero, Vector3.One).Transformed(transform.Matrix).Max.Y < surface.Y)
             transform.Position = surface;
@@ -56,7 +56,7 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
         _proxy = null;
     }
 
-    /// <summary>A unit has many colliders. It is there as long as one of them is.</summary>
+    /// <summary>A unit has many colliders, and is inside while any of them is.</summary>
     private void OnEnter(Collider other)
     {
         if (other.Object.GetAbove<BaseInitSystem>() is not { IsDestroyed: false } unit)
@@ -68,7 +68,7 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
             return;
         }
 
-        // A wreck, or a unit that is removed, has left whatever its colliders do.
+        // A destroyed or removed unit has left, whatever its colliders report.
         var occupant = new Occupant(unit.OwnerTeam, () => Remove(unit)) { ColliderCount = 1 };
         _occupants.Add(unit, occupant);
         unit.OnVehicleDestroyed.AddListener(occupant.OnLost);
@@ -97,8 +97,8 @@ public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTrigg
         unit.OnSceneNodeDestroyed.RemoveListener(occupant.OnLost);
     }
 
-    /// <param name="team">Whose the unit was when it came. It counts for that side until it leaves.</param>
-    /// <param name="onLost">Listens to the unit's end.</param>
+    /// <param name="team">The unit's team when it entered. It counts for this team until it leaves.</param>
+    /// <param name="onLost">Listener for the unit's loss.</param>
     private sealed class Occupant(TeamManager.Team team, Action onLost)
     {
         public TeamManager.Team Team => team;

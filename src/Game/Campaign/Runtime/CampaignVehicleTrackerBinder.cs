@@ -1,10 +1,10 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <param name="OwnerTeam">Of a unit that begins the campaign.</param>
-/// <param name="ForceIndex">The group of one that comes later, or <see cref="CampaignVehicleTrackerBinder.InitialVehicleForceIndex"/>.</param>
+/// <param name="OwnerTeam">Team of an initial unit.</param>
+/// <param name="ForceIndex">The group of a later unit, or <see cref="CampaignVehicleTrackerBinder.InitialVehicleForceIndex"/>.</param>
 public readonly record struct PendingBind(TeamManager.Team OwnerTeam, int ForceIndex);
 
-/// <summary>Puts a tracker on every unit of the campaign as soon as the unit stands. One that never will counts as lost.</summary>
+/// <summary>Adds a tracker to every unit of the campaign when it is ready. A unit that fails to load counts as lost.</summary>
 public sealed class CampaignVehicleTrackerBinder : Listener
 {
     public const int InitialVehicleForceIndex = -1;
@@ -29,10 +29,10 @@ public sealed class CampaignVehicleTrackerBinder : Listener
         _reporter = null;
     }
 
-    /// <summary>Whoever gives up counts as lost.</summary>
+    /// <summary>Units that give up count as lost.</summary>
     public void Tick(float interval)
     {
-        // A loss may bring the next group at once.
+        // Copy the list, since a loss may spawn the next group at once.
         foreach (BaseInitSystem unit in _forces.Values.SelectMany(force => force.Tick(interval)).ToArray())
         {
             unit.Entity?.Get<CampaignInitialVehicleTrackerComponent>()?.GiveUp();
@@ -44,7 +44,7 @@ public sealed class CampaignVehicleTrackerBinder : Listener
 
     public void BindForceVehicle(BaseInitSystem vehicle, int forceIndex) => Bind(vehicle, new PendingBind(TeamManager.Team.none, forceIndex));
 
-    /// <summary>A unit has its entity long before it stands, but a tracker hears nothing until then.</summary>
+    /// <summary>Waits until the unit is ready: its entity exists earlier, but trackers get no events before.</summary>
     public void Bind(BaseInitSystem vehicle, PendingBind bind)
     {
         if (!_forces.TryGetValue(bind, out AircraftSurrenderTimer? force))

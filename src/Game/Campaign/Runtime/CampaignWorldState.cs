@@ -1,23 +1,23 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>What has happened in the battle, as far as objectives ask for it.</summary>
+/// <summary>State of the battle that objectives depend on.</summary>
 public sealed class CampaignWorldState
 {
-    // By the place of the scene object in the plan.
+    // By index of the scene object in the plan.
     private int[] _redAreaOccupants = [], _blueAreaOccupants = [];
     private TeamManager.Team[] _captureOwners = [];
 
-    // By the place of the group in the plan.
+    // By index of the group in the plan.
     private int[] _forceAliveCounts = [];
     private bool[] _spawnedForces = [];
     private TeamManager.Team[] _forceTeams = [];
 
     private int _redInitialAlive, _blueInitialAlive;
 
-    /// <summary>First vehicles that are still on their way. As long as there are any, nobody is defeated.</summary>
+    /// <summary>Number of initial vehicles that have not spawned yet. Until it is 0, no side is defeated.</summary>
     private int _pendingInitialSpawns;
 
-    /// <summary>All first vehicles have been asked for.</summary>
+    /// <summary>True when all initial vehicles have been requested.</summary>
     private bool _areInitialSpawnsSealed;
 
     public static TeamManager.Team GetOpponent(TeamManager.Team team) => team == TeamManager.Team.red ? TeamManager.Team.blue : TeamManager.Team.red;
@@ -32,7 +32,7 @@ public sealed class CampaignWorldState
 
     public void BeginInitialSpawn() => _pendingInitialSpawns++;
 
-    /// <param name="team">Whose vehicle it is.</param>
+    /// <param name="team">Team of the vehicle.</param>
     /// <param name="spawned">False if there was no place for it.</param>
     public void EndInitialSpawn(TeamManager.Team team, bool spawned)
     {
@@ -65,7 +65,7 @@ public sealed class CampaignWorldState
             occupants[index] = Math.Max(occupants[index] - 1, 0);
     }
 
-    /// <summary>How many of a side stand in each area; null for those who are on no side.</summary>
+    /// <summary>Number of units of a team in each area; null for other teams.</summary>
     public int[]? GetAreaOccupants(TeamManager.Team team) => team switch
     {
         TeamManager.Team.red => _redAreaOccupants,
@@ -75,7 +75,7 @@ public sealed class CampaignWorldState
 
     public void SetCaptureOwner(int index, TeamManager.Team team) => _captureOwners[index] = team;
 
-    /// <summary>A group that comes twice counts twice.</summary>
+    /// <summary>Adds the vehicles of a spawned group. A group can spawn more than once.</summary>
     public void SpawnForce(int forceIndex, int vehicleCount)
     {
         _spawnedForces[forceIndex] = true;
@@ -102,7 +102,7 @@ public sealed class CampaignWorldState
         _ => false
     };
 
-    /// <summary>The enemy would have to do it, and has nobody left.</summary>
+    /// <summary>True if the enemy would have to reach the objective, and has no units left.</summary>
     public bool IsObjectiveOutOfReach(CampaignObjectivePlan objective, TeamManager.Team playerTeam)
     {
         TeamManager.Team enemy = GetOpponent(playerTeam), doer = objective.ObjectiveType switch

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>One campaign as it is played: knows what has happened, and lets the engine decide what follows from it.</summary>
+/// <summary>A running campaign. It records events of the battle and passes them to the engine.</summary>
 public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampaignWorldReporter
 {
     private readonly CampaignWorldState _world = new();
@@ -9,7 +9,7 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
     private readonly CampaignSceneRuntime _scene;
     private readonly CampaignActionExecutor _actions;
 
-    /// <summary>From the start until the campaign has a result. The end of the battle removes all units, which decides nothing more.</summary>
+    /// <summary>True from the start until the campaign has a result. Units removed at the end of the battle are ignored.</summary>
     private bool _acceptsReports;
 
     public HistoricalCampaignSession(HistoricalGameMode gameMode, CaptureZonePlugin capturePlugin)
@@ -23,7 +23,7 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
     /// <inheritdoc cref="CampaignRuntimeEngine.ActiveStage"/>
     public CampaignStagePlan? ActiveStage => _engine.ActiveStage;
 
-    /// <summary>Begins the first stage. False if the campaign is over already; then the player has been shown its result.</summary>
+    /// <summary>Begins the first stage. False if the campaign is over at once; its result has then been shown.</summary>
     public bool Start(CampaignRuntimePlan plan)
     {
         Stop();
@@ -58,7 +58,7 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
 
     public void Tick(float interval) => _trackers.Tick(interval);
 
-    /// <summary>A vehicle of the first forces has been asked for. <see cref="EndInitialSpawn"/> has to follow.</summary>
+    /// <summary>Called when an initial vehicle was requested. <see cref="EndInitialSpawn"/> must follow.</summary>
     public void BeginInitialSpawn()
     {
         if (_acceptsReports)
@@ -66,7 +66,7 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
     }
 
     /// <param name="vehicle">Null if it cannot come.</param>
-    /// <param name="ownerTeam">Whose it is.</param>
+    /// <param name="ownerTeam">Team of the vehicle.</param>
     public void EndInitialSpawn(BaseInitSystem? vehicle, TeamManager.Team ownerTeam) => Report(() =>
     {
         _world.EndInitialSpawn(ownerTeam, spawned: vehicle is not null);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>Hears what happens on the battlefield. Places and groups are named by where they stand in the plan.</summary>
+/// <summary>Receives events of the battlefield. Scene objects and groups are given by their index in the plan.</summary>
 public interface ICampaignWorldReporter
 {
     void ReportAreaEntered(int sceneObjectIndex, TeamManager.Team team);

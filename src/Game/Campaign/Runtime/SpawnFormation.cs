@@ -1,34 +1,34 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>A vehicle on the field, or on its way there.</summary>
-/// <param name="Place">Its middle.</param>
+/// <summary>The area of a vehicle on the field, or on its way there.</summary>
+/// <param name="Place">Its centre.</param>
 /// <param name="Rotation">The way in which it looks.</param>
 /// <param name="Size">Width and length.</param>
 public readonly record struct OccupiedFootprint(Vector3 Place, Quaternion Rotation, Vector2 Size);
 
 /// <summary>
-/// The rows in which a group arrives: four abreast around the middle of its zone, the next row ahead of the first. Whose place is
-/// taken, by a house or by somebody else, gets the nearest free one around the zone.
+/// Formation of a spawned group: rows of four around the centre of its zone, with further rows in front. If a
+/// position is blocked by a building or another unit, the vehicle gets the nearest free one around the zone.
 /// </summary>
 public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation)
 {
     private const int RowWidth = 4;
 
-    /// <summary>From middle to middle. It grows only where hulls would touch.</summary>
+    /// <summary>Minimum distance between centres. It is larger only where hulls would touch.</summary>
     private const float ColumnSpacing = 4, RowSpacing = 6;
 
     /// <summary>Between two hulls.</summary>
     private const float MinGap = 0.5f;
 
-    /// <summary>Who is so far above or below is in nobody's way.</summary>
+    /// <summary>Units with a greater difference in height do not block a position.</summary>
     private const float Headroom = 8;
 
-    /// <summary>Where so many places are taken, the rest of the group squeezes in.</summary>
+    /// <summary>After this many blocked positions, the remaining vehicles use blocked ones.</summary>
     private const int MaxOccupiedSlots = 200;
 
     /// <param name="vehicles">Each with the width and length of its hull.</param>
     /// <param name="others">Who was there before the group.</param>
-    /// <returns>Where each vehicle begins: on the ground or on the water, or above it.</returns>
+    /// <returns>Start position of each vehicle: on the ground, on the water or above.</returns>
     public Vector3[] Arrange(IReadOnlyList<(VehicleInfo Vehicle, Vector2 Size)> vehicles, IReadOnlyList<OccupiedFootprint> others)
     {
         float column = MathF.Max(ColumnSpacing, vehicles.Max(static vehicle => vehicle.Size.X) + MinGap);
@@ -49,7 +49,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
         return places;
     }
 
-    /// <summary>First the rows of the group, then what lies around them, beginning at the middle of the zone.</summary>
+    /// <summary>The rows of the formation, then the positions around them, from the centre of the zone outwards.</summary>
     private static Vector3[] GetCandidateOffsets(int count, float column, float row)
     {
         int radius = (count + MaxOccupiedSlots) / RowWidth;
@@ -66,7 +66,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
 
     private bool IsTaken(Vector3 position, Vector2 size, IReadOnlyList<OccupiedFootprint> others)
     {
-        // Houses are solid. What is lower than a step is driven over.
+        // Buildings block a position, except for obstacles lower than a step.
         const float step = 0.5f, height = 2;
         if (Physics.OverlapBox(position + Vector3.UnitY * (step + height / 2), new Vector3(size.X, height, size.Y) / 2, Rotation, new Collider[1], 1 << SceneLayers.BuildingLayer) > 0)
             return true;

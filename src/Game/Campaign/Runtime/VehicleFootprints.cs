@@ -1,16 +1,16 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>How much room vehicles take on the ground: their width and length.</summary>
+/// <summary>Width and length of vehicles.</summary>
 public sealed class VehicleFootprints
 {
-    /// <summary>For those that have no model yet, because a player designs them. Few are larger.</summary>
+    /// <summary>Default for player-built vehicles, which have no model yet. Few are larger.</summary>
     private static readonly Vector2 Unknown = new(4, 10);
 
     private readonly Dictionary<VehicleInfo, Vector2> _known = [];
 
     public Vector2 Of(VehicleInfo? vehicle) => vehicle is null ? Unknown : _known.GetValueOrDefault(vehicle, Unknown);
 
-    /// <summary>Loads the models, which are in use or about to be.</summary>
+    /// <summary>Measures vehicles by loading their models, which are needed soon anyway.</summary>
     public async Task LoadAsync(IEnumerable<VehicleInfo> vehicles)
     {
         foreach (VehicleInfo vehicle in vehicles.Distinct().ToArray())
@@ -46,7 +46,7 @@ public sealed class VehicleFootprints
         }
     }
 
-    /// <summary>The hull of a tank without its gun, all of an aircraft.</summary>
+    /// <summary>The bounds of a tank's hull without its gun, or of a whole aircraft.</summary>
     private static Bounds[] GetBoxes(SceneObject model)
     {
         Collider[] hull = [.. model.Get<VehicleComponentsReferenceManager>()?.mainBody?.Object.Components.OfType<Collider>() ?? []];
