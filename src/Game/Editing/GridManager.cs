@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>The ground grid of the editors: a sheet that goes with the camera in whole cells, so that it seems to have no end.</summary>
+/// <summary>The editors' ground grid. It moves with the camera by whole cells, so that it seems endless.</summary>
 public sealed class GridManager : IManager<GridManager>
 {
-    /// <summary>Ground of the same height would break its lines.</summary>
+    /// <summary>Lifts the grid above the ground, against z-fighting.</summary>
     private const float HeightOffset = 0.02f;
 
     private const float QuadExtent = 500, CoarseMultiplier = 10;
 
-    /// <summary>From so far away the lines are gone, in metres.</summary>
+    /// <summary>Distance in metres at which the lines have faded out.</summary>
     private const float FadeDistance = 200;
 
     private const float FineAlpha = 0.15f, CoarseAlpha = 0.35f;
@@ -20,10 +20,10 @@ public sealed class GridManager : IManager<GridManager>
     private Material _material = null!;
     private MeshRenderer? _sheet;
 
-    /// <summary>Its alpha is that of the lines, on top of their own.</summary>
+    /// <summary>Colour of the lines. Its alpha is multiplied with their own.</summary>
     public Color GridColor { get; set; } = new(0.5f, 0.5f, 0.5f);
 
-    /// <summary>In metres. The coarse cells become ten times as wide.</summary>
+    /// <summary>In metres. Coarse cells are ten times as wide.</summary>
     public float FineGridSize { get; set => (field, CoarseGridSize) = (value, value * CoarseMultiplier); } = 1;
 
     public float CoarseGridSize { get; set; } = CoarseMultiplier;
@@ -51,7 +51,7 @@ public sealed class GridManager : IManager<GridManager>
         if (!Visible || CamManager.Instance.GetGameCamera() is not { } camera)
             return;
 
-        // Lines stay where they are in the world while the sheet travels.
+        // Move by whole cells, so that the lines stay in place.
         Vector3 eye = camera.Transform.Position;
         _sheet!.Transform.Position = new Vector3(MathF.Round(eye.X / CoarseGridSize) * CoarseGridSize, Height + HeightOffset, MathF.Round(eye.Z / CoarseGridSize) * CoarseGridSize);
         _material.Set(GridColorId, GridColor);

@@ -2,10 +2,10 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.Core;
 
-/// <summary>Undoes and redoes what one step has changed about the values of a thing, and leaves alone what others have changed since.</summary>
+/// <summary>Three-way merge of JSON values: undoes or redoes a single change, and keeps later ones.</summary>
 internal static class JsonThreeWayMerge
 {
-    /// <param name="now">The values to which the difference between <paramref name="from"/> and <paramref name="to"/> is carried over.</param>
+    /// <param name="now">The values to which the difference between <paramref name="from"/> and <paramref name="to"/> is applied.</param>
     public static JsonNode? Merge(JsonNode? now, JsonNode? from, JsonNode? to)
     {
         if (JsonNode.DeepEquals(from, to))
@@ -16,7 +16,7 @@ internal static class JsonThreeWayMerge
             var merged = new JsonObject();
             foreach (string name in nowFields.Select(static field => field.Key).Union(toFields.Select(static field => field.Key)))
             {
-                // A field that the change itself has brought or removed is there or not as it says.
+                // A field that the change added or removed follows the change. All others exist as they do now.
                 if (fromFields.ContainsKey(name) == toFields.ContainsKey(name) ? nowFields.ContainsKey(name) : toFields.ContainsKey(name))
                     merged[name] = Merge(nowFields[name], fromFields[name], toFields[name]);
             }
@@ -24,7 +24,7 @@ internal static class JsonThreeWayMerge
             return merged;
         }
 
-        // Lists of another length are lists of other things.
+        // Merge lists by index only if their lengths are equal. Otherwise their elements do not correspond.
         if (now is JsonArray nowItems && from is JsonArray fromItems && to is JsonArray toItems && nowItems.Count == fromItems.Count && fromItems.Count == toItems.Count)
             return new JsonArray([.. nowItems.Select((item, i) => Merge(item, fromItems[i], toItems[i]))]);
         return to?.DeepClone();

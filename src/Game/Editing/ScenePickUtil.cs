@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Finds what lies under a click in an editor.</summary>
 public static class ScenePickUtil
 {
-    /// <summary>Fills the buffer with hits, the nearest first, and says how many they are.</summary>
+    /// <summary>Fills the buffer with hits, nearest first, and returns their number.</summary>
     /// <param name="owner">Who asks, for the log.</param>
     public static int Raycast(in Ray ray, Span<RayHit> hits, float maxDistance, int layerMask, string owner)
     {

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Lets tools look around in the workshop that is open.</summary>
+/// <summary>Controls the open workshop's camera for automation tools.</summary>
 public static class WorkshopCamera
 {
     public static bool TryGet([NotNullWhen(true)] out FreeCamera? camera, out string error)
@@ -30,7 +30,7 @@ public static class WorkshopCamera
             """);
     }
 
-    /// <summary>Changes what is given. A mode that does not exist ends it there.</summary>
+    /// <summary>Changes only the given values. An invalid mode stops it, and values before it stay changed.</summary>
     public static WorkshopOpResult Set(Vector3? pivot, float? distance, float? yaw, float? pitch, float? roll, string? mode, bool? orthographic, float? orthoSize, float? fov)
     {
         if (!TryGet(out FreeCamera? camera, out string error))

@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core.GameMode;
 
-/// <summary>How workshops write to tools.</summary>
+/// <summary>Text formats of replies to automation tools.</summary>
 public static class WorkshopFormat
 {
     public static string Vector3(Vector3 vector) => $"({vector.X:F2},{vector.Y:F2},{vector.Z:F2})";

@@ -1,9 +1,9 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>What a workshop answers to an order that came from a tool and not from its screen.</summary>
+/// <summary>Result of a workshop command from an automation tool.</summary>
 /// <param name="Ok">It has been done.</param>
-/// <param name="Message">The reply, or why it was refused.</param>
-/// <param name="CommandsPushed">So many steps can be undone for it.</param>
+/// <param name="Message">The reply, or the reason for a refusal.</param>
+/// <param name="CommandsPushed">Number of undoable commands that were added to the history.</param>
 public readonly record struct WorkshopOpResult(bool Ok, string Message, int CommandsPushed)
 {
     public static WorkshopOpResult Success(string message, int commandsPushed = 0) => new(true, message, commandsPushed);

@@ -1,12 +1,12 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Waits until a change in a workshop can be seen in its scene, but not for ever.</summary>
+/// <summary>Waits until a change in a workshop is visible in its scene, with a timeout.</summary>
 public static class WorkshopWait
 {
-    /// <summary>How long the workshops wait at most, in seconds.</summary>
+    /// <summary>Timeouts of the workshops, in seconds.</summary>
     public const float VehicleSeconds = 60, MapSeconds = 120;
 
-    /// <summary>False if the time ran out first. A condition that holds already costs no frame.</summary>
+    /// <summary>False after a timeout. Returns in the same frame if the condition is already met.</summary>
     public static async Task<bool> Until(Func<bool> predicate, float timeoutSeconds, CancellationToken cancellation = default)
     {
         float deadline = GameTime.RealNow + timeoutSeconds;

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>The shapes of a gizmo's handles, in units of its length. They are drawn in flat colours and from both sides.</summary>
+/// <summary>Meshes of the gizmo's handles, in units of its length. They are drawn unlit and from both sides.</summary>
 public static class GizmoMeshUtil
 {
     private const int MaxArcSegments = 128;
     private const float DegreesPerArcSegment = 4;
 
-    /// <summary>Along Y, standing on the origin.</summary>
+    /// <summary>Along Y, with its base at the origin.</summary>
     public static Mesh BuildCone(float radius, float height, int segments)
     {
         int foot = segments + 2;
@@ -30,7 +30,7 @@ public static class GizmoMeshUtil
 
     public static Mesh BuildPlaneQuad(float offset, float size, Vector3 axis1, Vector3 axis2) => new(SquareOf(offset, size, axis1, axis2), [0, 1, 2, 0, 2, 3, 0, 2, 1, 0, 3, 2]);
 
-    /// <summary>The corners of a square in the plane of two axes, one after the other.</summary>
+    /// <summary>The vertices of a square in the plane of two axes, in order.</summary>
     private static Vector3[] SquareOf(float offset, float size, Vector3 axis1, Vector3 axis2)
     {
         Vector3 corner = (axis1 + axis2) * offset;
@@ -39,7 +39,7 @@ public static class GizmoMeshUtil
 
     private static ReadOnlySpan<int> LineCorners => [0, 2, 1, 1, 2, 3];
 
-    /// <summary>A line that its shader widens on the screen: each corner knows the line's direction as its normal, and its side as U.</summary>
+    /// <summary>A line with a constant width on screen. Its shader expands it: normal = direction, U = side.</summary>
     public static DynamicMesh BuildBillboardLine(Vector3 from, Vector3 to)
     {
         var line = new DynamicMesh(vertices: 4, indices: 6) { IndexCount = 6 };
@@ -58,7 +58,7 @@ public static class GizmoMeshUtil
         mesh.SetBounds(Bounds.Of(mesh.Positions).Grown(0.1f));
     }
 
-    /// <summary>Many such lines that stay as they are.</summary>
+    /// <summary>Many such lines in one static mesh.</summary>
     public static Mesh BuildBillboardLines(IReadOnlyList<(Vector3 From, Vector3 To)> lines)
     {
         (Vector3[] positions, Vector3[] normals, Vector2[] uv, int[] indices) = (new Vector3[lines.Count * 4], new Vector3[lines.Count * 4], new Vector2[lines.Count * 4], new int[lines.Count * 6]);
@@ -83,7 +83,7 @@ public static class GizmoMeshUtil
         return fan;
     }
 
-    /// <summary>The slice of a disc that a direction sweeps when it is turned about an axis.</summary>
+    /// <summary>Updates the sector of a disc that a direction sweeps when it is rotated about an axis.</summary>
     public static void UpdateArcFan(DynamicMesh mesh, Vector3 axis, Vector3 startDir, float angleDeg, float radius)
     {
         int segments = Math.Clamp((int)MathF.Ceiling(MathF.Abs(angleDeg) / DegreesPerArcSegment), 1, MaxArcSegments);
@@ -94,21 +94,21 @@ public static class GizmoMeshUtil
         mesh.SetBounds(Bounds.FromCenter(Vector3.Zero, new Vector3(2 * radius)));
     }
 
-    /// <summary>A flat band that reaches so far to either side of its circle.</summary>
+    /// <summary>A flat ring. The thickness is added on both sides of the radius.</summary>
     public static Mesh BuildRing(float radius, int segments, Vector3 normal, float thickness)
     {
         Quaternion lie = Turn.FromTo(Vector3.UnitZ, normal);
         return BuildBand(segments, at => Vector3.Transform(new Vector3(at, 0), lie) is var outward ? (outward * (radius - thickness), outward * (radius + thickness)) : default);
     }
 
-    /// <summary>Along Y, and closed.</summary>
+    /// <summary>Along Y, with caps.</summary>
     public static Mesh BuildCylinder(float radius, float height, int segments)
     {
         (Vector3[] corners, int[] triangles) = BuildRevolution([new(0, height / 2), new(radius, height / 2), new(radius, -height / 2), new(0, -height / 2)], segments);
         return new Mesh(corners, triangles);
     }
 
-    /// <summary>1 across.</summary>
+    /// <summary>Diameter 1.</summary>
     public static Mesh BuildBall()
     {
         const int rings = 10, sides = 16;
@@ -117,9 +117,9 @@ public static class GizmoMeshUtil
         return new Mesh([.. normals.Select(static normal => normal / 2)], triangles) { Normals = normals };
     }
 
-    /// <summary>Leads a line once round Y. A line from Y down to Y makes a solid.</summary>
-    /// <param name="line">How far from Y its points are, and how high.</param>
-    /// <param name="sides">Of each ring.</param>
+    /// <summary>Surface of revolution about Y. A line that begins and ends on the axis gives a closed mesh.</summary>
+    /// <param name="line">Points of the line: distance from the axis, and height.</param>
+    /// <param name="sides">Number of segments in each ring.</param>
     private static (Vector3[] Corners, int[] Triangles) BuildRevolution(Vector2[] line, int sides)
     {
         var triangles = new List<int>();
@@ -129,7 +129,7 @@ public static class GizmoMeshUtil
             {
                 int corner = ring * (sides + 1) + i, below = corner + sides + 1;
 
-                // A ring on Y is a single point.
+                // A ring on the axis is a single point.
                 if (line[ring].X > 0)
                     triangles.AddRange([corner, corner + 1, below + 1]);
                 if (line[ring + 1].X > 0)

@@ -12,41 +12,41 @@ public sealed partial class TransformGizmoManager
     private Quaternion _dragStartRot;
     private Vector2 _dragStartPointerPos;
 
-    /// <summary>The plane on which the pointer moves the target, by its normal, and where it has taken hold of it.</summary>
+    /// <summary>The drag plane's normal, and the point where the pointer grabbed the target.</summary>
     private Vector3 _dragPlaneNormal;
     private Vector3? _dragStartPoint;
 
-    /// <summary>From the ground that was under the pointer to the target, for a drag that follows the ground.</summary>
+    /// <summary>From the ground under the pointer to the target, for a drag that follows the ground.</summary>
     private Vector3? _surfaceGrabOffset;
 
-    /// <summary>Towards where a ring was taken, and the way on the screen in which that place turns.</summary>
+    /// <summary>Direction to the point where a ring was grabbed, and the screen direction in which that point rotates.</summary>
     private (Vector3 Radial, Vector2 Tangent)? _rotGrab;
 
-    /// <summary>The drag has begun, and nothing has moved yet.</summary>
+    /// <summary>Raised when a drag begins, before anything has moved.</summary>
     public StableEvent OnBeforeDrag { get; } = new();
 
-    /// <summary>Every frame of it, also if nothing has changed.</summary>
+    /// <summary>Raised in every frame of a drag, even without a change.</summary>
     public StableEvent OnDragging { get; } = new();
 
-    /// <summary>It has ended, or was taken back.</summary>
+    /// <summary>Raised when a drag has ended or was cancelled.</summary>
     public StableEvent OnAfterDrag { get; } = new();
 
     public RuntimeHandleAxis DragAxis { get; private set; }
     public bool IsDragging => DragAxis != RuntimeHandleAxis.None;
 
-    /// <summary>The player holds a handle, in whatever editor. Taps and keys do not mean the scene then, and no step of a history is whole.</summary>
+    /// <summary>True while the player drags a handle in any editor. Taps and keys must not affect the scene then, and undo has to wait.</summary>
     public static bool IsHeld => IsValid && Instance.IsDragging;
 
-    /// <summary>So far, in degrees.</summary>
+    /// <summary>Rotation since the start of the drag, in degrees.</summary>
     public float DragRotationDelta { get; private set; }
 
-    /// <summary>So far along the axis, or within the plane; 0 for a free move.</summary>
+    /// <summary>Distance since the start of the drag, along the axis or in the plane; 0 for a free move.</summary>
     public float DragPositionDelta { get; private set; }
 
-    /// <summary>The move so far, along the gizmo's axes.</summary>
+    /// <summary>Displacement since the start of the drag, along the gizmo's axes.</summary>
     public Vector3 DragPositionDeltaVec { get; private set; }
 
-    /// <summary>A free move follows ground, houses and water.</summary>
+    /// <summary>True if a free move follows ground, buildings and water.</summary>
     public bool FreeDragSurfaceSnap { get; set; }
 
     public bool SnapEnabled { get; set; }
@@ -61,7 +61,7 @@ public sealed partial class TransformGizmoManager
 
     public Vector3 SnapPosition(Vector3 position) => new(Snapped(position.X, PositionSnapStep), Snapped(position.Y, PositionSnapStep), Snapped(position.Z, PositionSnapStep));
 
-    /// <summary>Puts the target back as it was before the drag. Whoever goes with it hears of that like of any other move.</summary>
+    /// <summary>Cancels the drag and restores the target's transform. Listeners are notified as for any other move.</summary>
     public void CancelDrag()
     {
         if (!IsDragging)
@@ -123,7 +123,7 @@ public sealed partial class TransformGizmoManager
         OnDragging.Invoke();
     }
 
-    /// <summary>For an axis, that of all planes through it which faces the camera most.</summary>
+    /// <summary>Normal of the drag plane. For an axis, this is the plane through it that faces the camera most.</summary>
     private Vector3 GetDragPlaneNormal()
     {
         if (IsPlaneAxis(DragAxis))
@@ -158,7 +158,7 @@ public sealed partial class TransformGizmoManager
             : null;
     }
 
-    /// <summary>Along axes and planes the way snaps, in a free move the place.</summary>
+    /// <summary>Moves the target. Along axes and planes the distance is snapped, in a free move the position.</summary>
     private void DragPosition()
     {
         if (_surfaceGrabOffset is { } grab)
@@ -195,7 +195,7 @@ public sealed partial class TransformGizmoManager
         Target!.Rotation = Quaternion.Normalize(Turn.About(_dragRotationAxis, DragRotationDelta) * _dragStartRot);
     }
 
-    /// <summary>For a ring that was taken at no place that could be told: the way on the screen that turns it.</summary>
+    /// <summary>The screen direction that rotates a ring, if the grabbed point on it is unknown.</summary>
     private Vector2 GetScreenTangent()
     {
         if (!TryProject(Vector3.Zero, out Vector2 middle) || !TryProject(_dragRotationAxis, out Vector2 tip) || Vector2.Distance(middle, tip) < 1)
@@ -205,7 +205,7 @@ public sealed partial class TransformGizmoManager
         return new Vector2(-axis.Y, axis.X) * (Vector3.Dot(_dragRotationAxis, _cam.Transform.Forward) > 0 ? -1 : 1);
     }
 
-    /// <summary>The middle enlarges to the right and upwards. Along an axis, one length of the gizmo adds 1.</summary>
+    /// <summary>Scales the target. Dragging the centre right or up enlarges it. Along an axis, one gizmo length adds 1.</summary>
     private void DragScale()
     {
         if (DragAxis == RuntimeHandleAxis.Free)

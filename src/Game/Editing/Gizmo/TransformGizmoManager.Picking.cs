@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
-// Which handle is under the pointer. All of it is measured on the screen, in pixels.
+// Finds the handle under the pointer. Distances are in screen pixels.
 public sealed partial class TransformGizmoManager
 {
     /// <summary>A handle that has faded further cannot be taken.</summary>
     private const float HoverFadeCutoff = 0.3f;
 
-    /// <summary>The middle wins over the axes that meet there, within this share of the usual distance.</summary>
+    /// <summary>Within this fraction of the usual distance, the centre has priority over the axes that meet there.</summary>
     private const float CenterPickFraction = 0.8f;
 
-    /// <summary>So many pixels beside a square still count for a finger.</summary>
+    /// <summary>Additional pixels around a square that count for touch.</summary>
     private const float TouchInflation = 15;
 
     private const int RingSamples = 48;
@@ -35,7 +35,9 @@ public sealed partial class TransformGizmoManager
         return MathF.Min(first, MathF.Min(second, third)) >= 0 || MathF.Max(first, MathF.Max(second, third)) <= 0;
     }
 
-    /// <summary>The first finger, also in the frame in which it is lifted; otherwise the mouse or the gamepad's pointer, whichever has moved last.</summary>
+    /// <summary>
+    /// Reads the first finger, also in the frame in which it is lifted. Otherwise the mouse or the gamepad's pointer, whichever has moved last.
+    /// </summary>
     private void ReadPointer()
     {
         bool isTouched = Devices.Touch.IsTouched;
@@ -78,9 +80,9 @@ public sealed partial class TransformGizmoManager
 
     private bool IsPickable(RuntimeHandleAxis handle) => Has(handle) && GetFade(handle) >= HoverFadeCutoff;
 
-    /// <summary>False behind the camera.</summary>
-    /// <param name="offset">From the middle, along the world's axes and in lengths of the gizmo.</param>
-    /// <param name="screen">Where that is seen.</param>
+    /// <summary>Projects a point onto the screen. False if it is behind the camera.</summary>
+    /// <param name="offset">From the gizmo's centre, along the world's axes, in gizmo lengths.</param>
+    /// <param name="screen">The screen position.</param>
     private bool TryProject(Vector3 offset, out Vector2 screen)
     {
         Vector3 seen = _cam.WorldToScreen(_centre + offset * _scale);
@@ -88,14 +90,14 @@ public sealed partial class TransformGizmoManager
         return seen.Z >= 0;
     }
 
-    /// <summary>The arrow's head counts as well: it is what most players go for.</summary>
+    /// <summary>Includes the arrowhead, which most players try to grab.</summary>
     private float ScreenDistToAxis(RuntimeHandleAxis axis, Vector2 middle) =>
         TryProject(GetWorldAxis(axis) * (_handleLength + (Mode == EGizmoType.Position ? ArrowLength : 0)), out Vector2 tip) ? DistPointToSegment(_pointerPos, middle, tip) : float.MaxValue;
 
     private float ScreenDistToOuterRing(Vector2 middle) =>
         TryProject(_cam.Transform.Right * OuterRingRadius, out Vector2 rim) ? MathF.Abs(Vector2.Distance(_pointerPos, middle) - Vector2.Distance(rim, middle)) : float.MaxValue;
 
-    /// <summary>Only the near half of a ring is drawn, and only that counts.</summary>
+    /// <summary>Only the near half of a ring is drawn and can be grabbed.</summary>
     private float ScreenDistToRing(RuntimeHandleAxis axis)
     {
         const float behind = -0.05f;
@@ -109,7 +111,7 @@ public sealed partial class TransformGizmoManager
             Vector3 outward = Vector3.Transform(new Vector3(cos, sin, 0), lie);
             Vector3 toEye = normal * Vector3.Dot(_viewDirection, normal) - _viewDirection;
 
-            // Seen from straight above, all of it is near.
+            // Seen from above, the whole ring is near.
             bool isFar = toEye.Length() > RingRadius * _scale && Vector3.Dot(Vector3.Normalize(toEye), outward) < behind;
             if (isFar || !TryProject(outward * RingRadius, out Vector2 point))
             {

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-// What is seen of it. The handles are made when an editor first needs them, and anew for each mode.
+// The gizmo's renderers. They are created on first use, and again for each mode.
 public sealed partial class TransformGizmoManager
 {
     private const float ArrowSize = 0.14f, ArrowLength = 0.35f, CubeSize = 0.1f, RingThickness = 0.03f;
     private const int ArrowSegments = 12, RingSegments = 64;
 
-    /// <summary>What is left of the other handles while one is dragged, and how clear the swept angle is.</summary>
+    /// <summary>Alpha of the other handles during a drag, and of the swept angle.</summary>
     private const float InactiveDragAlpha = 0.15f, ArcAlpha = 0.35f;
 
     private static readonly Color XColor = new(0.9f, 0.2f, 0.2f), YColor = new(0.4f, 0.85f, 0.2f), ZColor = new(0.2f, 0.5f, 0.95f);
@@ -19,7 +19,7 @@ public sealed partial class TransformGizmoManager
     private Material _overlayMaterial = null!, _lineMaterial = null!;
     private MeshRenderer _arcFill = null!, _refLine = null!;
 
-    /// <summary>They take their new shape when they are next shown.</summary>
+    /// <summary>Rebuilds the handles when they are next shown.</summary>
     public void RebuildVisuals() => DestroyVisuals();
 
     private void DestroyVisuals()
@@ -60,7 +60,7 @@ public sealed partial class TransformGizmoManager
         UpdateDragVisuals();
     }
 
-    /// <summary>A line back to where the target was, or the angle by which it has been turned.</summary>
+    /// <summary>Updates the line to the start position, or the swept angle.</summary>
     private void UpdateDragVisuals()
     {
         _refLine.ForceOff = !IsDragging || Mode != EGizmoType.Position || _scale < 1e-4f;

@@ -3,23 +3,25 @@ namespace Vantrel.Core;
 public enum EGizmoType { None = 0, Position = 1, Rotation = 2, Scale = 3 }
 
 /// <summary>
-/// The handles with which the player moves, turns and scales a thing in any editor. The editor gives it a target and a mode, and
-/// hears of drags. It keeps its size on the screen and runs on while time stands.
+/// The transform gizmo of all editors: handles that move, rotate and scale a target. The editor sets target and mode,
+/// and listens to drags. The gizmo keeps its size on the screen, and also works while the game is paused.
 /// </summary>
 public sealed partial class TransformGizmoManager : IManager<TransformGizmoManager>
 {
-    /// <summary>Its length, for each metre that it is away.</summary>
+    /// <summary>Gizmo length for each metre of distance.</summary>
     private const float DefaultScreenFixedSize = 0.09f;
 
     private const float InfinitelyFar = 1e4f;
 
-    /// <summary>In pixels: so near counts as on a handle, and so wide are its lines.</summary>
+    /// <summary>In pixels: the distance that counts as on a handle, and the width of lines.</summary>
     private const float DefaultHitThresholdMouse = 16, DefaultHitThresholdTouch = 50, DefaultLineWidth = 3;
 
-    /// <summary>In lengths of the gizmo.</summary>
+    /// <summary>In gizmo lengths.</summary>
     private const float RingRadius = 0.6f, OuterRingRadius = 0.75f, PlaneQuadOffset = 0.25f, PlaneQuadSize = 0.2f;
 
-    /// <summary>Cosines of the angle to the line of sight, between which an axis fades that is seen end-on, and a plane that is seen edge-on.</summary>
+    /// <summary>
+    /// Cosines of the angle to the line of sight. Between them fade axes that point at the viewer, and planes that are seen edge-on.
+    /// </summary>
     private const float AxisFadeStart = 0.985f, AxisFadeEnd = 0.998f, PlaneFadeStart = 0.15f, PlaneFadeEnd = 0.05f;
 
     private static readonly RuntimeHandleAxis[] Axes = [RuntimeHandleAxis.X, RuntimeHandleAxis.Y, RuntimeHandleAxis.Z];
@@ -27,20 +29,20 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
 
     private float _size = 1, _handleLength = 1;
 
-    /// <summary>Of this frame: who looks, and where and how large the gizmo stands.</summary>
+    /// <summary>Camera and gizmo pose of the current frame.</summary>
     private Camera _cam = null!;
     private Vector3 _centre;
     private Quaternion _rotation;
     private float _scale;
 
-    /// <summary>From the eye to the gizmo. Without perspective the eye is as good as infinitely far away.</summary>
+    /// <summary>From the camera to the gizmo. Constant for an orthographic camera.</summary>
     private Vector3 _viewDirection;
 
-    /// <summary>A handle, or as bits those that there are. A plane is the sum of its axes.</summary>
+    /// <summary>A handle, or flags for several. A plane is the sum of its axes.</summary>
     [Flags]
     public enum RuntimeHandleAxis { None = 0, X = 1, Y = 2, Z = 4, XY = 3, XZ = 5, YZ = 6, Free = 8, All = 15 }
 
-    /// <summary>Setting it takes back a drag that is running.</summary>
+    /// <summary>Setting it cancels a running drag.</summary>
     public EGizmoType Mode
     {
         get;
@@ -52,7 +54,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
         }
     }
 
-    /// <summary>Another one ends a drag that is running.</summary>
+    /// <summary>Setting another target ends a running drag.</summary>
     public Transform? Target
     {
         get;
@@ -74,10 +76,10 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
         }
     } = RuntimeHandleAxis.All;
 
-    /// <summary>The axes are the target's own, not the world's. Those for scaling always are.</summary>
+    /// <summary>True for the target's axes, false for the world's. Scaling always uses the target's.</summary>
     public bool UseLocalSpace { get; set; }
 
-    /// <summary>For an editor that wants it larger or smaller than the player's setting says.</summary>
+    /// <summary>Changes the size relative to the player's setting.</summary>
     public float ScaleMultiplier
     {
         get;
@@ -94,7 +96,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
     /// <summary>The handles are there to be seen.</summary>
     public bool IsShown => _root is not null;
 
-    /// <summary>The player has changed size or length in the settings.</summary>
+    /// <summary>Called when the player has changed the gizmo's settings.</summary>
     public void ApplySettings()
     {
         ApplySettingsFromMisc(CommonDataManager.Instance.GetMiscSetting());
@@ -124,7 +126,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
             _hoveredAxis = FindHovered();
         ProcessInput();
 
-        // Whoever heard of the drag may have taken the target away.
+        // A listener may have removed the target during the drag.
         if (Target is null || Mode == EGizmoType.None)
             return;
 
@@ -160,7 +162,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
         _scale = distance * DefaultScreenFixedSize * _size;
     }
 
-    /// <summary>From 1 down to 0 for a handle that could not be dragged from here.</summary>
+    /// <summary>Alpha of a handle, down to 0 if it cannot be dragged from this direction.</summary>
     private float GetFade(RuntimeHandleAxis handle)
     {
         float along = MathF.Abs(Vector3.Dot(_viewDirection, GetWorldAxis(IsPlaneAxis(handle) ? GetExcludedAxis(handle) : handle))) / MathF.Max(_viewDirection.Length(), 1e-5f);

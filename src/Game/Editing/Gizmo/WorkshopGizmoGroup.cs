@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets the gizmo edit several things at once: it moves a pivot among them, and they go with that.</summary>
+/// <summary>Lets the gizmo edit several objects at once: it moves a pivot, and the objects follow.</summary>
 public sealed class WorkshopGizmoGroup : IDisposable
 {
     private Quaternion _prevRotation = Quaternion.Identity;
@@ -8,7 +8,7 @@ public sealed class WorkshopGizmoGroup : IDisposable
 
     public WorkshopGizmoGroup(string name) => Pivot = Scene.Create(name).Transform;
 
-    /// <summary>What the gizmo gets as its target.</summary>
+    /// <summary>The target for the gizmo.</summary>
     public Transform? Pivot { get; private set; }
 
     public static Vector3 GetCenter(IReadOnlyList<Transform> targets)
@@ -19,7 +19,7 @@ public sealed class WorkshopGizmoGroup : IDisposable
         return sum / Math.Max(targets.Count, 1);
     }
 
-    /// <summary>Puts the pivot into the middle of the selection.</summary>
+    /// <summary>Moves the pivot to the centre of the selection.</summary>
     public void SyncPivot(IReadOnlyList<Transform> targets, bool worldSpace)
     {
         if (targets.Count == 0 || Pivot is null)
@@ -30,13 +30,13 @@ public sealed class WorkshopGizmoGroup : IDisposable
         BeginDrag();
     }
 
-    /// <summary>The selection has been moved or turned by somebody else.</summary>
+    /// <summary>True if the selection was moved or rotated by something else.</summary>
     public bool HasDrifted(IReadOnlyList<Transform> targets, float threshold, bool worldSpace) => targets.Count > 0 && Pivot is not null
         && (Vector3.Distance(Pivot.Position, GetCenter(targets)) > threshold || !Turn.IsSame(Pivot.Rotation, RotationFor(targets, worldSpace)));
 
     public void BeginDrag() => (_prevRotation, _prevScale) = (Pivot!.Rotation, Pivot.LocalScale);
 
-    /// <summary>Passes on what has happened to the pivot since the last time.</summary>
+    /// <summary>Applies the pivot's changes since the last call to the targets.</summary>
     public void ApplyDrag(EGizmoType mode, IReadOnlyList<Transform> targets)
     {
         if (targets.Count == 0)
@@ -71,7 +71,7 @@ public sealed class WorkshopGizmoGroup : IDisposable
             target.SetPose(centre + Vector3.Transform(target.Position - centre, rotation), rotation * target.Rotation);
     }
 
-    /// <summary>Places spread along the axes of the world, and each thing grows along its own.</summary>
+    /// <summary>Scales positions along the world's axes, and each object along its own.</summary>
     public static void ApplyScale(IReadOnlyList<Transform> targets, Vector3 centre, Vector3 ratio)
     {
         foreach (Transform target in targets)
@@ -83,7 +83,7 @@ public sealed class WorkshopGizmoGroup : IDisposable
 
     private static Quaternion RotationFor(IReadOnlyList<Transform> targets, bool worldSpace) => worldSpace ? Quaternion.Identity : targets[0].Rotation;
 
-    /// <summary>An axis that had been scaled to nothing cannot grow from there.</summary>
+    /// <summary>An axis with scale 0 has no ratio, and stays.</summary>
     public static Vector3 RatioOf(Vector3 now, Vector3 before) =>
         new(before.X == 0 ? 1 : now.X / before.X, before.Y == 0 ? 1 : now.Y / before.Y, before.Z == 0 ? 1 : now.Z / before.Z);
 }

@@ -4,7 +4,7 @@ public enum EGizmoHotkey { None = 0, SelectNone = 1, Move = 2, Rotate = 3, Scale
 
 public static class WorkshopGizmoHotkeys
 {
-    /// <summary>What has been pressed in this frame; of several keys, the first of these.</summary>
+    /// <summary>The hotkey pressed in this frame. If there are several, the first in this order.</summary>
     public static EGizmoHotkey Poll()
     {
         MenuControl.WorkshopActions keys = InputActionManager.Instance.menuControl.Workshop;

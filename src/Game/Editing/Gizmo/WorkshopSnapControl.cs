@@ -5,7 +5,7 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>The bar with which the player lets the gizmo snap: a switch, and buttons for the steps, whose texts are their values.</summary>
+/// <summary>The snapping bar: a switch, and buttons for the step sizes, whose texts are their values.</summary>
 public sealed class WorkshopSnapControl : IDisposable
 {
     private const string SelectedClass = WorkshopGizmoModeBar.SelectedClass, DegreeSign = "°";
@@ -50,7 +50,7 @@ public sealed class WorkshopSnapControl : IDisposable
             button.Click -= HandleStep;
     }
 
-    /// <summary>Leaves no snapping and no finer grid behind for other editors.</summary>
+    /// <summary>Turns snapping and the finer grid off, so that other editors are not affected.</summary>
     public void Dispose()
     {
         HandleToggle(false);

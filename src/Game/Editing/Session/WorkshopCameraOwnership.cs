@@ -2,7 +2,9 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Says who has the editor's camera: the editor while it is busy, the player while he flies, for whom panels stand aside then.</summary>
+/// <summary>
+/// Decides who controls the editor's camera: the editor while it is busy, or the player while flying. Panels ignore the pointer then.
+/// </summary>
 public sealed class WorkshopCameraOwnership(FreeCamera freeCamera, WorkshopFlyGhost flyGhost, Func<bool> isBusy, Func<bool> isMobile)
 {
     private readonly PropValue<bool> _rightDragging = new(), _busy = new();
@@ -42,7 +44,7 @@ public sealed class WorkshopCameraOwnership(FreeCamera freeCamera, WorkshopFlyGh
     }
 }
 
-/// <summary>Panels that notice nothing of a pointer which sweeps over them while the player flies.</summary>
+/// <summary>Panels that ignore the pointer while the player flies.</summary>
 public sealed class WorkshopFlyGhost(params Control[] panels)
 {
     private bool _flying;
@@ -54,7 +56,7 @@ public sealed class WorkshopFlyGhost(params Control[] panels)
 
         _flying = flying;
 
-        // Not disabled: all their buttons would turn grey each time the player looks round.
+        // Do not disable them: all buttons would turn grey whenever the player looks around.
         foreach (Control panel in panels)
             panel.IsHitTestVisible = !flying;
     }

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// What the player has selected in an editor, in the order in which he did. Each operation says whether it has changed
-/// anything, so that its owner tells others of real changes only.
+/// The selection of an editor, in the order in which objects were selected. Each operation
+/// returns whether it has changed anything, so that the owner reports only real changes.
 /// </summary>
 public sealed class WorkshopSelection<T> where T : class
 {
@@ -36,7 +36,7 @@ public sealed class WorkshopSelection<T> where T : class
         if (SameAs(items))
             return false;
 
-        // The caller may hand in our own list.
+        // The caller may pass this selection's own list, so copy it.
         T[] wanted = [.. items];
         _items.Clear();
         foreach (T item in wanted)

@@ -4,7 +4,10 @@ public enum EUndoRedoHotkey { None = 0, Undo = 1, Redo = 2 }
 
 public static class WorkshopUndoRedoHotkeys
 {
-    /// <summary>What is dragged, be it a handle, a number or a brush, is no step yet, and relies on all before it. Ctrl lets it snap.</summary>
+    /// <summary>
+    /// True while a handle, a number or a brush is being dragged. That is no command
+    /// yet and relies on all earlier ones, and Ctrl is used for snapping.
+    /// </summary>
     private static bool IsHandBusy => SceneHost.Current.Service<InputDevices>() is var devices && (devices.Mouse.IsDown(MouseButton.Left) || devices.Touch.IsTouched);
 
     public static EUndoRedoHotkey Poll()
