@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Who commands which of the player's vehicles.</summary>
+/// <summary>Assigns commanders to the player's vehicles.</summary>
 public static class CommanderAssignments
 {
-    /// <summary>Ground vehicles and ships have room for one, unless the player has switched commanders off.</summary>
+    /// <summary>Whether the vehicle can have a commander: ground vehicles and ships, unless the player has switched commanders off.</summary>
     public static bool CanHaveOne(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && CrewManager.Instance.GetCrews().Count > 0;
 
     /// <summary>Null also if the commander came with a package that is gone.</summary>

@@ -15,7 +15,7 @@ public sealed class GarageVehicleBrowseChangedEvent : IVtrEvent;
 
 public sealed class VehicleFlagFilterChangedEvent : IVtrEvent;
 
-/// <summary>The player's flag, portrait or title is another one.</summary>
+/// <summary>Raised when the player's flag, portrait or title has changed.</summary>
 public sealed class GarageProfileChangedEvent : IVtrEvent;
 
 public sealed class GarageHeroCameraToggledEvent : IVtrEvent
@@ -29,7 +29,7 @@ public sealed class GarageHeroFadeEvent : IVtrEvent
     public bool FadeIn;
 }
 
-/// <summary>An avatar title has come nearer, for services that keep achievements.</summary>
+/// <summary>Reports progress towards an avatar title to external achievement services.</summary>
 public sealed class AvatarTitleAchievementSyncEvent : IVtrEvent
 {
     public string GooglePlayAchievementId = "";

@@ -3,7 +3,7 @@ using Vantrel.RPNCore;
 
 namespace Vantrel.Core;
 
-// Where the vehicle stands, and the camera that looks at it.
+// Position of the vehicle, and the camera that looks at it.
 public sealed partial class GarageManager
 {
     /// <summary>In metres.</summary>
@@ -26,7 +26,7 @@ public sealed partial class GarageManager
     /// <summary>Turns the camera by a drag that a screen has taken, in pixels.</summary>
     public void HandleCameraInputDelta(float x, float y) => _garageCamera?.HandleDelta(new Vector2(x, y));
 
-    /// <summary>For an editor that brings a camera of its own.</summary>
+    /// <summary>Removes the garage's camera, for an editor that has its own.</summary>
     public void RemoveSceneCamera()
     {
         _cameraGroup?.Destroy();
@@ -54,7 +54,7 @@ public sealed partial class GarageManager
         RefreshCameraPosition();
     }
 
-    /// <summary>Gives a garage of the player's choice the places of its scene where nobody has chosen any yet.</summary>
+    /// <summary>Fills in the positions of the garage's scene where the player has not chosen any.</summary>
     public static void FillInPlaces(CommonData.GarageMapInfo garage)
     {
         Fill(ESpaceType.OnGround, ref garage.groundStartPosition, ref garage.groundStartEulerAngles);
@@ -76,7 +76,7 @@ public sealed partial class GarageManager
         ESpaceType spaceType = GetSpawnPointType();
         (_startPosition, _startRotation) = GetStartPoint(spaceType);
 
-        // On a map that the player has built, the start may be older than the sea.
+        // On a player-built map, the start point may be older than the sea.
         if (spaceType == ESpaceType.OnWater)
             _startPosition.Y = MathF.Max(_startPosition.Y, OceanManager.Instance.GetSeaLevel());
     }
@@ -94,7 +94,7 @@ public sealed partial class GarageManager
         _ => ESpaceType.OnGround
     };
 
-    /// <summary>The player's own place for this kind of vehicle, or that of the scene.</summary>
+    /// <summary>The player's own position for this kind of vehicle, or that of the scene.</summary>
     private static (Vector3 Position, Quaternion Rotation) GetStartPoint(ESpaceType spaceType)
     {
         if (ChosenGarage is { isOverridePosition: true } own && MapDataManager.Instance.GetMapDataByGuid(own.mapGuid) is not null)
@@ -110,7 +110,9 @@ public sealed partial class GarageManager
         return GetScenePoint(spaceType);
     }
 
-    /// <summary>A battlefield has no place for a vehicle on show, and its middle may lie under a hill: it stands where a team begins.</summary>
+    /// <summary>
+    /// The scene's position for the vehicle. A battlefield has none, and its centre may lie under a hill, so there it is a team's start point.
+    /// </summary>
     private static (Vector3 Position, Quaternion Rotation) GetScenePoint(ESpaceType spaceType)
     {
         if (Scene.Collect<GarageDefaultStartPoint>().Find(point => point.spaceTypes.Contains(spaceType)) is { } own)
@@ -125,20 +127,22 @@ public sealed partial class GarageManager
             PointManager.Instance.GetTeamAPoints().FirstOrDefault(point => PointManager.Instance.GetSpawnPointTypes(point).Contains(type))?.Transform;
     }
 
-    /// <summary>On a map that the player has built, the ground may have been raised since the place was chosen.</summary>
+    /// <summary>On a player-built map, the ground may have been raised since the position was chosen.</summary>
     private static Vector3 AboveGround(Vector3 position) =>
         MapDataManager.Instance.IsDIYMap && Physics.Raycast(position + Vector3.UnitY * MaxTerrainHeight, -Vector3.UnitY, out RayHit ground, MaxTerrainHeight, 1 << SceneLayers.TerrainLayer)
             ? ground.Point
             : position;
 
-    /// <summary>In a garage of the player's choice the vehicle hangs where it was put, or sinks onto the ground but never slides away.</summary>
+    /// <summary>
+    /// In a garage chosen by the player, the vehicle stays where it was placed. With physics it sinks onto the ground, but never slides away.
+    /// </summary>
     private void RefreshVehicleConstraint()
     {
         if (_vehicle?.GetRigidbody() is { } body && ChosenGarage is { } garage)
             body.Constraints = garage.isPhysics ? Freeze.PositionX | Freeze.PositionZ : Freeze.Position;
     }
 
-    /// <summary>The camera shows the vehicle from all sides, and nothing else belongs into the picture.</summary>
+    /// <summary>True while the showcase films the vehicle. Nothing else should be visible then.</summary>
     public static bool IsFilming => IsValid && Instance.inGarage.Get() && Instance._garageCamera is { IsHeroMode: true };
 
     private void HandleHeroCameraToggled(GarageHeroCameraToggledEvent toggle)

@@ -8,47 +8,49 @@ public sealed partial class GarageManager
 {
     private const float DefaultCameraDistance = 12, SoldierCameraDistance = 4;
 
-    /// <summary>Any farther, and the camera would stand among the pillars of the hall.</summary>
+    /// <summary>Further away, the camera would be among the hall's pillars.</summary>
     private const float MaxAircraftCameraDistance = 13;
 
-    /// <summary>On show or on its way there.</summary>
+    /// <summary>The vehicle that is displayed or loading.</summary>
     private VehicleInfo? _selectedVehicleInfo;
 
-    /// <summary>Stood here last, and comes back if the next one fails.</summary>
+    /// <summary>The last displayed vehicle, which returns if the next one fails to load.</summary>
     private VehicleInfo? _lastShown;
     private BaseInitSystem? _vehicle;
     private bool _isLoadingVehicle;
 
-    /// <summary>Since the game has started. Whoever returns from a battle or a workshop finds the vehicle that he left.</summary>
+    /// <summary>
+    /// True if a vehicle was displayed since the game's start. After a battle or workshop, the garage then shows the last one again.
+    /// </summary>
     private bool _hasShownAny;
     private string _lastPickedGuid = "";
 
-    /// <summary>A vehicle stands in the garage, dressed as the player wants it.</summary>
+    /// <summary>Raised when the vehicle is loaded, with the player's paint and equipment.</summary>
     public StableEvent OnVehicleLoaded { get; } = new();
 
-    /// <summary>The vehicle on show or on its way there.</summary>
+    /// <summary>The vehicle that is displayed or loading.</summary>
     public bool TryGetSelectedVehicle([NotNullWhen(true)] out VehicleInfo? vehicleInfo) => (vehicleInfo = _selectedVehicleInfo) is not null;
 
-    /// <summary>The unit on show. It may still be in pieces.</summary>
+    /// <summary>The displayed unit. It may still be loading.</summary>
     public BaseInitSystem? GetVehicle() => _vehicle;
 
-    /// <summary>What the garage begins with: what the player looked at last, or null for any vehicle.</summary>
+    /// <summary>The vehicle with which the garage begins: the last one, or null for any.</summary>
     public VehicleInfo? GetGaragePickedVehicleInfo() =>
         !_hasShownAny && CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType == EGarageDefaultVehicleType.Random ? null : GetLastPickedVehicleInfo();
 
     public VehicleInfo? GetLastPickedVehicleInfo() =>
         _lastPickedGuid.Length == 0 ? null : VehicleInfoManager.Instance.GetVehicleInfoByGuid(_lastPickedGuid, checkKey: true);
 
-    /// <summary>The next battle offers the vehicle on show first. Whatever leads into one from here calls this.</summary>
+    /// <summary>Preselects the displayed vehicle for the next battle. Called by everything that starts a battle from the garage.</summary>
     public void SelectShownVehicle() => PlayerGameData.SelectedVehicleInfo = _selectedVehicleInfo ?? PlayerGameData.SelectedVehicleInfo;
 
-    /// <summary>Puts another vehicle into the garage. While one is on its way, others are not heard.</summary>
+    /// <summary>Loads another vehicle into the garage. Ignored while one is loading.</summary>
     public void LoadVehicle(VehicleInfo vehicleInfo)
     {
         if (_isLoadingVehicle || _selectedVehicleInfo?.GetLoadGUID() == vehicleInfo.GetLoadGUID())
             return;
 
-        // Weapons of soldiers are no units at all.
+        // A soldier's weapon is not a unit.
         if (vehicleInfo.type == VehicleInfo.Type.ArmyWeapon)
         {
             GameLog.Error(LogModule.Vehicle, $"The garage cannot show {vehicleInfo.GetVehicleName()}: it is of the kind {vehicleInfo.type}.");
@@ -111,7 +113,9 @@ public sealed partial class GarageManager
             ReloadVehicle();
     }
 
-    /// <summary>For the next visit. One that cannot be put together, or takes the game down with it, is not remembered.</summary>
+    /// <summary>
+    /// Remembers the vehicle for the next visit, but only after it has loaded: one that fails or crashes the game must not be loaded again.
+    /// </summary>
     private void RememberShownVehicle()
     {
         if (_lastShown!.GetLoadGUID() == _lastPickedGuid)
@@ -170,7 +174,7 @@ public sealed partial class GarageManager
         _ => DefaultCameraDistance
     };
 
-    /// <summary>The camera has to allow for ships and aircraft, which are large, and for a man, who stands upright.</summary>
+    /// <summary>Size of a unit, for the camera: ships and aircraft are large, and a soldier stands upright.</summary>
     private static Vector3 SizeOf(BaseInitSystem unit) => unit switch
     {
         VehicleInitSystem vehicle => vehicle.referenceManager!.FinestRenderers.Aggregate(Bounds.Empty, static (all, part) => all.Union(part.Bounds)).Size,
@@ -179,7 +183,7 @@ public sealed partial class GarageManager
         _ => Vector3.Zero
     };
 
-    /// <summary>A vehicle that could not be put together gives way to the one before it, which the screens still show, or to any other.</summary>
+    /// <summary>If a vehicle fails to load, shows the previous one, which the screens still name, or any other.</summary>
     private void HandleVehicleFailed(BaseInitSystem unit)
     {
         if (unit != _vehicle)
@@ -195,7 +199,7 @@ public sealed partial class GarageManager
         GameDialog.ShowToast(LocalizationManager.Format("VehicleLoadFailed", failed.GetDisplayName()));
     }
 
-    /// <summary>Its package or design may have been removed. One that has only been renewed keeps its GUID.</summary>
+    /// <summary>Replaces the vehicle if its package or design was removed. An updated one keeps its GUID.</summary>
     private void ReplaceLostVehicle()
     {
         if (_selectedVehicleInfo is { } shown && !_vehicleList.Exists(vehicle => vehicle.GetLoadGUID() == shown.GetLoadGUID()) && AnyVehicle() is { } other)
@@ -208,14 +212,14 @@ public sealed partial class GarageManager
             LoadVehicle(vehicle);
     }
 
-    /// <summary>Also when the settings close: they say whether there are commanders, and whether they bring anything.</summary>
+    /// <summary>Also called when the settings are closed, since they can disable commanders and their buffs.</summary>
     private void RefreshCommander()
     {
         RefreshVehicleCrew();
         RefreshCommanderBuffs();
     }
 
-    /// <summary>The sheet of figures has to say what the next battle brings.</summary>
+    /// <summary>Updates the buffs, so that the displayed figures match the next battle.</summary>
     private void RefreshCommanderBuffs()
     {
         if (_vehicle is { IsLoaded: true })

@@ -3,21 +3,21 @@ using Vantrel.RPNCore;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Runs the garage: the scene between battles in which the player looks at one vehicle at a time. Battles, the start screen and
-/// the lobby enter and leave it; its screens ask it for vehicles.
+/// Runs the garage: the scene between battles, with one vehicle at a time. Battles, the
+/// start screen and the lobby enter and leave it; its screens select the vehicle.
 /// </summary>
 public sealed partial class GarageManager : IManager<GarageManager>
 {
     private const string GARAGE_GROUP = "GARAGE";
 
-    /// <summary>(Saved profiles know this spelling.)</summary>
+    /// <summary>Saved profiles contain this spelling.</summary>
     private const string LAST_VEHICLE = "LAST_VEHCILE";
 
-    /// <summary>Packages bring their vehicles one after the other; the list follows when they have paused for so long.</summary>
+    /// <summary>Packages add vehicles one by one. The list is updated after this many seconds without a new one.</summary>
     private const float NEW_VEHICLE_REFRESH_DEBOUNCE_SEC = 2.5f;
     private const string CameraGroup = "garagecameragroup.prefab", Screen = "garage_ui.udoc";
 
-    /// <summary>Those that can be open, or on their way, when a match is found or a mode begins. They would lie over it.</summary>
+    /// <summary>Screens that may be open or loading when a match or mode begins. They would cover it.</summary>
     private static readonly UDocUIEnum[] Screens =
     [
         UDocUIEnum.GARAGE_PANEL, UDocUIEnum.MODE_SELECT_PANEL, UDocUIEnum.AMMUNITION_PANEL, UDocUIEnum.EQUIPMENT_PANEL, UDocUIEnum.CREW_PANEL,
@@ -25,19 +25,21 @@ public sealed partial class GarageManager : IManager<GarageManager>
         UDocUIEnum.REPLAY_PANEL, UDocUIEnum.MOD_HUB, UDocUIEnum.MOD_INSTALLED_PANEL
     ];
 
-    /// <summary>The player is at something that lies over the garage itself: paint, crew, ammunition.</summary>
+    /// <summary>True if a screen covers the garage itself, such as paint, crew or ammunition.</summary>
     public static bool HasScreenOpen => Array.Exists(Screens, static screen => screen != UDocUIEnum.GARAGE_PANEL && UDocUIManager.Instance.IsUIShown(screen));
 
     private List<VehicleInfo> _vehicleList = [];
     private float _secondsToListRefresh = -1;
 
-    /// <summary>The list of vehicles that the garage offers is another one.</summary>
+    /// <summary>Raised when the garage's list of vehicles has changed.</summary>
     public StableEvent OnVehicleListChanged { get; } = new();
 
-    /// <summary>True from the first moment of entering until the garage is left.</summary>
+    /// <summary>True from the start of entering the garage until it is left.</summary>
     public PropValue<bool> inGarage { get; } = new(false);
 
-    /// <summary>Enters the garage, unless the player is there. If that fails, the player hears why and is back at the start screen.</summary>
+    /// <summary>
+    /// Enters the garage, unless the player is there already. If that fails, the player is told why and returns to the start screen.
+    /// </summary>
     public async Task AsyncEnterGarage()
     {
         if (inGarage.Get())
@@ -88,7 +90,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
             UDocUIManager.Instance.RemoveUI(screen);
     }
 
-    /// <summary>The vehicles to choose from. Only for reading.</summary>
+    /// <summary>The available vehicles. Read-only.</summary>
     public List<VehicleInfo> GetVehicleList() => _vehicleList;
 
     public void RefreshVehicleList()
@@ -128,12 +130,12 @@ public sealed partial class GarageManager : IManager<GarageManager>
         Listen(QuarterTickManager.Instance.OnTickEvent, OnTick);
         Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshCommander);
 
-        // Designs come and go with their parts.
+        // Designs become complete or incomplete with their parts.
         DIYDataManager designs = DIYDataManager.Instance;
         Listen(() => designs.OnNewDataAdded += RefreshListSoon, () => designs.OnNewDataAdded -= RefreshListSoon);
     }
 
-    /// <summary>Whoever presses the key before there is anything to see must not be asked whether to quit.</summary>
+    /// <summary>Ignores the back key until the screen is visible, instead of asking whether to quit.</summary>
     private void OnBack(ExitContext press)
     {
         if (inGarage.Get() && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL))
@@ -142,20 +144,20 @@ public sealed partial class GarageManager : IManager<GarageManager>
 
     private async Task LoadSceneAsync()
     {
-        // Without its screen the garage would be a place with no way on.
+        // Without its screen, the player could not leave the garage.
         if (await SimpleResourceManager.Instance.LoadAssetAsync<UiMarkup>(Screen) is null)
             throw new BadDataException("its screen cannot be loaded");
         SceneObject cameras = await SimpleResourceManager.Instance.LoadAssetAsync<SceneObject>(CameraGroup) ?? throw new BadDataException("it has no camera");
         if (!inGarage.Get())
             return;
 
-        // Two maps cannot be loaded at once, and a refusal for that would pass for a damaged map.
+        // Only one map can load at a time, and a refusal would look like a damaged map.
         while (AssetBundleManager.IsLoadingScene)
             await Frame.Until(static () => !AssetBundleManager.IsLoadingScene);
         if (!inGarage.Get())
             return;
 
-        // A damaged map that the player has chosen must not shut them out for good: the row that could change it is in here.
+        // If the player's own map is damaged, use the default one: the setting that changes the map is only available in the garage.
         if (!await LoadMap() && !(MapDataManager.Instance.ForgetGarageMap() && await LoadMap()))
             throw new BadDataException("its map cannot be loaded");
         if (!inGarage.Get())
@@ -167,7 +169,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         Task<bool> LoadMap() => AssetBundleManager.AsyncLoadScene(MapDataManager.Instance.GetGarageMap(), () => CreateCamera(cameras));
     }
 
-    /// <summary>Before the loading screen goes, or the player would see the hall from outside.</summary>
+    /// <summary>Creates the camera before the loading screen closes. Otherwise the player would see the hall from outside.</summary>
     private void CreateCamera(SceneObject template)
     {
         if (!inGarage.Get())
@@ -180,7 +182,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         _garageCamera.GetCamera()!.CullingMask = GameCameraFactory.BattleCullingMask;
     }
 
-    /// <summary>For who has not chosen yet, or wants to be surprised.</summary>
+    /// <summary>Any vehicle, for players who have not chosen one yet or want a random one.</summary>
     private VehicleInfo? AnyVehicle() =>
         CommonDataManager.Instance.GetMiscSetting().garageDefaultVehicleType == EGarageDefaultVehicleType.Random && _vehicleList.Count > 0
             ? Rand.Game.Pick(_vehicleList)
@@ -200,7 +202,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         ReplaceLostVehicle();
     }
 
-    /// <summary>On show, vehicles have to stand as they would in a battle.</summary>
+    /// <summary>Displayed vehicles need full physics, to stand as they would in a battle.</summary>
     private static void OnInGarageChanged(bool before, bool isInGarage) => GameDataManager.EnablePhysicsOpts = !isInGarage;
 
     private void HandleVehicleListChange(VehicleInfo vehicle) => RefreshListSoon();

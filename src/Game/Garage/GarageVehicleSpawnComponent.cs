@@ -5,7 +5,7 @@ public sealed class GarageVehicleSpawnComponent : SceneComponent
 {
     public string vehicleGuid = "";
 
-    /// <summary>Any vehicle of <see cref="randomVehicleType"/> stands here, in place of the named one.</summary>
+    /// <summary>True for a random vehicle of <see cref="randomVehicleType"/> instead of the named one.</summary>
     public bool isRandomVehicle;
     public VehicleInfo.Type randomVehicleType;
 

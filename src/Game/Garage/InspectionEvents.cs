@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows what the armour, as it is now, is worth against this shell.</summary>
+/// <summary>Shows the protection of the armour in its present state against this shell.</summary>
 public sealed class InspectRuntimeArmorEvent : IVtrEvent
 {
     public BulletData? TestBullet;
@@ -17,7 +17,7 @@ public sealed class InspectShellDistanceChangedEvent : IVtrEvent
     public float Distance;
 }
 
-/// <summary>How full the racks of the inspected vehicle are, from 0 to 1.</summary>
+/// <summary>Reports the fill level of the inspected vehicle's ammunition racks, from 0 to 1.</summary>
 public sealed class InspectAmmoCountChangedEvent : IVtrEvent
 {
     public float Ratio;

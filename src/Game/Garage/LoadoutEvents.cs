@@ -6,7 +6,7 @@ public sealed class GarageVehiclePickEvent : IVtrEvent
     public VehicleInfo? VehicleInfo;
 }
 
-/// <summary>The choice of a soldier's weapons was closed: they may be others now.</summary>
+/// <summary>Raised when the choice of a soldier's weapons was closed, and they may have changed.</summary>
 public sealed class ArmyWeaponLoadoutChangedEvent : IVtrEvent;
 
 /// <summary>The panel of camouflages or gun marks was opened or closed.</summary>
@@ -27,7 +27,7 @@ public sealed class DecalPanelToggledEvent : IVtrEvent
     public bool IsActive;
 }
 
-/// <summary>The vehicle has another crew, or none.</summary>
+/// <summary>Raised when the vehicle's crew was changed or removed.</summary>
 public sealed class CrewChangeEvent : IVtrEvent
 {
     public CrewData? CrewData;
@@ -51,13 +51,13 @@ public sealed class CrewSkinChangedEvent : IVtrEvent
     public override void OnRecycled() => CrewGuid = "";
 }
 
-/// <summary>The player wants to choose among the skills of one of a commander's levels.</summary>
+/// <summary>Requests the choice of a skill for one of a commander's levels.</summary>
 public sealed class CrewShowSkillUIEvent : IVtrEvent
 {
     public string CrewGuid = "";
     public int UpgradeIndex;
 
-    /// <summary>With the friendship that each needs. A skill that cannot be read keeps its place.</summary>
+    /// <summary>With the friendship required for each. An unreadable skill keeps its position as null.</summary>
     public IReadOnlyList<(ISkillConfig? Skill, int Requirement)> Skills = [];
 
     public override void OnRecycled() => (CrewGuid, UpgradeIndex, Skills) = ("", 0, []);
@@ -72,7 +72,7 @@ public sealed class CrewSkillChangedEvent : IVtrEvent
     public override void OnRecycled() => CrewGuid = "";
 }
 
-/// <summary>Whose equipment is being edited.</summary>
+/// <summary>Raised when another vehicle's equipment is edited.</summary>
 public sealed class EquipmentChangeVehicleEvent : IVtrEvent
 {
     public BaseInitSystem? Vehicle;

@@ -1,14 +1,14 @@
 namespace Vantrel.RPNCore;
 
 /// <summary>
-/// Circles a point: a drag turns it, wheel and pinch zoom by the field of view, and a tap is handed on as a ray into the scene.
-/// A gamepad does all that with its pointer.
+/// Orbit camera: a drag rotates it, wheel and pinch change the field of view, and a tap
+/// casts a ray into the scene. A gamepad uses its pointer for all that.
 /// </summary>
 public class OrbitCamera : SceneComponent
 {
     private const float MaxTapSeconds = 0.2f, MaxTapDistance = 5;
 
-    /// <summary>How quickly it follows, in shares of the way a second.</summary>
+    /// <summary>Rate of the exponential smoothing, for each second.</summary>
     private const float Follow = 5;
 
     private const float DegreesPerNotch = 2;
@@ -17,28 +17,28 @@ public class OrbitCamera : SceneComponent
     public Camera? orbitCamera;
     public float orbitDistance = 12;
 
-    /// <summary>How far it looks up and down, in degrees.</summary>
+    /// <summary>Limits of the pitch, in degrees.</summary>
     public int minY = -4;
     public int maxY = 45;
     public int minFov = 20;
     public int maxFov = 80;
     public bool canPinching;
 
-    /// <summary>Degrees for each pixel of a drag while the view is at its widest.</summary>
+    /// <summary>Degrees for each pixel of a drag, at the widest field of view.</summary>
     public float coffX = 0.4f;
     public float coffY = 0.4f;
 
-    /// <summary>Where it looks, to the right and downwards, in degrees.</summary>
+    /// <summary>Yaw and pitch in degrees: positive to the right and down.</summary>
     [NotStored] public float x;
     [NotStored] public float y;
 
-    /// <summary>The field of view that it goes over to.</summary>
+    /// <summary>The field of view approaches this value.</summary>
     [NotStored] public float targetFov = 60;
 
     private readonly ClaimSet _lockInputs = new();
     private Drag? _drag;
 
-    /// <summary>The press that is a tap if it ends soon enough.</summary>
+    /// <summary>The start of a press, which is a tap if it ends soon enough.</summary>
     private InputEvent? _tapStart;
     private Pinch? _pinch;
     private bool _wasTouched;
@@ -49,7 +49,7 @@ public class OrbitCamera : SceneComponent
 
     public Camera? GetCamera() => orbitCamera;
 
-    /// <summary>For one that code puts up. Angles in degrees.</summary>
+    /// <summary>Initializes a camera created by code. Angles are in degrees.</summary>
     public void InitOrbit(Camera camera, Transform point, float distance, float yaw, float pitch) =>
         (orbitCamera, target, orbitDistance, x, y) = (camera, point, distance, yaw, pitch);
 
@@ -58,13 +58,13 @@ public class OrbitCamera : SceneComponent
 
     public void RemoveLockInput(object owner) => _lockInputs.Remove(owner);
 
-    /// <summary>Turns it by a drag of so many pixels.</summary>
+    /// <summary>Rotates the camera by a drag, in pixels.</summary>
     public void HandleDelta(Vector2 delta)
     {
         if (!Enabled || _pinch is not null)
             return;
 
-        // Zoomed in, the same movement would sweep over the whole vehicle.
+        // When zoomed in, the same drag would move too far.
         float scale = targetFov / maxFov;
         x += coffX * delta.X * scale;
         y -= coffY * delta.Y * scale;
@@ -78,7 +78,7 @@ public class OrbitCamera : SceneComponent
         (x, y) = (angles.Y, angles.X);
     }
 
-    /// <summary>The wheel is one of the game's actions, which are on only while somebody uses them.</summary>
+    /// <summary>The wheel belongs to the game's actions, which are only enabled while they are used.</summary>
     protected override void OnEnabled() => InputActionManager.Instance.AddUsage(this);
 
     protected override void OnDisabled()
@@ -118,12 +118,12 @@ public class OrbitCamera : SceneComponent
             FollowPointer(Pointer.Finger, isNew, _wasTouched, finger?.Position ?? default, finger?.Delta ?? default);
     }
 
-    /// <summary>Whichever is pressed first turns the camera until it is let go.</summary>
+    /// <summary>The pointer that is pressed first rotates the camera until it is released.</summary>
     private void FollowPointer(Pointer pointer, bool canBegin, bool isDown, Vector2 position, Vector2 delta)
     {
         if (_drag is null && canBegin && isDown)
         {
-            // It has come here before the press: on a slow machine, from far away within one frame.
+            // Ignore the movement of this frame: on a slow machine, the pointer may have come from far away before the press.
             _drag = new Drag(pointer, UIEventUtil.IsPointerOverUI(position));
             return;
         }
@@ -137,7 +137,7 @@ public class OrbitCamera : SceneComponent
             HandleDelta(delta);
     }
 
-    /// <summary>By the times of the events themselves: on a slow machine one frame lasts longer than any tap.</summary>
+    /// <summary>Uses the timestamps of the events, since a frame on a slow machine lasts longer than any tap.</summary>
     private void FindTaps(InputDevices devices)
     {
         ReadOnlySpan<InputEvent> events = devices.Events;
@@ -157,7 +157,7 @@ public class OrbitCamera : SceneComponent
             {
                 _tapStart = null;
 
-                // A finger slips as it lifts.
+                // A finger moves slightly as it is lifted.
                 if (!input.IsCancelled && input.Time - start.Time < MaxTapSeconds && Vector2.Distance(start.Position, input.Position) < MaxTapDistance)
                     DispatchTapRay(orbitCamera!.ScreenRay(isTouch ? start.Position : input.Position));
             }
@@ -224,6 +224,6 @@ public class OrbitCamera : SceneComponent
     /// <summary>A press that is still held.</summary>
     private readonly record struct Drag(Pointer By, bool IsOverUI);
 
-    /// <summary>How two fingers began to zoom.</summary>
+    /// <summary>Distance of two fingers and the field of view at the start of a pinch.</summary>
     private readonly record struct Pinch(float Distance, float Fov);
 }

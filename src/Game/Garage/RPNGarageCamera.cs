@@ -1,9 +1,9 @@
 namespace Vantrel.RPNCore;
 
-/// <summary>The camera of the garage. In its showcase it flies by itself from shot to shot around the vehicle, until the player does anything.</summary>
+/// <summary>The garage's camera. In showcase mode it flies around the vehicle shot by shot, until the player presses anything.</summary>
 public sealed class RPNGarageCamera : OrbitCamera
 {
-    /// <summary>The middle of a vehicle, seen from its place on the ground.</summary>
+    /// <summary>The centre of a vehicle, relative to its position on the ground.</summary>
     private static readonly Vector3 LookAtOffset = new(0, 0.5f, 0);
 
     private const float FadeDuration = 0.5f;
@@ -14,7 +14,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     /// <summary>The click that begins the showcase must not end it.</summary>
     private const float MinShowcaseSeconds = 1;
 
-    /// <summary>The field of view in which each new vehicle is shown.</summary>
+    /// <summary>Initial field of view for each new vehicle.</summary>
     public float usualFov = 60;
 
     private Vector2 _recoveryInput;
@@ -26,7 +26,7 @@ public sealed class RPNGarageCamera : OrbitCamera
     private float _segmentTime;
     private bool _isFading;
 
-    /// <summary>Until then, nothing that the player does ends the showcase.</summary>
+    /// <summary>Until this time, input does not end the showcase.</summary>
     private float _ignoreInputUntil;
     private Quaternion _startRotation, _endRotation;
 
@@ -38,7 +38,7 @@ public sealed class RPNGarageCamera : OrbitCamera
             {
                 bool isPress = input.Kind switch
                 {
-                    // Those two take pictures of it.
+                    // These keys take screenshots of it.
                     InputEventKind.KeyDown => (Key)input.Code is not (Key.F11 or Key.F12),
                     InputEventKind.MouseDown => input.Code == (int)MouseButton.Left,
                     _ => input.Kind is InputEventKind.TouchDown or InputEventKind.GamepadDown
@@ -51,15 +51,15 @@ public sealed class RPNGarageCamera : OrbitCamera
         }
     }
 
-    /// <summary>Looks up and opens wide enough for what is far larger than a tank.</summary>
-    /// <param name="size">Of the vehicle, which stands at the camera's own place.</param>
+    /// <summary>Adapts the camera's target, pitch limit and field of view to vehicles that are far larger than a tank.</summary>
+    /// <param name="size">Size of the vehicle, which stands at the camera's own position.</param>
     public void Frame(Vector3 size)
     {
         const float aspect = 1.5f, middle = 0.45f, tallestTank = 5.75f, lowestEye = 0.3f;   // with its aerials
         (Vector3 usualTarget, int usualMinY) = _default ??= (target!.LocalPosition, minY);
         target!.LocalPosition = size.Y > tallestTank || size.Y > size.Z ? Vector3.UnitY * MathF.Min(size.Y * middle, orbitDistance / 4) : usualTarget;
 
-        // From far away, the same angle would lead below the ground.
+        // From a greater distance, the same angle would lead below the ground.
         minY = Math.Max(usualMinY, (int)MathF.Ceiling(MathF.Asin(Math.Clamp((lowestEye - target.LocalPosition.Y) / orbitDistance, -1, 1)) / Turn.ToRadians));
         float halfWidth = MathF.Asin(MathF.Min(size.Z / 2 / orbitDistance, 0.9f));
         _minFov = 2 * MathF.Atan(MathF.Tan(halfWidth) / aspect) / Turn.ToRadians;
@@ -152,14 +152,16 @@ public sealed class RPNGarageCamera : OrbitCamera
         ApplyPoseAt(0);
     }
 
-    /// <summary>Ways beside a tank may lead into the nose of an aircraft, or into a house on a battlefield.</summary>
+    /// <summary>
+    /// Whether a shot's path is free. Paths beside a tank may lead into the nose of an aircraft, or into a building on a battlefield.
+    /// </summary>
     private bool IsFree(int segment)
     {
         const int obstacles = RayUtil.ArmourMask | SceneLayers.NonWaterEnvironmentMasks;
         (Vector3 start, Vector3 end) = (GetPositionAt(segment, 0), GetPositionAt(segment, 1));
         Vector3 toEnd = end - start;
 
-        // Both ways: a ray does not see what it begins in.
+        // Cast in both directions, since a ray does not hit the collider that it starts in.
         return !Physics.Raycast(start, Vector3.Normalize(toEnd), out _, toEnd.Length(), obstacles) && !Physics.Raycast(end, Vector3.Normalize(-toEnd), out _, toEnd.Length(), obstacles);
     }
 
@@ -178,7 +180,7 @@ public sealed class RPNGarageCamera : OrbitCamera
         orbitCamera.FieldOfView = segment.StartFov + (segment.EndFov - segment.StartFov) * t;
     }
 
-    /// <summary>The garage's screen brings its panels back when it hears of it.</summary>
+    /// <summary>Ends the showcase and notifies the garage's screen, which shows its panels again.</summary>
     private void LeaveHeroMode()
     {
         ExitHeroMode();

@@ -10,7 +10,7 @@ public sealed class VehiclePerformance
     public int materialCount;
 }
 
-/// <summary>Counts once for each kind of vehicle what its model is made of.</summary>
+/// <summary>Counts the contents of each vehicle's model, once for each type.</summary>
 public sealed class VehiclePerformanceManager : IManager<VehiclePerformanceManager>
 {
     private readonly Dictionary<VehicleInfo, VehiclePerformance> _map = [];

@@ -2,7 +2,7 @@ using Vantrel.RPNCore;
 
 namespace Vantrel.Core;
 
-/// <summary>Begins and ends the look at one vehicle's armour: the view over a camera's picture, and the screen beside it.</summary>
+/// <summary>Starts and ends the armour inspection of a vehicle: the overlay on a camera's picture, and the screen beside it.</summary>
 public static class ArmorInspectService
 {
     private const string InspectorTemplate = "armorinspector.prefab";
@@ -11,7 +11,7 @@ public static class ArmorInspectService
     private static ArmorXmlCtrl? _panel;
     private static bool _isLoading;
 
-    /// <summary>Other screens make way while it is true.</summary>
+    /// <summary>Other screens hide while it is true.</summary>
     public static PropValue<bool> IsActive { get; } = new(false);
 
     public static BaseInitSystem? Vehicle => _inspector?.Vehicle;
@@ -43,7 +43,7 @@ public static class ArmorInspectService
         _inspector?.EndInspect();
     }
 
-    /// <summary>The player has tapped the scene along this ray.</summary>
+    /// <summary>Called when the player has tapped the scene, with the ray of the tap.</summary>
     public static void TapRay(Ray ray)
     {
         if (IsActive.Get())
@@ -59,7 +59,7 @@ public static class ArmorInspectService
         HandlePanelClosed();
     }
 
-    /// <summary>However the screen has gone, the inspection goes with it.</summary>
+    /// <summary>Ends the inspection, however its screen was closed.</summary>
     public static void HandlePanelClosed()
     {
         if (!IsActive.Get())
@@ -69,7 +69,7 @@ public static class ArmorInspectService
         _inspector?.EndInspect();
     }
 
-    /// <summary>The inspector goes with its scene.</summary>
+    /// <summary>Called when the inspector was removed with its scene.</summary>
     public static void HandleInspectorDestroyed(ArmorInspector inspector)
     {
         if (inspector != _inspector)

@@ -1,6 +1,6 @@
 namespace Vantrel.RPNCore;
 
-// Plates in the colours of their thickness, modules in those of their kind.
+// Colours: plates by their thickness, modules by their type.
 public sealed partial class ArmorInspector
 {
     private const float STATIC_TINT_ALPHA = 0.85f, IntermittentAlpha = 0.2f;
@@ -13,7 +13,7 @@ public sealed partial class ArmorInspector
 
     private static readonly Color[] IntermittentGradient = [new(0.55f, 0.80f, 0.92f), new(0.32f, 0.55f, 0.88f), new(0.60f, 0.42f, 0.85f)];
 
-    /// <summary>Every renderer of a plate or module, as it was found.</summary>
+    /// <summary>Original state of each renderer of plates and modules.</summary>
     private readonly List<(MeshRenderer Renderer, bool WasEnabled, Material[] Materials)> _borrowed = [];
 
     private readonly List<Outline> _outlines = [];
@@ -51,14 +51,14 @@ public sealed partial class ArmorInspector
             renderer.Enabled = true;
             if (piece is InternalModule module && renderer.Material is null)
             {
-                // A solid track would hide all that lies on the floor of the hull.
+                // An opaque track would hide everything on the floor of the hull.
                 bool isTrack = module.moduleType == EInternalModuleType.WheelOrTrack;
                 renderer.Material = isTrack ? IntermittentStaticMaterial : ModuleMaterial;
                 renderer.Overrides.Set(PROPERTY_BASE_COLOR, InternalModule.GetTypeColor(module.moduleType) with { A = isTrack ? IntermittentAlpha : 1 });
             }
         }
 
-        // Each outline is a pass over the whole picture, so all modules of a kind share one.
+        // Each outline renders the whole picture once more, so all modules of a type share one.
         foreach (IGrouping<EInternalModuleType, InternalModule> kind in modules.GroupBy(static module => module.moduleType))
         {
             if (OutlineOf(kind.Key) is not { } color)

@@ -1,7 +1,7 @@
 namespace Vantrel.RPNCore;
 
-// Where a shell gets in, as seen from the camera. The map is worked out whenever the view has come to rest; until then the last
-// one stays on the plates, thrown at them from where it was taken.
+// The protection map: where a shell penetrates, as seen from the camera. It is calculated when
+// the camera has stopped; until then, the last map stays projected onto the plates.
 public sealed partial class ArmorInspector
 {
     /// <summary>In seconds of real time.</summary>
@@ -10,7 +10,7 @@ public sealed partial class ArmorInspector
     private static readonly ShaderProperty PROPERTY_PROTECTION_MAP = ShaderProperty.Id("_ProtectionMap"), PROPERTY_MAP_RECT = ShaderProperty.Id("_MapRect");
     private static readonly ShaderProperty PROPERTY_MAP_READY = ShaderProperty.Id("_MapReady"), PROPERTY_MAP_CAPTURE_DIR = ShaderProperty.Id("_MapCaptureDir");
 
-    /// <summary>Materials hold no matrices. These are the columns that give x, y and w of a place in the picture.</summary>
+    /// <summary>Materials cannot store matrices. These are the columns that give x, y and w of a point in the map.</summary>
     private static readonly ShaderProperty[] PROPERTY_MAP_CAPTURE_VP = [ShaderProperty.Id("_MapCaptureX"), ShaderProperty.Id("_MapCaptureY"), ShaderProperty.Id("_MapCaptureW")];
 
     private readonly ProtectionMapSampler _protectionSampler = new(GameDataManager.isMobile);
@@ -23,7 +23,7 @@ public sealed partial class ArmorInspector
     private ViewPose _lastCamera, _lastVehicle;
     private float _lastCameraFov;
 
-    /// <summary>The map on the plates, as long as nothing has changed since it was taken.</summary>
+    /// <summary>The map on the plates. Null if anything has changed since it was calculated.</summary>
     public ProtectionMapSampler? CurrentMap => _isProtectionView && !_isMapDirty && _protectionSampler.State == ProtectionMapSampler.EState.Idle ? _protectionSampler : null;
 
     public void DeactivateProtectionView()

@@ -1,22 +1,22 @@
 namespace Vantrel.RPNCore;
 
 /// <summary>
-/// Shows the plates and modules of one vehicle over the picture of another camera, and does to the vehicle what the armour screen
-/// asks for. When it ends, the vehicle looks as before.
+/// Displays the plates and modules of a vehicle as an overlay on another camera's picture, and
+/// applies what the player tests on it. Afterwards the vehicle looks as before.
 /// </summary>
 public sealed partial class ArmorInspector : SceneListener
 {
     public const int ArmorCullingMask = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.WheelHitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer;
 
-    /// <summary>For plain plates and for all others, while thickness is shown.</summary>
+    /// <summary>Materials for the thickness view: one for plain plates, one for all others.</summary>
     public Material? StaticArmorMaterial, IntermittentStaticMaterial;
 
     public Material? ProtectionOverlayMaterial;
 
-    /// <summary>For modules that bring none.</summary>
+    /// <summary>For modules without a material.</summary>
     public Material? ModuleMaterial;
 
-    /// <summary>The shells that each gun held before the screen loaded it.</summary>
+    /// <summary>Shells in each gun before the armour screen loaded others.</summary>
     private readonly Dictionary<TankFire, int[]> _ownLoads = [];
 
     private Camera? _armorCamera;
@@ -29,7 +29,7 @@ public sealed partial class ArmorInspector : SceneListener
     public BaseInitSystem? Vehicle { get; private set; }
     public bool IsInspecting { get; private set; }
 
-    /// <summary>Says over whose picture it draws. Comes before <see cref="BeginInspect"/>.</summary>
+    /// <summary>Sets the camera on whose picture it draws. Call this before <see cref="BeginInspect"/>.</summary>
     public void Bind(Camera baseCamera)
     {
         if (baseCamera == BaseCamera && _armorCamera.Exists())
@@ -38,7 +38,7 @@ public sealed partial class ArmorInspector : SceneListener
         DestroyArmorCamera();
         BaseCamera = baseCamera;
 
-        // An overlay draws while its object is active. Enabled, it would take a picture of its own as well.
+        // An overlay camera needs an active object. If it were enabled too, it would also render a frame of its own.
         SceneObject lens = Scene.Create("ArmorInspectorCamera", baseCamera.Transform);
         lens.Active = false;
         _armorCamera = lens.Add<Camera>(static camera =>
@@ -74,7 +74,7 @@ public sealed partial class ArmorInspector : SceneListener
         RestoreVisuals();
         if (Vehicle is { IsGone: false, Entity: not null })
         {
-            // On show it is whole again. In battle it keeps what was shot at it on trial.
+            // In the garage, repair it. In battle, damage from test shots stays.
             if (BaseInitSystem.IsGarage(Vehicle.InstanceNetType))
                 Repair(Vehicle);
             foreach ((TankFire gun, int[] shells) in _ownLoads)
@@ -130,7 +130,7 @@ public sealed partial class ArmorInspector : SceneListener
         _protectionSampler.Dispose();
         _protectionMaterial?.Dispose();
 
-        // The mock gun takes its listeners and its shooter with it.
+        // The simulated gun's listeners and shooter are removed with its entity.
         GameWorldRunner.World?.DestroyEntity(_simulateEntity);
         ArmorInspectService.HandleInspectorDestroyed(this);
     }
@@ -186,7 +186,8 @@ public sealed partial class ArmorInspector : SceneListener
         foreach (BaseArmorMono piece in VehicleModuleUtil.GetModules(vehicle).Concat<BaseArmorMono>(vehicle.GetHitBoxes()))
             piece.Repair(EModuleRepairType.Point);
 
-        // Fires and the effects of damage go; what the vehicle has of itself stays. In battle, that also has what it was given since, and no second start.
+        // Remove fires and damage effects only. In battle, the vehicle keeps buffs that
+        // it has received, and its initial buffs must not be applied again.
         if (vehicle.IsOnShow)
             vehicle.RefreshInitialBuffs();
         else if (vehicle.VehicleBuffContainer is { } buffs)
@@ -200,7 +201,7 @@ public sealed partial class ArmorInspector : SceneListener
         MarkMapDirty(AfterShotDelay);
     }
 
-    /// <summary>The copy that a replay shows stands where the vehicle does, and takes the place of its plates and modules.</summary>
+    /// <summary>During a replay of a shot, a copy replaces the vehicle's plates and modules.</summary>
     private void HandleReplayingChanged(bool before, bool isReplaying)
     {
         if (!IsInspecting || !_armorCamera.Exists())

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Where something stood when it was last looked at, to tell whether it has moved since.</summary>
+/// <summary>The last observed pose of an object, to detect whether it has moved.</summary>
 internal readonly record struct ViewPose(Vector3 Position, Quaternion Rotation)
 {
-    /// <summary>Closer to 1, floats tell no angle any more.</summary>
+    /// <summary>Closer to 1, floats are too imprecise for the angle.</summary>
     private const float MinRotationDot = 0.999999f;
 
     public static ViewPose Of(Transform transform) => new(transform.Position, transform.Rotation);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Lets a person stand at ease. While the turntable turns, hair and straps swing behind.</summary>
+/// <summary>Idle animation of a character. Hair and straps swing while the turntable rotates.</summary>
 public sealed class ShowcaseCharacterAnimationController(Transform showcaseTransform) : AbstractCharacterAnimationController
 {
     private Quaternion _lastRotation = showcaseTransform.Rotation;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Shows a commander on a turntable, alone on a stage.</summary>
+/// <summary>Shows a commander on a turntable on an empty stage.</summary>
 public sealed class ShowcaseGameMode : BaseGameMode
 {
     private const string Stage = "Empty-Scene", CameraGroup = "showcasecameragroup.prefab";
@@ -15,12 +15,12 @@ public sealed class ShowcaseGameMode : BaseGameMode
     private ShowcaseCharacterAnimationController? _controller;
     private float _degree;
 
-    /// <summary>Who is shown. It may change while the mode runs.</summary>
+    /// <summary>The displayed commander. May change while the mode runs.</summary>
     public PropValue<CrewData?> crewData { get; } = new();
 
     private bool IsRunning => GameModeManager.Instance.GetGameMode() == this;
 
-    /// <summary>Null if there is no model, or the player wants none shown.</summary>
+    /// <summary>The commander's model. Null if there is none, or if the player has switched models off.</summary>
     public static BaseCharacterData? CharacterOf(CrewData? crew) =>
         crew is not null && crew.TryGetVrmCharacterGuid(out string guid) && CharacterManager.Instance.TryGetCharacter(guid, out BaseCharacterData? data) ? data : null;
 
@@ -29,7 +29,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
     public override bool CanShowTeam() => false;
     public override bool IsEnableMinimap() => false;
 
-    /// <param name="deltaX">Pixels to the right.</param>
+    /// <param name="deltaX">Movement to the right in pixels.</param>
     public void SetDrag(float deltaX)
     {
         _degree += deltaX * DegreesPerPixel;
@@ -97,7 +97,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
         }
         finally
         {
-            // Otherwise the mask belongs to a newer load.
+            // If it was cancelled, the mask belongs to a newer load.
             if (!token.IsCancellationRequested)
                 VtrEventManager.FastDispatchEvent<GameMainCommonHideLoadingEvent>();
         }
