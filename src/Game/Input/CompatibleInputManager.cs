@@ -1,15 +1,14 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// What the player's pointing device says in this frame, in the terms of each kind of unit. Everything is at rest while the
-/// game's actions are off.
+/// Pointer and wheel input of this frame, converted for each kind of unit. All values are 0 while the game's actions are disabled.
 /// </summary>
 [FrameOrder(-1000)]
 public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
 {
     /// <summary>
-    /// A mouse and its wheel say how far, a stick or a key how fast: at this rate it moves as far in a frame as its action says.
-    /// Without it, players with more frames a second would turn faster.
+    /// Frame rate at which a stick or key moves as far in a frame as its action's value says. A mouse reports a distance, but a
+    /// stick or key reports a speed: without this factor, players with a higher frame rate would turn faster.
     /// </summary>
     private const float StickFramesPerSecond = 60;
 
@@ -27,18 +26,18 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
     public Vector2 flightMouseDelta { get; private set; }
     public Vector2 armyMouseDelta { get; private set; }
 
-    /// <summary>Zoom for what drives and another weapon for soldiers, in notches of the wheel.</summary>
+    /// <summary>Notches of the wheel: zoom in vehicles, and weapon selection for soldiers.</summary>
     public int groundScroll { get; private set; }
     public int armyScroll { get; private set; }
 
-    /// <summary>What the throttle changes by.</summary>
+    /// <summary>Change of the throttle.</summary>
     public float flightScroll { get; private set; }
 
     private static Mouse Mouse => SceneHost.Current.Service<InputDevices>().Mouse;
 
     protected override void OnFrame(float dt)
     {
-        // Actions that are off are at rest.
+        // Disabled actions have the value 0.
         GameControl control = InputActionManager.Instance.gameControl;
         float stick = GameTime.RealDelta * StickFramesPerSecond;
         float look = !canMouseControl ? 0 : Mouse.Delta == Vector2.Zero ? stick : 1;
@@ -54,21 +53,21 @@ public sealed class CompatibleInputManager : IManager<CompatibleInputManager>
         isWeaponAim.Set(canMouseControl && control.Army.WeaponAim.IsPressed);
     }
 
-    /// <summary>Gives whole notches. A touch pad, or a wheel with fine steps, reports parts of one in many frames in a row.</summary>
+    /// <summary>Accumulates fractions of wheel steps into whole notches. A touchpad or a fine wheel reports fractions over many frames.</summary>
     private struct WheelStepAccumulator
     {
-        /// <summary>So many parts that add up to a notch may have lost by rounding.</summary>
+        /// <summary>Tolerance for rounding errors of fractions that add up to a notch.</summary>
         private const float Tolerance = 0.001f;
 
         private float _remainder;
 
         public int ReadSteps(InputAction wheel)
         {
-            // A button in its place stays down: each press is a notch.
+            // If a button is bound instead, each press is one notch.
             if (Mouse.Scroll == Vector2.Zero)
                 return wheel.WasPressedThisFrame ? MathF.Sign(wheel.PressValue) : 0;
 
-            // The binding only tells the direction: where the wheel stands in the place of a key, its value is 1 however far it turns.
+            // The binding only gives the direction: a wheel that is bound like a key always has the value 1.
             float notches = Mouse.Scroll.Y != 0 ? Mouse.Scroll.Y : Mouse.Scroll.X;
             float turned = MathF.Sign(wheel.Value) * MathF.Abs(notches);
             _remainder = turned * _remainder < 0 ? turned : _remainder + turned;

@@ -3,8 +3,8 @@ namespace Vantrel.Core;
 public sealed partial class GameControl
 {
     /// <summary>
-    /// Players' settings know an action by its GUID and a binding by its place, a composite and each of its parts counted as one:
-    /// GUIDs and the order of bindings stay as they are.
+    /// Settings identify an action by its GUID, and a binding by its index, where a composite and
+    /// each of its parts count as one. Never change GUIDs or the order of bindings.
     /// </summary>
     private const string Description = """
         set GameControl

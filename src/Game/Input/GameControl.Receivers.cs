@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// For those who listen to a whole map.
+// Receivers for all actions of a map.
 public sealed partial class GameControl
 {
     public interface IAviationActions

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Everything that drives a vehicle, an aircraft, a soldier, the free camera or a radar. Players can change its bindings. Behind the
-/// battle's menu a press does nothing: who looks for a button there must not fire smoke or leave the vehicle. Nor does a vehicle
-/// follow the stick that moves a gamepad's cursor.
+/// Actions for vehicles, aircraft, soldiers, the free camera and radar. Players can change their bindings.
+/// While the battle menu is open, presses are ignored: a player who selects a button there must not fire
+/// smoke or leave the vehicle. A stick that moves a gamepad's cursor does not steer.
 /// </summary>
 public sealed partial class GameControl : InputActionSet
 {
@@ -18,7 +18,7 @@ public sealed partial class GameControl : InputActionSet
         Radar = new RadarActions(Map("Radar"));
         foreach (InputActionMap map in asset.Maps)
         {
-            // Editors have a gamepad's cursor all the time: their camera flies along with it, unless something lies above them.
+            // Editors always show a gamepad's cursor. Their camera flies along with it, unless a dialog covers the editor.
             bool isFlight = map == FreeCamera.Get();
             map.TakesPress = pressed => isFlight ? !EditorDialog.IsEditorCovered : !GameModeMenuXmlComponent.IsMenuOpen && !VirtualCursorComponent.IsMovedBy(pressed);
         }
@@ -117,7 +117,7 @@ public sealed partial class GameControl : InputActionSet
     /// <summary>Ships have no controls of their own yet.</summary>
     public sealed class FleetActions(InputActionMap map) : InputActionGroup<IFleetActions>(map);
 
-    /// <summary>What every unit has: choices by number, function keys, a free cursor.</summary>
+    /// <summary>Actions of all units: selection by number, function keys, free cursor.</summary>
     public sealed class VehicleBaseActions(InputActionMap map) : InputActionGroup<IVehicleBaseActions>(map)
     {
         public InputAction UnlockMouse { get; } = map["UnlockMouse"];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets the gamepad rumble. Of effects that overlap, the strongest drives each motor.</summary>
+/// <summary>Controls the gamepad's vibration. If effects overlap, the strongest one drives each motor.</summary>
 public sealed class GamePadMotorManager : IManager<GamePadMotorManager>
 {
     private const float Jitter = 0.01f;
@@ -9,7 +9,7 @@ public sealed class GamePadMotorManager : IManager<GamePadMotorManager>
     private Gamepad? _running;
     private bool _isPaused;
 
-    /// <summary>Effects do not expire in a pause, and nobody wants a pad that shakes on the table.</summary>
+    /// <summary>Pauses the vibration together with the effects' time, and while the gamepad is not in use.</summary>
     private static bool ShouldPause => GameTime.Scale == 0 || !SceneHost.Current.Service<DisplayService>().Display.Focused ||
         !SceneHost.Current.Service<InputDevices>().IsGamepadInHand;
 

@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Owns all actions of the player. Those of the game are on while somebody uses them and nobody suppresses them; those of the
-/// menus always. It also knows what the player holds in their hands, and asks whether to quit when nobody wants the back key.
+/// Owns all input actions. Game actions are enabled while there is a usage and nothing disables them; menu actions are
+/// always enabled. It also detects the player's device, and asks whether to quit if nothing handles the back key.
 /// </summary>
 public sealed class InputActionManager : IManager<InputActionManager>
 {
-    /// <summary>Screens lie below an element of this class while touch is in force. Their styles make room for fingers.</summary>
+    /// <summary>Style class of all screens in touch mode. Their styles then use larger controls.</summary>
     public const string TouchLayoutClass = "g-touch";
 
-    /// <summary>In seconds. Steam may send Escape along with a gamepad's Start: within this time both are one press.</summary>
+    /// <summary>In seconds. Steam may send Escape together with a gamepad's Start. Within this time, both count as one press.</summary>
     private const double DebounceTime = 0.1;
 
     private readonly List<object> _usageList = [], _disableList = [];
@@ -20,16 +20,18 @@ public sealed class InputActionManager : IManager<InputActionManager>
     public GameControl gameControl { get; private set; } = null!;
     public MenuControl menuControl { get; private set; } = null!;
 
-    /// <summary><see cref="IsTouchScreen"/> as of this frame, for those who must follow a change of the settings.</summary>
+    /// <summary><see cref="IsTouchScreen"/> in this frame. Raises an event when the settings change it.</summary>
     public PropValue<bool> IsTouchInForce { get; } = new();
 
-    /// <summary><see cref="IsGamePadConnected"/> as of this frame: with one, some displays have more buttons.</summary>
+    /// <summary><see cref="IsGamePadConnected"/> in this frame. Some displays show more buttons for gamepads.</summary>
     public PropValue<bool> IsGamePadInForce { get; } = new();
 
-    /// <summary>The player holds the gamepad, which may also lie beside mouse and keyboard: its buttons are named, not their keys.</summary>
+    /// <summary>
+    /// True if the player used the gamepad last, even if mouse and keyboard are connected. Screens then show its buttons instead of keys.
+    /// </summary>
     public PropValue<bool> IsGamePadInHand { get; } = new();
 
-    /// <summary>The keys have other letters now.</summary>
+    /// <summary>Raised when the keyboard layout has changed.</summary>
     public StableEvent OnLayoutChanged { get; } = new();
 
     private static InputDeviceType ChosenDevice => CommonDataManager.Instance.GetControlSetting().InputDeviceType;
@@ -38,32 +40,32 @@ public sealed class InputActionManager : IManager<InputActionManager>
     public static bool IsTouchScreen() =>
         GameDataManager.isRemotePlay || !Instance.IsKeyboardMouseConnected() && !Instance.IsGamePadConnected();
 
-    /// <summary>Somebody plays and needs the game's actions. Who adds itself twice has to remove itself twice.</summary>
+    /// <summary>Enables the game's actions as long as any owner is added. An owner added twice must be removed twice.</summary>
     public void AddUsage(object owner) => Add(_usageList, _isInUse, owner);
 
     public void RemoveUsage(object owner) => Remove(_usageList, _isInUse, owner);
 
-    /// <summary>Keeps the game's actions off, whoever uses them: for a menu, a chat line, a free cursor.</summary>
+    /// <summary>Disables the game's actions, whatever uses them: for a menu, a chat line, a free cursor.</summary>
     public void AddDisable(object owner) => Add(_disableList, _isInDisable, owner);
 
     public void RemoveDisable(object owner) => Remove(_disableList, _isInDisable, owner);
 
-    /// <summary>True if the player uses keyboard and mouse, by choice or because they are there.</summary>
+    /// <summary>True if the player uses keyboard and mouse: by choice, or because they are connected.</summary>
     public bool IsKeyboardMouseConnected() => ChosenDevice switch
     {
-        // Systems report a keyboard whether there is one or not.
+        // Some systems always report a keyboard.
         InputDeviceType.AutoDetect => !GameDataManager.isMobile && (_devices.Keyboard.IsConnected || _devices.Mouse.IsConnected),
         InputDeviceType chosen => chosen == InputDeviceType.ForceKeyboardMouse
     };
 
-    /// <summary>True if the player uses a gamepad, by choice or because one is there.</summary>
+    /// <summary>True if the player uses a gamepad: by choice, or because one is connected.</summary>
     public bool IsGamePadConnected() => ChosenDevice switch
     {
         InputDeviceType.AutoDetect => !GameDataManager.isMobile && _devices.Gamepads.Count > 0,
         InputDeviceType chosen => chosen == InputDeviceType.ForceGamePad
     };
 
-    /// <summary>A button of its own, outside both sets and always on. It belongs to the caller.</summary>
+    /// <summary>Creates a separate action, which is always enabled. It belongs to the caller.</summary>
     /// <param name="inputName">What it is called in the log.</param>
     /// <param name="binding">Its control, as in "&lt;Keyboard&gt;/f10".</param>
     /// <param name="onPerformed">Called at each press.</param>
@@ -75,7 +77,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
         return action;
     }
 
-    /// <summary>To be called by a screen that has taken Escape or Start for itself: if Steam sends the other one along, it is ignored.</summary>
+    /// <summary>Called by a screen that has handled Escape or Start itself. If Steam also sends the other one, that is ignored.</summary>
     internal void NoteMenuPress(bool isGamepad) => _lastMenuPress = (isGamepad, SceneHost.Current.RealNow);
 
     protected override void OnCreated()
@@ -108,7 +110,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
         if (IsTouchInForce.Get() == IsTouchScreen())
             return;
 
-        // Fingers need large buttons, and those all the room there is.
+        // Touch needs large buttons, and the whole screen for them.
         UiHost ui = SceneHost.Current.Service<UiService>().Ui;
         ui.KeepDesignSize = !IsTouchInForce.Get();
         ui.Documents.Classes.Set(TouchLayoutClass, ui.KeepDesignSize);
@@ -140,7 +142,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
             gameControl.Disable();
     }
 
-    /// <summary>Mice and gamepads have buttons that mean "back", but not "close the menu": a gamepad has Start for that.</summary>
+    /// <summary>"Back" on mice and gamepads does not open or close the menu. A gamepad has Start for that.</summary>
     private void OnExit(InputActionContext context)
     {
         if (context.Control?.Device is not (Gamepad or Mouse))
@@ -152,11 +154,12 @@ public sealed class InputActionManager : IManager<InputActionManager>
         (bool IsGamepad, double Time) last = _lastMenuPress;
         _lastMenuPress = (press.Control?.Device is Gamepad, press.Time);
 
-        // After a long frame, the echo of a noted press may be much older than the note.
+        // After a long frame, the duplicate of a press may be much older than the time noted here.
         if (last.IsGamepad != _lastMenuPress.IsGamepad && press.Time - last.Time < DebounceTime)
             return;
 
-        // Whoever has hidden all screens by accident tries this key first, and must not leave by a menu that nobody sees.
+        // In screenshot mode this key shows the screens again. A player who has
+        // hidden them by accident must not quit through an invisible menu.
         if (ScreenshotModeManager.IsValid && ScreenshotModeManager.Instance.IsScreenshotMode)
         {
             ScreenshotModeManager.Instance.ToggleScreenshotMode();

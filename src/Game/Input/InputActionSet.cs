@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Vantrel.Core;
 
-/// <summary>All that the player can do in one part of the game, made from a description text and switched on and off as a whole.</summary>
+/// <summary>A set of action maps, created from a description text and enabled as a whole.</summary>
 public abstract class InputActionSet(string description)
 {
     public InputActionAsset asset { get; } = InputActionAsset.Parse(description);
@@ -16,8 +16,8 @@ public abstract class InputActionSet(string description)
     protected InputControlScheme Scheme(string name) => asset.ControlSchemes.First(scheme => scheme.Name == name);
 }
 
-/// <summary>The actions of one map, by name. One that the description lacks shows when the set is made.</summary>
-/// <typeparam name="TReceiver">Listens to the whole map: it has a method "On…" for each action.</typeparam>
+/// <summary>The actions of one map by name. A missing action throws when the set is created.</summary>
+/// <typeparam name="TReceiver">Receiver of the whole map, with a method "On…" for each action.</typeparam>
 public abstract class InputActionGroup<TReceiver>(InputActionMap map) where TReceiver : class
 {
     private readonly Dictionary<TReceiver, PlayerInputBinder> _receivers = [];
@@ -30,7 +30,7 @@ public abstract class InputActionGroup<TReceiver>(InputActionMap map) where TRec
 
     public void Disable() => map.Disable();
 
-    /// <summary>The receiver hears of every action when it starts, is performed and is cancelled. Once, however often it is added.</summary>
+    /// <summary>Calls the receiver when any action starts, is performed or is cancelled. Adding it again has no effect.</summary>
     public void AddCallbacks(TReceiver? receiver)
     {
         var binder = new PlayerInputBinder();

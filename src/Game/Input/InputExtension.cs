@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public static class InputExtension
 {
-    /// <summary>What the player presses for this action, as in "W/A/S/D", for the device in their hands. Empty on a touchscreen.</summary>
+    /// <summary>The bound keys for display, as in "W/A/S/D", for the device in use. Empty on a touchscreen.</summary>
     public static string GetCertainDisplayString(this InputAction action)
     {
         if (InputActionManager.Instance.IsGamePadInHand.Get())

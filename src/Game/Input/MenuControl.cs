@@ -1,6 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Back and menu keys, keys that screens and editors ask for, and the editors' short cuts. Always on, in menus and in battle; players cannot change it.</summary>
+/// <summary>
+/// Menu actions: back and menu keys, keys for screens, and the editors' shortcuts.
+/// Always enabled, also in battle. Players cannot change their bindings.
+/// </summary>
 public sealed partial class MenuControl : InputActionSet
 {
     public MenuControl() : base(Description)
@@ -49,7 +52,7 @@ public sealed partial class MenuControl : InputActionSet
         public InputAction TrackedDeviceOrientation { get; } = map["TrackedDeviceOrientation"];
     }
 
-    /// <summary>Flying, for scripts.</summary>
+    /// <summary>Free flight, for scripts.</summary>
     public sealed class FreeCameraActions(InputActionMap map) : InputActionGroup<IFreeCameraActions>(map)
     {
         public InputAction ForwardBackward { get; } = map["ForwardBackward"];
@@ -57,7 +60,7 @@ public sealed partial class MenuControl : InputActionSet
         public InputAction UpDown { get; } = map["UpDown"];
     }
 
-    /// <summary>The editors' tools. They rest while something lies above the editor: nobody would see what they do.</summary>
+    /// <summary>The editors' tools. Disabled while a dialog covers the editor, since their effect would be invisible.</summary>
     public sealed class WorkshopActions(InputActionMap map) : InputActionGroup<IWorkshopActions>(map)
     {
         public InputAction None { get; } = map["None"];
@@ -74,7 +77,7 @@ public sealed partial class MenuControl : InputActionSet
         public InputAction Delete { get; } = map["Delete"];
     }
 
-    /// <summary>The pictures of one's own end.</summary>
+    /// <summary>The replay of the player's own destruction.</summary>
     public sealed class DeathCameraActions(InputActionMap map) : InputActionGroup<IDeathCameraActions>(map)
     {
         public InputAction Skip { get; } = map["Skip"];

@@ -1,29 +1,28 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Decides in battle whether the mouse turns the view or moves a cursor. Units ask to lock it, panels ask to free it, and one
-/// panel is enough to free it. A commander's view keeps a cursor that nobody locks inside the window. Outside of a battle the
-/// cursor is free, and requests do not count.
+/// Decides in battle whether the mouse rotates the view or moves a cursor. Units request a lock and panels an unlock; a single unlock has
+/// priority. A commander's view confines the free cursor to the window. Outside battles the cursor is free, and requests are ignored.
 /// </summary>
 public sealed class MouseLockManager : IManager<MouseLockManager>
 {
     private readonly List<object> _locks = [], _unlocks = [], _confinements = [];
 
-    /// <summary>What the requests come to.</summary>
+    /// <summary>The result of all requests.</summary>
     private CursorMode _mode;
 
     /// <summary>True while a game mode runs.</summary>
     public static bool UseNewLockFlag { get; set; }
 
-    /// <summary>Of all kinds. None is left after a battle, or somebody forgot to withdraw.</summary>
+    /// <summary>Number of all requests. It must be 0 after a battle; otherwise an owner has not removed its request.</summary>
     public int RequestCount => _locks.Count + _unlocks.Count + _confinements.Count;
 
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
 
-    /// <summary>True also while somebody else keeps the cursor free.</summary>
+    /// <summary>True if the owner has requested a lock, even if another request keeps the cursor free.</summary>
     public bool AsksForLock(object owner) => _locks.Contains(owner);
 
-    /// <summary>Who adds itself twice has to remove itself twice. The same holds for the other lists.</summary>
+    /// <summary>Requests a lock. An owner added twice must be removed twice, also in the other lists.</summary>
     public void AddLock(object owner) => Change(() => _locks.Add(owner));
 
     public void RemoveLock(object owner) => Change(() => _locks.Remove(owner));
@@ -36,7 +35,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
 
     public void RemoveConfinement(object owner) => Change(() => _confinements.Remove(owner));
 
-    /// <summary>Forgets all requests, between one place and the next.</summary>
+    /// <summary>Removes all requests when the scene changes.</summary>
     public void Clear()
     {
         _locks.Clear();
@@ -47,10 +46,12 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
 
     public bool GetIsLock() => (UseNewLockFlag ? _mode : Display.Cursor) == CursorMode.Locked;
 
-    /// <summary>Mouse and sticks mean the screens: they neither turn a view nor fire. Fingers have controls of their own for that.</summary>
+    /// <summary>
+    /// True while mouse and sticks control the screens, and neither rotate a view nor fire. Touch has separate controls for that.
+    /// </summary>
     public bool IsPointing => !GetIsLock() && !InputActionManager.IsTouchScreen();
 
-    /// <summary>With touch controls the mouse is a finger, which has to reach them.</summary>
+    /// <summary>In touch mode the mouse acts as a finger, which has to reach the controls.</summary>
     internal static void ApplyCursor(CursorMode mode) => Display.Cursor = InputActionManager.IsTouchScreen() ? CursorMode.Free : mode;
 
     protected override void OnFirstFrame()
@@ -70,8 +71,8 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
     }
 
     /// <summary>
-    /// A key frees the cursor while it is held, and ends what a gamepad has begun. On a gamepad the same thumbs have to move the cursor, so that a
-    /// second press locks it again.
+    /// A key frees the cursor while it is held. On a gamepad the same thumbs have to move the cursor, so a
+    /// press frees it and a second press locks it again. A key also ends what a gamepad has begun.
     /// </summary>
     private void OnUnlockKeyDown(InputActionContext context)
     {
@@ -81,7 +82,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
             RemoveUnLock(this);
     }
 
-    /// <summary>Ends what a press on a gamepad has begun. Whoever still holds a key down goes on pointing.</summary>
+    /// <summary>Ends an unlock that was begun on a gamepad. It stays while the key is held.</summary>
     public void EndGamepadUnlock()
     {
         if (!InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse.IsPressed)
@@ -113,7 +114,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
         ApplyCursor(mode);
     }
 
-    /// <summary>Nobody could press its button a second time.</summary>
+    /// <summary>Without the gamepad, its button could not be pressed a second time.</summary>
     private void OnGamePadChanged(bool wasInForce, bool isInForce)
     {
         if (!isInForce)

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Locks the cursor for a unit that is flown outside of any battle, unless Alt or Tab is held. In a battle it rests, and
-/// <see cref="MouseLockManager"/> decides. It goes with its scene.
+/// Locks the cursor for a unit that is flown outside battles, unless Alt or Tab is held. During battles it
+/// is inactive, and <see cref="MouseLockManager"/> decides. It is removed with its scene.
 /// </summary>
 public sealed class MouseLockModule : SceneComponent
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Listens for the parts of a unit while the player controls it, and ends all of it in one call.</summary>
+/// <summary>Input listeners of a unit's component while the player controls the unit. They are removed in one call.</summary>
 public sealed class PlayerInputBinder : Listener
 {
     public void BindStarted(InputAction action, Action<InputActionContext> handler) =>
@@ -12,8 +12,8 @@ public sealed class PlayerInputBinder : Listener
         Listen(() => action.Canceled += handler, () => action.Canceled -= handler);
 
     /// <summary>
-    /// For what stays on: each press of a key turns it over. A button that is to be held keeps it on for just so long, also if the
-    /// player lets go in a menu or loses the gamepad.
+    /// Binds a toggle: each press of a key switches it. A button that is set to "hold" keeps it on
+    /// only while it is held, also if the player releases it in a menu or loses the gamepad.
     /// </summary>
     public void BindSwitch(InputAction action, Func<bool> isOn, Action toggle)
     {
@@ -29,7 +29,7 @@ public sealed class PlayerInputBinder : Listener
         });
     }
 
-    /// <summary>For two actions that the player may have on one button: each press does only one of them.</summary>
+    /// <summary>Binds two actions that may share a button, so that each press triggers only one of them.</summary>
     public void BindChoice(InputAction first, InputAction second, Func<bool> isFirst)
     {
         Listen(() => first.GiveWayTo(second, () => !isFirst()), () => first.StopGivingWayTo(second));
