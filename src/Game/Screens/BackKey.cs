@@ -7,22 +7,25 @@ using Avalonia.VisualTree;
 namespace Vantrel.Core;
 
 /// <summary>
-/// What the back key does to the screens: whatever lies on top for the eye is asked first, however it came there. An open drop-down
-/// closes. A button of the class <see cref="AnswerClass"/> is pressed, so most sheets need no more than that word in their markup.
+/// Handles the back key for screens: the topmost visible element comes first, wherever it was added. An open drop-down is closed. A
+/// button with the class <see cref="AnswerClass"/> is pressed, so most sheets only need this class in their markup.
 /// </summary>
 public static class BackKey
 {
-    /// <summary>Whatever else has it, or a button that cannot be pressed now, keeps the key from all that lies below.</summary>
+    /// <summary>
+    /// Style class of the button that the back key presses. Any other use of the
+    /// class, or a disabled button, blocks the key for everything below.
+    /// </summary>
     public const string AnswerClass = "g-back";
 
     private static readonly AttachedProperty<BackHandler?> AnswerProperty = AvaloniaProperty.RegisterAttached<BackHandler, Control, BackHandler?>("Answer");
 
-    /// <summary>For what has no button to close it. It ends with the element.</summary>
-    /// <param name="element">The key finds it where this is drawn, while this is visible.</param>
-    /// <param name="isOpen">If there is more to it than being visible.</param>
+    /// <summary>Sets what the back key does for an element without a close button. Removed with the element.</summary>
+    /// <param name="element">Considered at its position in the drawing order, while it is visible.</param>
+    /// <param name="isOpen">Additional condition besides visibility.</param>
     public static void ClosesOnBack(this Control element, Action close, Func<bool>? isOpen = null) => element.SetValue(AnswerProperty, new BackHandler(close, isOpen));
 
-    /// <summary>What a press closes now; null if that is for those who listen to <see cref="ExitEvent"/>.</summary>
+    /// <summary>The action for a press of the back key; null if it is left to the listeners of <see cref="ExitEvent"/>.</summary>
     internal static Action? FindHandler(UiHost ui) => Find(ui.Root, ui.Input);
 
     private static Action? Find(Visual element, UiInput input)
@@ -30,14 +33,14 @@ public static class BackKey
         if (!element.IsVisible)
             return null;
 
-        // Of those with the same order the last one is drawn on top.
+        // Among children with the same order, the last one is drawn on top.
         foreach (Visual child in element.GetVisualChildren().Reverse().OrderByDescending(static child => child.ZIndex))
         {
             if (Find(child, input) is { } answer)
                 return answer;
         }
 
-        // What has just come up is not what the player wants to close.
+        // Ignore the press if the element has only just appeared: the player did not mean to close it.
         return GetHandler(element) is { } own ? input.IsNew(element) ? static () => { } : own : null;
     }
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>One press of the back key. Whoever claims it first acts; all others leave it alone.</summary>
+/// <summary>One press of the back key. The first handler that claims it acts; all others ignore it.</summary>
 public sealed class ExitContext
 {
     private bool _used;
@@ -18,8 +18,8 @@ public sealed class ExitContext
 }
 
 /// <summary>
-/// A press of the back key. The screens come first, see <see cref="BackKey"/>. What they leave is for those who have nothing on the
-/// screen that could be closed: a mode, a selection. Such a handler claims the press before it acts, and the newest one is asked first.
+/// Event for a press of the back key. Screens come first, see <see cref="BackKey"/>. The remaining presses are for handlers without a visible
+/// element that could be closed, such as a mode or a selection. A handler claims the press before it acts; the newest handler is called first.
 /// </summary>
 public sealed class ExitEvent : IEventSource<Action<ExitContext>>
 {
@@ -27,7 +27,7 @@ public sealed class ExitEvent : IEventSource<Action<ExitContext>>
 
     public static ExitEvent Instance { get; } = new();
 
-    /// <summary>Back to the same number after a battle, or somebody forgot to leave.</summary>
+    /// <summary>Number of handlers. It must be the same before and after a battle; otherwise one was not removed.</summary>
     public int Count => _actions.Count;
 
     public void AddListener(Action<ExitContext> handler) => _actions.Add(new Handler(handler));
@@ -45,7 +45,7 @@ public sealed class ExitEvent : IEventSource<Action<ExitContext>>
         if (BackKey.FindHandler(SceneHost.Current.Service<UiService>().Ui) is { } close && context.TryUse())
             InvokeSafely(close);
 
-        // A handler may close a screen and with it the handlers of all its parts; these are not asked any more.
+        // A handler may close a screen and thereby remove other handlers, which are then skipped.
         Handler[] asked = [.. _actions];
         for (int i = asked.Length - 1; i >= 0; i--)
         {

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Asks the player something, or tells them. There is one question at a time: a new one takes the place of the old one, which
-/// comes back after it. Texts are shown as they are, so they come in the player's language.
+/// Shows questions and messages to the player. Only one question is visible: a new one
+/// covers the old one, which returns afterwards. Texts are not localized here.
 /// </summary>
 public static class GameDialog
 {
@@ -20,52 +20,54 @@ public static class GameDialog
     /// <summary>Does something if the player agrees.</summary>
     /// <param name="question">What he is asked.</param>
     /// <param name="action">What he agrees to.</param>
-    /// <param name="alive">Of the screen that asks: once that has gone, an answer does nothing.</param>
+    /// <param name="alive">Token of the calling screen. If the screen is closed, the answer is ignored.</param>
     public static void Ask(string question, Action action, CancellationToken alive = default) => ShowConfirm(question, isConfirmed =>
     {
         if (isConfirmed && !alive.IsCancellationRequested)
             action();
     }, hasCancel: true);
 
-    /// <summary>Asks for yes or no, or only for a "yes, I have read it". Mostly <see cref="Ask"/> and <see cref="Tell"/> say enough.</summary>
+    /// <summary>
+    /// Asks a yes/no question, or shows a message with a single button. In most cases <see cref="Ask"/> and <see cref="Tell"/> are enough.
+    /// </summary>
     /// <param name="message">What is asked.</param>
     /// <param name="onCompleted">Gets true for the confirm button and false for everything else that closes the dialog.</param>
     /// <param name="hasCancel">Shows a cancel button.</param>
-    /// <param name="needsButton">A click beside the buttons is no answer: it may have been meant for what the player was doing.</param>
+    /// <param name="needsButton">True to ignore clicks beside the buttons, which may have been meant for something else.</param>
     public static void ShowConfirm(string message, Action<bool>? onCompleted, bool hasCancel, bool needsButton = false) =>
         EnsureCtrl(ctrl => ctrl.SetupConfirm(message, onCompleted, hasCancel, needsButton));
 
     /// <summary>Shows a line for a while that needs no answer.</summary>
     public static void ShowToast(string message, float durationMs = 2000) => EnsureCtrl(ctrl => ctrl.ShowToast(message, durationMs));
 
-    /// <summary>Takes a notice away before its time, unless another one has followed it.</summary>
+    /// <summary>Hides a notice early, unless another one has replaced it.</summary>
     public static void HideToast(string message)
     {
         if (IsThere)
             _ctrl!.HideToast(message);
     }
 
-    /// <summary>Takes a question away, also from behind another one. Whoever waits for its answer gets a no.</summary>
+    /// <summary>Removes a question, also one behind another. Its caller gets "no" as the answer.</summary>
     public static void HideQuestion(string message)
     {
         if (IsThere)
             _ctrl!.GiveUp(question => question == message);
     }
 
-    /// <summary>The same for all questions.</summary>
+    /// <summary>Removes all questions. Their callers get "no" as the answer.</summary>
     public static void Hide()
     {
         if (IsThere)
             _ctrl!.GiveUp(static _ => true);
     }
 
-    /// <summary>A question waits for its answer: keys of the screens behind it rest.</summary>
+    /// <summary>True while a question is open. Keys of the screens behind it are disabled.</summary>
     public static bool IsAsking => IsThere && _ctrl!.IsAsking;
 
-    /// <summary>What the player is being asked; null if nothing.</summary>
+    /// <summary>The present question; null if there is none.</summary>
     public static string? Question => IsThere ? _ctrl!.Message : null;
 
-    /// <summary>The player has had time to see what he is being asked.</summary>
+    /// <summary>True if the question has been visible long enough to be read.</summary>
     public static bool IsSeen => IsThere && _ctrl!.IsSeen;
 
     private static bool IsThere => _ctrl is { Entity: not null };

@@ -4,13 +4,13 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>The screen of <see cref="GameDialog"/>: a question on a veil over everything, and apart from it a notice.</summary>
+/// <summary>The screen of <see cref="GameDialog"/>: a question on an overlay above everything, and separately a notice.</summary>
 public sealed class GameDialogCtrl : UIGameComponent
 {
-    /// <summary>From here on scripts have to wait for answers before they ask more: the player cannot get past a thousand questions.</summary>
+    /// <summary>Beyond this number, scripts have to wait for answers before they ask more. Otherwise they could lock the player out.</summary>
     private const int MaxScriptQuestions = 20;
 
-    /// <summary>The newest one is shown. The others come back after it, so nobody waits for ever and nothing stays unread.</summary>
+    /// <summary>Open questions. The newest is shown; the others return after it, so that every caller gets an answer.</summary>
     private readonly List<Question> _questions = [];
     private GameDialog_ViewBinding _view = null!;
     private UiTimer? _toastHideSchedule;
@@ -18,7 +18,7 @@ public sealed class GameDialogCtrl : UIGameComponent
     /// <summary>A question waits for its answer.</summary>
     public bool IsAsking => _questions.Count > 0;
 
-    /// <summary>The player has had time to see the question.</summary>
+    /// <summary>True if the question has been visible long enough to be read.</summary>
     public bool IsSeen => UiHost.Of(_view.Overlay)?.Input.IsNew(_view.Overlay) != true;
 
     public string? Message => _questions.LastOrDefault()?.Message;
@@ -50,7 +50,7 @@ public sealed class GameDialogCtrl : UIGameComponent
         Ask(new Question(message, HasInput: true, HasCancel: false, onCompleted) { Text = text });
         _view.InputField.SelectAll();
 
-        // If Return has answered the question before, it ends the typing a moment later.
+        // If Return has answered the previous question, it also ends the text input a moment later. Focus the field again then.
         _view.InputField.After(0, () =>
         {
             if (_view.InputField.IsFocused)
@@ -78,7 +78,7 @@ public sealed class GameDialogCtrl : UIGameComponent
             _view.Toast.IsVisible = false;
     }
 
-    /// <summary>It is too late for an answer: whoever waits for one hears no.</summary>
+    /// <summary>Removes questions without an answer. Their callers get "no".</summary>
     public void GiveUp(Predicate<string> isMeant)
     {
         List<Question> late = _questions.FindAll(question => isMeant(question.Message));
@@ -104,9 +104,9 @@ public sealed class GameDialogCtrl : UIGameComponent
         if (IsAsking)
             _questions[^1].Text = _view.InputField.Value;
         else if (MouseLockManager.IsValid)
-            MouseLockManager.Instance.AddUnLock(this);   // in battle there is no cursor to answer with
+            MouseLockManager.Instance.AddUnLock(this);   // in battle the cursor is locked otherwise
 
-        // Nobody has to read the same notice twice.
+        // Do not show the same notice twice.
         if (question.OnAnswered is null)
             _questions.RemoveAll(other => other.OnAnswered is null && other.Message == question.Message);
         _questions.Add(question);
@@ -138,14 +138,14 @@ public sealed class GameDialogCtrl : UIGameComponent
         if (!IsAsking)
             return;
 
-        // Who says no to a mod has said it to all that it asks at the moment.
+        // A "no" to a mod's question also answers all its other open questions.
         Question newest = _questions[^1];
         CompleteAll(text is null && newest is { HasCancel: true, Mod: not null }
             ? _questions.FindAll(question => question.HasCancel && question.Mod == newest.Mod)
             : [newest], text);
     }
 
-    /// <summary>Takes the questions away first, so that an answer may lead to the next one.</summary>
+    /// <summary>Removes the questions first, so that an answer can ask the next one.</summary>
     private void CompleteAll(List<Question> answered, string? text)
     {
         if (_questions.Count == answered.Count)
@@ -178,13 +178,13 @@ public sealed class GameDialogCtrl : UIGameComponent
     private void OnConfirmClicked(object? sender, RoutedEventArgs e) => Answer(_view.InputField.Value);
     private void OnCancelClicked(object? sender, RoutedEventArgs e) => Answer(null);
 
-    /// <param name="OnAnswered">Gets the text, an empty one for a plain yes, or null if the player gave up.</param>
+    /// <param name="OnAnswered">Gets the text, an empty string for "yes", or null if the player cancelled.</param>
     private sealed record Question(string Message, bool HasInput, bool HasCancel, Action<string?>? OnAnswered)
     {
-        /// <summary>Whose script asks; null for the game itself.</summary>
+        /// <summary>The mod whose script asks; null for the game itself.</summary>
         public string? Mod { get; } = LuaOwner.Current?.Mod;
 
-        /// <summary>What stands in the field when the question is shown: at first, and again after another one.</summary>
+        /// <summary>Text of the input field, kept while another question is shown.</summary>
         public string Text { get; set; } = "";
 
         public bool NeedsButton { get; init; }

@@ -5,14 +5,14 @@ using Avalonia.LogicalTree;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Whatever names a key on a screen. It is written anew when the player takes up another device, switches the keyboard's layout or has
-/// closed the settings, without opening the screen anew.
+/// Updates texts that name a key: when the player changes the device or the keyboard
+/// layout, or has closed the settings. The screen need not be reopened.
 /// </summary>
 public static class KeyPrompts
 {
     private static readonly AttachedProperty<Action?> WriterProperty = AvaloniaProperty.RegisterAttached<Control, Action?>("Writer", typeof(KeyPrompts));
 
-    /// <summary>Writes now, and again whenever the player would press something else, as long as the element is on a screen.</summary>
+    /// <summary>Writes the text now, and again whenever the key's name changes while the element is on a screen.</summary>
     public static void Bind(Control sign, Action write)
     {
         sign.SetValue(WriterProperty, write);

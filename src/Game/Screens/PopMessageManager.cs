@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Messages that lie outside every screen: a notice, a question, and a veil while the game is busy. There is one of each, and a
-/// new one takes the place of the old. Screens that want more ask <see cref="GameDialog"/>.
+/// Messages outside all screens: a notice, a question, and an overlay while the game is busy. There is
+/// one of each, and a new one replaces the old one. For more, use <see cref="GameDialog"/>.
 /// </summary>
 public class PopMessageManager : IManager<PopMessageManager>
 {
@@ -18,7 +18,7 @@ public class PopMessageManager : IManager<PopMessageManager>
     private Action<bool>? _onAnswer;
     private int _noticeCount;
 
-    /// <summary>Most runs never show a message, so the elements are built for the first one.</summary>
+    /// <summary>Created for the first message, since most sessions show none.</summary>
     internal PopMessage_ViewBinding View => _view ??= Build();
 
     public virtual void PushNotice(string message, float seconds)
@@ -37,7 +37,7 @@ public class PopMessageManager : IManager<PopMessageManager>
         _popVisible.Set(true);
     }
 
-    /// <summary>Nothing can be clicked until <see cref="PopBlock"/>. One call of that ends any number of these.</summary>
+    /// <summary>Blocks all clicks until <see cref="PopBlock"/>. One call of that ends any number of blocks.</summary>
     public virtual void PushBlock(string message)
     {
         View.BlockText.Text = message;

@@ -1,30 +1,30 @@
 namespace Vantrel.Core;
 
-/// <summary>The controller of a screen: it says what the screen is made of and where it lies, and adds the parts that do its work.</summary>
-/// <typeparam name="TView">Knows the elements of such screens.</typeparam>
+/// <summary>Base class of screen controllers. Defines the screen's markup and position, and adds the components that do its work.</summary>
+/// <typeparam name="TView">Provides access to the screen's elements.</typeparam>
 public abstract class ScreenComponent<TView> : GameComponent, IScreen where TView : class
 {
     public UiCanvas Canvas { get; private set; } = null!;
 
-    /// <summary>The named elements, as the class that <see cref="GetViewType"/> answers.</summary>
+    /// <summary>The named elements, as an instance of <see cref="GetViewType"/>.</summary>
     public TView ViewResource { get; private set; } = null!;
 
     public bool IsShown { get; private set; }
     public override int UpdateOrder => ComponentOrder.UI;
 
-    /// <summary>The asset key of what the screen is made of, as in "garage_ui.udoc" or "tankuisystem.ui".</summary>
+    /// <summary>Asset key of the screen's markup, as in "garage_ui.udoc" or "tankuisystem.ui".</summary>
     public abstract string GetLoadPath();
 
     /// <summary>Screens with a higher order lie above others of their band.</summary>
     public abstract int GetUIOrder();
 
-    /// <summary>The <typeparamref name="TView"/> that knows the elements.</summary>
+    /// <summary>The subclass of <typeparamref name="TView"/> with the screen's elements.</summary>
     public abstract Type GetViewType();
 
-    /// <summary>The screen has appeared, or was opened once more while it stood there.</summary>
+    /// <summary>Called when the screen has appeared, or was opened again while visible.</summary>
     public virtual void OnShown() { }
 
-    /// <summary>The screen is about to disappear.</summary>
+    /// <summary>Called when the screen is about to disappear.</summary>
     public virtual void OnHidden() { }
 
     public void Show()
@@ -59,7 +59,7 @@ public abstract class ScreenComponent<TView> : GameComponent, IScreen where TVie
     protected abstract void BindView(TView view);
 }
 
-/// <summary>What <see cref="ScreenManagerBase{TManager, TKey, TScreen}"/> wants of a controller.</summary>
+/// <summary>The interface of controllers for <see cref="ScreenManagerBase{TManager, TKey, TScreen}"/>.</summary>
 public interface IScreen : INotPooled, IUnscaledTick
 {
     UiCanvas Canvas { get; }

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>What both kinds of screens do with their parts.</summary>
+/// <summary>Shared methods of both kinds of screens.</summary>
 internal static class ScreenExtensions
 {
-    /// <summary>The screen that a part was added to, by itself or through other parts.</summary>
+    /// <summary>The screen that contains this component, directly or through other components.</summary>
     public static T? FindScreen<T>(this GameComponent part) where T : GameComponent
     {
         GameComponent? parent = part.Parent;

@@ -8,7 +8,7 @@ public abstract class ScreenManagerBase<TManager, TKey, TScreen> : IManager<TMan
 {
     private readonly Dictionary<TKey, TScreen> _loading = [];
 
-    /// <summary>Which controller runs which screen. A key without one cannot be opened.</summary>
+    /// <summary>The controller type of each screen. A key without one cannot be opened.</summary>
     public Dictionary<TKey, Type> TypeMapping { get; set; } = [];
 
     /// <summary>The canvases of all open screens, hidden ones too, in the order in which they were built.</summary>
@@ -18,7 +18,7 @@ public abstract class ScreenManagerBase<TManager, TKey, TScreen> : IManager<TMan
 
     /// <summary>Opens a screen, or shows it again.</summary>
     /// <param name="key">The screen. It needs a controller in <see cref="TypeMapping"/>.</param>
-    /// <param name="callback">Gets the controller before a new screen is shown. Dropped if the screen is being loaded already.</param>
+    /// <param name="callback">Gets the controller before a new screen is shown. Ignored if the screen is already loading.</param>
     public void ShowGameComponentUI(TKey key, Action<TScreen>? callback = null)
     {
         if (Screens.TryGetValue(key, out TScreen? open))
@@ -69,13 +69,13 @@ public abstract class ScreenManagerBase<TManager, TKey, TScreen> : IManager<TMan
         OnScreensChanged();
     }
 
-    /// <summary>Makes the canvas of a screen, and hands it over now or later; null if that cannot be done.</summary>
+    /// <summary>Creates the canvas of a screen, and passes it to the callback, at once or later; null if that fails.</summary>
     protected abstract void Load(TKey key, TScreen screen, Action<UiCanvas?> arrived);
 
-    /// <summary>A screen that somebody waits for could not be made.</summary>
+    /// <summary>Called when a requested screen could not be loaded.</summary>
     protected virtual void OnLoadFailed(TScreen screen) { }
 
-    /// <summary>An open screen is wanted once more.</summary>
+    /// <summary>Called when an open screen is requested again.</summary>
     protected abstract void OnReopened(TScreen open, Action<TScreen>? callback);
 
     /// <summary>A screen was opened or has closed.</summary>
@@ -83,14 +83,14 @@ public abstract class ScreenManagerBase<TManager, TKey, TScreen> : IManager<TMan
 
     protected override void OnRemoved()
     {
-        // The entity world ends the screens. Whoever closes one meanwhile must not get a controller whose life is over.
+        // The entity world destroys the screens. Clear the list first, so that nobody gets a destroyed controller.
         Screens.Clear();
         base.OnRemoved();
     }
 
     private void FinishLoading(TKey key, TScreen screen, UiCanvas? canvas, Action<TScreen>? callback)
     {
-        // The screen may have been closed meanwhile, and even opened anew: every open has a controller of its own.
+        // The screen may have been closed meanwhile, and even opened again with a new controller.
         bool isWanted = _loading.GetValueOrDefault(key) == screen;
         if (isWanted)
             _loading.Remove(key);

@@ -6,16 +6,14 @@ using Avalonia.VisualTree;
 
 namespace Vantrel.Core;
 
-/// <summary>
-/// Ends typing when the player clicks elsewhere or presses Return or Escape, so that keys are commands again.
-/// </summary>
+/// <summary>Ends text input when the player clicks elsewhere or presses Return or Escape, so that keys trigger actions again.</summary>
 public sealed class TextFieldBlurGuard : IDisposable
 {
     private readonly TopLevel _root;
     private readonly InputAction _click;
 
     /// <param name="ui">All screens.</param>
-    /// <param name="click">Clicks that no screen took.</param>
+    /// <param name="click">Raised by clicks that hit no screen.</param>
     public TextFieldBlurGuard(UiHost ui, InputAction click)
     {
         _root = ui.Root;
@@ -49,7 +47,7 @@ public sealed class TextFieldBlurGuard : IDisposable
         if (e.Key is not (Avalonia.Input.Key.Return or Avalonia.Input.Key.Escape) || UDocUIManager.FocusedTextField(_root) is not { } field)
             return;
 
-        // The field gets the key first: it may commit a number, and the focus may have moved on by then.
+        // Let the field handle the key first: it may commit a number, and the focus may change then.
         field.After(0, () =>
         {
             if (UDocUIManager.FocusedTextField(_root) == field)

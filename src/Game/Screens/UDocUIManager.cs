@@ -4,24 +4,24 @@ using Avalonia.VisualTree;
 
 namespace Vantrel.Core;
 
-/// <summary>The document screens, and what they all share: focus, pointer and wheel.</summary>
+/// <summary>Manages the document screens, with their shared focus, pointer and wheel.</summary>
 public sealed class UDocUIManager : ScreenManagerBase<UDocUIManager, UDocUIEnum, UIGameComponent>
 {
-    /// <summary>The roots of all documents have it on a phone or a tablet.</summary>
+    /// <summary>Style class of all documents on phones and tablets.</summary>
     public const string MobilePlatformClass = "mobile-platform";
 
     private TextFieldBlurGuard? _blurGuard;
 
-    /// <summary>The band of screens that name none themselves.</summary>
+    /// <summary>The default band for screens.</summary>
     public static UiBand PanelSettings { get; set; } = UiBand.Screens;
 
-    /// <summary>Markup that is there before the packages are, by asset key. Its screens open within the call.</summary>
+    /// <summary>Markup that is available before packages are loaded, by asset key. Its screens open during the call.</summary>
     public Dictionary<string, UiMarkup> PreloadedAssets { get; } = [];
 
-    /// <summary>Most screens that fill the picture are sheets: a title above, and all the rest below it.</summary>
+    /// <summary>True if a sheet is open: a screen that fills the picture, with a title at the top.</summary>
     public bool IsSheetOpen => LoadedDocuments.Exists(static screen => HasSheet(screen.Root));
 
-    /// <summary>One of those covers this screen.</summary>
+    /// <summary>True if a sheet covers this screen.</summary>
     public bool IsUnderSheet(UiCanvas screen) => LoadedDocuments.Exists(other => UiHost.Depth(other.Band, other.Order) > UiHost.Depth(screen.Band, screen.Order) && HasSheet(other.Root));
 
     private static UiHost Ui => SceneHost.Current.Service<UiService>().Ui;
@@ -31,15 +31,14 @@ public sealed class UDocUIManager : ScreenManagerBase<UDocUIManager, UDocUIEnum,
         element is null ? null : (TopLevel.GetTopLevel(element)?.FocusManager?.GetFocusedElement() as Visual)?.FindAncestorOfType<TextBox>(includeSelf: true);
 
     /// <summary>
-    /// Keeps presses from all screens until the next frame is over: a click that was meant for one screen must not hit the
-    /// one that has taken its place.
+    /// Blocks presses on all screens until the end of the next frame, so that a click meant for one screen does not hit its successor.
     /// </summary>
     public static void DisableEventSystemOneFrame() => Ui.Input.BlockOneFrame();
 
     /// <inheritdoc cref="UiInput.IgnoreClicksUntilSeen"/>
     public static void ShowsNew(Control part) => Ui.Input.IgnoreClicksUntilSeen(part);
 
-    /// <summary>Closes a screen, or gives up opening it. Some are only hidden.</summary>
+    /// <summary>Closes a screen, or cancels its loading. Some screens are only hidden.</summary>
     public override void RemoveUI(UDocUIEnum key)
     {
         if (Screens.TryGetValue(key, out UIGameComponent? open) && open.IsRecycle())
@@ -48,13 +47,13 @@ public sealed class UDocUIManager : ScreenManagerBase<UDocUIManager, UDocUIEnum,
             base.RemoveUI(key);
     }
 
-    /// <summary>True if the wheel at this place, in pixels from the lower left, belongs to a screen. Cameras do not zoom then.</summary>
+    /// <summary>True if a screen uses the wheel at this position, in pixels from the lower left corner. Cameras must not zoom then.</summary>
     public bool IsWheelOverUI(Vector2 screenPoint) => Ui.Input.TakesWheel(screenPoint);
 
-    /// <summary>True if there is something at this place that a press would use. Cameras do not pan then.</summary>
+    /// <summary>True if an element at this position reacts to presses. Cameras must not pan then.</summary>
     public bool IsPointerOverInputUI(Vector2 screenPoint) => Ui.Input.TakesPointer(screenPoint);
 
-    /// <summary>True while the player types into any screen: keys are letters then and no commands.</summary>
+    /// <summary>True while the player types into any screen, so that keys must not trigger actions.</summary>
     public bool IsTextInputFocused() => Ui.Input.IsTyping;
 
     private static void WriteKeySigns() => KeyPrompts.Refresh(Ui.Documents);
@@ -100,7 +99,7 @@ public sealed class UDocUIManager : ScreenManagerBase<UDocUIManager, UDocUIEnum,
 
     protected override void OnScreensChanged() => DisableEventSystemOneFrame();
 
-    /// <summary>It is one, or holds one that closes by itself.</summary>
+    /// <summary>True if the element is a visible sheet, or a plain panel that contains one.</summary>
     private static bool HasSheet(Control part)
     {
         if (!part.IsVisible)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>While its object is active, the game takes no commands and the cursor is free.</summary>
+/// <summary>Disables the game's actions and frees the cursor while its object is active.</summary>
 public sealed class UIBlockInputComponent : SceneComponent
 {
     protected override void OnEnabled()

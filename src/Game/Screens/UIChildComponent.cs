@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A part of a document screen: a tab, a list, its keys.</summary>
+/// <summary>Base class of components of a document screen, such as a tab, a list or its keys.</summary>
 public abstract class UIChildComponent : GameComponent, INotPooled, IUnscaledTick
 {
     private readonly CancellationTokenSource _alive = new();
@@ -10,21 +10,21 @@ public abstract class UIChildComponent : GameComponent, INotPooled, IUnscaledTic
     /// <summary>The screen that this part belongs to.</summary>
     public UIGameComponent RootUI { get; private set; } = null!;
 
-    /// <summary>Cancelled when the part goes. Whatever it waits for takes this token.</summary>
+    /// <summary>Cancelled when the component is removed. Pass it to everything that the component awaits.</summary>
     public CancellationToken AliveToken => _alive.Token;
 
-    /// <summary>Ask after each wait, before touching the screen.</summary>
+    /// <summary>Check this after each await, before accessing the screen.</summary>
     public bool IsAlive => !_alive.IsCancellationRequested;
 
     public override int UpdateOrder => ComponentOrder.UI;
 
-    /// <summary>Writes the texts that the markup cannot know. Called when the part begins and after each change of language.</summary>
+    /// <summary>Sets the texts that are not in the markup. Called at the start and after each change of language.</summary>
     public virtual void BindL10n() { }
 
     public virtual void OnShown() { }
     public virtual void OnHidden() { }
 
-    /// <summary>True while the player types into a field of this screen: keys are letters then.</summary>
+    /// <summary>True while the player types into a field of this screen, so that keys must not trigger actions.</summary>
     public bool IsTextFieldFocused() => RootUI?.UIDocument?.Root is { } root && UDocUIManager.FocusedTextField(root) is not null;
 
     public override void PreActivate() => RootUI = this.FindScreen<UIGameComponent>()!;
@@ -42,7 +42,7 @@ public abstract class UIChildComponent : GameComponent, INotPooled, IUnscaledTic
     }
 }
 
-/// <summary>A part that knows which screen it belongs to, and that screen's elements.</summary>
+/// <summary>A component with typed access to its screen and that screen's elements.</summary>
 public abstract class UIChildComponent<TScreen, TView> : UIChildComponent where TScreen : UIGameComponent where TView : UdocUIViewResource
 {
     protected TScreen ctrl => (TScreen)RootUI;

@@ -8,14 +8,14 @@ namespace Vantrel.Core;
 /// <summary>Shows and hides elements by their scale, which is much cheaper than taking them out of the layout.</summary>
 public static class UIExtension
 {
-    /// <summary>Nobody listens to one that cannot change, so it holds no element that is gone.</summary>
+    /// <summary>Immutable, so it has no listeners and keeps no removed elements in memory.</summary>
     private static readonly ITransform Nothing = new ImmutableTransform(Matrix.CreateScale(0, 0));
 
     public static void SetVisible(this Control element, bool visible) => element.RenderTransform = visible ? null : Nothing;
 
     public static bool IsVisible(Control element) => element.RenderTransform != Nothing;
 
-    /// <summary>What a pool does with its clones: a new one waits unseen beside its prototype.</summary>
+    /// <summary>Creates a pooled clone, hidden and next to its prototype.</summary>
     public static Control ActionOnCreate(TemplateSlot prototype)
     {
         Control clone = prototype.CloneInto((Panel)prototype.Parent!);
@@ -31,6 +31,6 @@ public static class UIExtension
         ActionOnDestroy(clone);
     }
 
-    /// <summary>An element is gone once nothing holds it.</summary>
+    /// <summary>Removes a pooled clone from its panel, so that it can be collected.</summary>
     public static void ActionOnDestroy(Control clone) => (clone.Parent as Panel)?.Children.Remove(clone);
 }

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The controller of a document screen: it says what the screen is made of and where it lies, and adds the
+/// Base class of document screens. Defines the screen's markup and position, and adds the
 /// <see cref="UIChildComponent"/>s that do its work. <see cref="UDocUIManager"/> opens and closes it by its key.
 /// </summary>
 public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
@@ -12,7 +12,7 @@ public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
 
     public UiCanvas UIDocument => Canvas;
 
-    /// <summary>The screen that has made way for this one, and comes back when the player closes it.</summary>
+    /// <summary>The screen that was replaced by this one, and returns when the player closes it.</summary>
     public UDocUIEnum? CameFrom { get; set; }
 
     /// <summary>True for a screen that closing only hides. The next open shows it as it was.</summary>
@@ -36,7 +36,7 @@ public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
             (Entity.Components[i] as UIChildComponent)?.OnHidden();
     }
 
-    /// <summary>The markup for rows or cards that stands in the screen under this name, or null.</summary>
+    /// <summary>The template for rows or cards with this name in the screen; null if there is none.</summary>
     public TemplateSlot? GetTemplate(string elementName)
     {
         if (_templates.TryGetValue(elementName, out TemplateSlot? known))
@@ -47,7 +47,7 @@ public abstract class UIGameComponent : ScreenComponent<UdocUIViewResource>
         return known;
     }
 
-    /// <summary>The player has closed the screen.</summary>
+    /// <summary>Called when the player closes the screen. Returns to the previous one.</summary>
     public void GoBack()
     {
         (UDocUIEnum? before, CameFrom) = (CameFrom, null);

@@ -14,7 +14,7 @@ public sealed class UIPoolComponent : IDisposable
     private readonly List<Control> _objectList = [];
     private readonly Stack<Control> _objectPool = [];
 
-    /// <param name="prototype">What is cloned. The clones stand in the same panel.</param>
+    /// <param name="prototype">The element to clone. Clones are added to the same panel.</param>
     /// <param name="preload">So many are made at once, and wait.</param>
     /// <param name="isReparent">
     /// True for the rows of a list, where a hidden one would leave a gap. Otherwise those that wait keep their place with scale 0:

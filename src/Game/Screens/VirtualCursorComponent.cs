@@ -4,10 +4,10 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows a cursor for the gamepad while one is in use and the view does not hold the pointer.</summary>
+/// <summary>Shows a cursor for the gamepad while one is in use and the mouse is not locked.</summary>
 public sealed class VirtualCursorComponent : SceneComponent
 {
-    /// <summary>Pixels a second on a screen of the design's width.</summary>
+    /// <summary>In pixels a second, for a screen of the reference width.</summary>
     private const int DefaultSpeed = 1200, ReferenceWidth = 1920;
     private const double Size = 32;
 
@@ -17,13 +17,13 @@ public sealed class VirtualCursorComponent : SceneComponent
     private IDisplay _display = null!;
     private UiHost _ui = null!;
 
-    /// <summary>The gamepad's pointer while it is shown, for whoever reads presses beside the screens.</summary>
+    /// <summary>The gamepad's pointer while it is visible, for code that reads presses outside screens.</summary>
     public static VirtualMouse? Shown { get; private set; }
 
     public VirtualMouse Mouse { get; private set; } = null!;
     public bool IsShown => _cursor.IsVisible;
 
-    /// <summary>True if the cursor is shown and goes where this control is pushed.</summary>
+    /// <summary>True if the cursor is visible and this control moves it.</summary>
     public static bool IsMovedBy(InputControl control) => Shown is not null && VirtualMouse.IsMovedBy(control);
 
     protected override void OnCreated()
@@ -53,10 +53,10 @@ public sealed class VirtualCursorComponent : SceneComponent
         _ui.PointerLayer.Children.Remove(_cursor);
     }
 
-    /// <summary>Each frame: the pause menu needs the cursor while game time stands still, and in battle its button fires a gun.</summary>
+    /// <summary>Called in each frame, also in a pause: the pause menu needs the cursor, and in battle its button fires a gun.</summary>
     private void Check()
     {
-        // Whoever steps through the input devices with it has no other way back to theirs, and finds it again with Start.
+        // Keep the cursor while the player switches through the input devices with it: there is no other way back. Start shows it again.
         bool isWanted = InputActionManager.IsValid && (InputActionManager.Instance.IsGamePadConnected()
             || _devices.CurrentGamepad is { } gamepad && (IsShown && !_devices.Touch.IsTouched || gamepad.IsDown(GamepadButton.Start)));
         bool isShown = isWanted && _devices.IsGamepadInHand && !(MouseLockManager.IsValid && MouseLockManager.Instance.GetIsLock());

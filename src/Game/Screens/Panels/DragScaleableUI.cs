@@ -8,12 +8,12 @@ using Avalonia.VisualTree;
 
 namespace Vantrel.Core;
 
-/// <summary>A panel of a canvas screen that the player drags about and makes larger or smaller. It remembers its place, not its size.</summary>
+/// <summary>A panel of a canvas screen that the player can drag and scale. It stores its position, but not its size.</summary>
 public sealed class DragScaleableUI : Panel
 {
     private const float ScaleStep = 0.25f, MinScale = 0.5f, MaxScale = 4;
 
-    /// <summary>The panel's middle stays so many pixels inside the screen.</summary>
+    /// <summary>The panel's centre stays at least this many pixels inside the screen.</summary>
     private const float EdgePixels = 50;
 
     private readonly TranslateTransform _shift = new();
@@ -21,7 +21,7 @@ public sealed class DragScaleableUI : Panel
     private IPointer? _pointer;
     private Vector2 _offSet;
 
-    /// <summary>Of its middle, in pixels from the lower left; null where the markup has put it.</summary>
+    /// <summary>Centre of the panel, in pixels from the lower left corner; null for the position in the markup.</summary>
     private Vector2? _pixelPosition;
 
     public DragScaleableUI()
@@ -34,7 +34,7 @@ public sealed class DragScaleableUI : Panel
 
     public event Action? OnScaleChanged;
 
-    /// <summary>What its place is saved under; without one it is not.</summary>
+    /// <summary>Key under which its position is stored; empty to store nothing.</summary>
     public string buttonName { get; set; } = "";
 
     /// <summary>Buttons on the panel, if it has them.</summary>
@@ -48,7 +48,7 @@ public sealed class DragScaleableUI : Panel
 
     private string SaveKey => $"Drag_{buttonName}";
 
-    /// <summary>One step larger, or smaller for a negative number.</summary>
+    /// <summary>Scales the panel by one step, down for a negative number.</summary>
     public void DeltaScale(float delta)
     {
         scale = Math.Clamp(scale + (delta >= 0 ? ScaleStep : -ScaleStep), MinScale, MaxScale);
@@ -74,7 +74,7 @@ public sealed class DragScaleableUI : Panel
             _pixelPosition = ReadPlace();
         }
 
-        // The panels around it have no places yet.
+        // Wait for the layout, since the surrounding panels have no positions yet.
         if (_pixelPosition is not null)
             LayoutUpdated += RestorePosition;
     }

@@ -5,7 +5,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>Lets the player drag a panel, and remembers in the profile where it was left.</summary>
+/// <summary>Lets the player drag a panel, and stores its position in the profile.</summary>
 public sealed class FloatingPanelDragHelper
 {
     private const string SaveKeyLeft = "DragLeft", SaveKeyTop = "DragTop";
@@ -16,11 +16,11 @@ public sealed class FloatingPanelDragHelper
     private readonly UIDragHelper _drag;
     private Point _position;
 
-    /// <param name="saveGroup">Where the profile keeps the place.</param>
+    /// <param name="saveGroup">Profile group in which the position is stored.</param>
     /// <param name="root">What moves: a child of a plain panel or a canvas.</param>
     /// <param name="handle">What the player grabs.</param>
     /// <param name="boundary">Where it has to stay.</param>
-    /// <param name="edgeMargin">As much of the boundary stays free along its edges.</param>
+    /// <param name="edgeMargin">Minimum distance to the edges of the boundary.</param>
     public FloatingPanelDragHelper(string saveGroup, Control root, Control handle, Control boundary, double edgeMargin = UIDragHelper.DefaultEdgeMargin)
     {
         _saveGroup = saveGroup;
@@ -46,7 +46,7 @@ public sealed class FloatingPanelDragHelper
         _root.LayoutUpdated -= Restore;
     }
 
-    /// <summary>Without a background the pointer goes through an element.</summary>
+    /// <summary>Sets a transparent background: an element without one does not receive the pointer.</summary>
     private static void MakePickable(Control handle)
     {
         handle.IsHitTestVisible = true;
@@ -54,14 +54,14 @@ public sealed class FloatingPanelDragHelper
             handle.SetCurrentValue(Border.BackgroundProperty, Brushes.Transparent);
     }
 
-    /// <summary>The window has another size, or the panel, which may have been folded.</summary>
+    /// <summary>Called when the size of the window or the panel has changed, for example by folding.</summary>
     private void KeepInside(object? sender, SizeChangedEventArgs e)
     {
         _root.LayoutUpdated -= Restore;
         _root.LayoutUpdated += Restore;
     }
 
-    /// <summary>Waits for the first layout that gives the panel a size, and for the player's hand: only then can it be kept inside.</summary>
+    /// <summary>Waits until the panel has a size and is not being dragged. Only then can it be kept inside.</summary>
     private void Restore(object? sender, EventArgs e)
     {
         if (_root.Bounds.Width <= 0 || _root.Bounds.Height <= 0 || _drag.IsHeld)
@@ -92,7 +92,7 @@ public sealed class FloatingPanelDragHelper
 
     private void OnDragged(double left, double top)
     {
-        // A panel that glides would lag behind the pointer.
+        // With transitions, the panel would lag behind the pointer.
         _root.Transitions = null;
         Apply(left, top);
     }

@@ -5,8 +5,8 @@ using Avalonia.VisualTree;
 
 namespace Vantrel.Core;
 
-/// <summary>Drags a panel by its handle, and keeps it inside a boundary. The owner moves it, and remembers the place.</summary>
-/// <param name="handle">What the player grabs. Buttons on it stay buttons.</param>
+/// <summary>Drags a panel by its handle within a boundary. The owner moves the panel and stores its position.</summary>
+/// <param name="handle">What the player grabs. Buttons on it still work.</param>
 /// <param name="target">What moves.</param>
 /// <param name="boundary">Where it has to stay.</param>
 /// <param name="axis">The directions in which it moves.</param>
@@ -24,16 +24,16 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
 
     public enum DragAxis { Both = 0, VerticalOnly = 1 }
 
-    /// <summary>As much of the boundary stays free along its edges.</summary>
+    /// <summary>Minimum distance to the edges of the boundary.</summary>
     public double EdgeMargin { get; init; } = DefaultEdgeMargin;
 
-    /// <summary>Gets the new place of the target's upper left corner, counted from that of its parent.</summary>
+    /// <summary>Gets the new position of the target's upper left corner, relative to its parent.</summary>
     public Action<double, double>? OnDragged { get; set; }
 
-    /// <summary>Gets whether it was a drag at all, or only a click. A press that is broken off is neither.</summary>
+    /// <summary>Gets true after a drag and false after a click. Not called if the press was cancelled.</summary>
     public Action<bool>? OnDragEnded { get; set; }
 
-    /// <summary>The player holds the handle, and his hand says where the target is.</summary>
+    /// <summary>True while the player holds the handle, which then determines the target's position.</summary>
     public bool IsHeld => _pointer is not null;
 
     public void Register()
@@ -53,7 +53,7 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
         _pointer = null;
     }
 
-    /// <summary>The nearest place inside the boundary. Also for one that was remembered in a larger window.</summary>
+    /// <summary>The nearest position inside the boundary. Also for one that was stored with a larger window.</summary>
     public (double Left, double Top) ClampPosition(double left, double top)
     {
         Size room = boundary.Bounds.Size, own = target.Bounds.Size;
@@ -109,7 +109,7 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
         OnDragEnded?.Invoke(_didDrag);
     }
 
-    /// <summary>The player has turned to another window: what was dragged stays where it is.</summary>
+    /// <summary>Called when the window has lost the focus. The target stays where it is.</summary>
     private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e)
     {
         if (e.Pointer != _pointer)

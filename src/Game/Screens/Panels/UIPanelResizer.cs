@@ -8,14 +8,14 @@ namespace Vantrel.Core;
 
 public enum UIResizeAxis { Horizontal = 0, Vertical = 1 }
 
-/// <summary>Makes a docked panel wider or higher by dragging a handle, and folds it. Size and fold can be remembered.</summary>
+/// <summary>Resizes a docked panel by a drag handle, and folds it. Size and state can be stored.</summary>
 /// <param name="handle">What the player drags. A click on it opens the folded panel.</param>
 /// <param name="target">The panel.</param>
 /// <param name="bounds">Its size limits that of the panel.</param>
 /// <param name="axis">Whether width or height changes.</param>
 /// <param name="min">The smallest size.</param>
-/// <param name="maxRatio">The largest size, as a share of the bounds.</param>
-/// <param name="invertDelta">The panel stands at the right or lower edge, so it grows when the handle goes left or up.</param>
+/// <param name="maxRatio">Maximum size as a fraction of the bounds.</param>
+/// <param name="invertDelta">True for a panel at the right or lower edge, which grows when the handle moves left or up.</param>
 /// <param name="collapsedClass">Set on the panel while it is folded.</param>
 public sealed class UIPanelResizer(
     Control handle, Control target, Control bounds, UIResizeAxis axis, double min, double maxRatio, bool invertDelta,
@@ -31,10 +31,10 @@ public sealed class UIPanelResizer(
     private Action<bool>? _saveCollapsed;
     private Drag? _drag;
 
-    /// <summary>Has the panel when it opens; without one the markup says how large it is.</summary>
+    /// <summary>Size of the unfolded panel; null for the size in the markup.</summary>
     private double? _expandedSize;
 
-    /// <summary>Told after a drag.</summary>
+    /// <summary>Called after a drag, with the new size.</summary>
     public Action<double>? onSizeChanged { get; set; }
 
     public bool IsCollapsed { get; private set; }
@@ -51,7 +51,7 @@ public sealed class UIPanelResizer(
             SetSize(size);
     }
 
-    /// <summary>A button that folds and opens the panel. To be bound before <see cref="Attach"/>.</summary>
+    /// <summary>Sets the button that folds and unfolds the panel. Call this before <see cref="Attach"/>.</summary>
     public void BindFoldButton(Button button) => _foldButton = button;
 
     /// <inheritdoc cref="BindStorage"/>
@@ -102,7 +102,7 @@ public sealed class UIPanelResizer(
         target.Classes.Set(collapsedClass, collapsed);
         if (collapsed)
         {
-            // The markup's own limit would keep the panel open.
+            // The minimum size in the markup would keep the panel open.
             target.SetValue(MinProperty, 0);
             ApplySize(0);
             return;
@@ -172,7 +172,7 @@ public sealed class UIPanelResizer(
         ApplySize(Clamp(drag.StartSize + delta));
     }
 
-    /// <summary>Letting go ends the capture, and that ends the drag.</summary>
+    /// <summary>Releasing the button ends the capture, and thereby the drag.</summary>
     private void OnReleased(object? sender, PointerReleasedEventArgs e)
     {
         if (_drag is not { } drag || drag.Pointer != e.Pointer)
@@ -192,7 +192,7 @@ public sealed class UIPanelResizer(
         if (!drag.HasMoved)
             return;
 
-        // The last movement has not been laid out yet.
+        // The last movement has no layout yet.
         target.UpdateLayout();
         _expandedSize = CurrentSize;
         _saveSize?.Invoke(CurrentSize);

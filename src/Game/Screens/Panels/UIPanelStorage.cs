@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Remembers the sizes and folds of panels in the player's profile.</summary>
+/// <summary>Stores the sizes and folded states of panels in the player's profile.</summary>
 public static class UIPanelStorage
 {
     public static void Bind(UIPanelResizer resizer, string group, string sizeKey, string collapsedKey)
