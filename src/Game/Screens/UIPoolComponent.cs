@@ -15,7 +15,7 @@ public sealed class UIPoolComponent : IDisposable
     private readonly Stack<Control> _objectPool = [];
 
     /// <param name="prototype">The element to clone. Clones are added to the same panel.</param>
-    /// <param name="preload">So many are made at once, and wait.</param>
+    /// <param name="preload">Number of clones that are created in advance.</param>
     /// <param name="isReparent">
     /// True for the rows of a list, where a hidden one would leave a gap. Otherwise those that wait keep their place with scale 0:
     /// best for markers, as nothing is laid out again.

@@ -60,7 +60,7 @@ public static class BotVehiclePicker
 
     public static bool IsBoat(VehicleInfo vehicle) => vehicle.GetPreferSpawnPointType() == ESpawnPointType.OnWater;
 
-    /// <param name="current">What the bot has driven so far.</param>
+    /// <param name="current">The bot's previous vehicle.</param>
     public static VehicleInfo? Pick(IReadOnlyList<VehicleInfo>? candidates, VehicleInfo? current)
     {
         if (candidates is null || candidates.Count == 0)

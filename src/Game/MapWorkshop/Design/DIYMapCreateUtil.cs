@@ -171,7 +171,7 @@ public static class DIYMapCreateUtil
         }
         catch (BudgetExceededException)
         {
-            // Whoever loads the map hears of it when all have tried.
+            // The code that loads the map reports this after all items were tried.
         }
         catch (BadDataException e)
         {

@@ -42,7 +42,7 @@ public sealed partial class DIYMapTerrainItemComponent
         _renderer = Object.Add<MeshRenderer>(renderer => renderer.Materials = [_material]);
     }
 
-    /// <summary>A layer's texture lies so many times along a side of the ground.</summary>
+    /// <summary>Updates how often the texture of each layer repeats along one side.</summary>
     private void RefreshLook()
     {
         if (_shownScales == (Json.textureUV1Scale, Json.textureUV2Scale, Json.textureUV3Scale))

@@ -201,7 +201,7 @@ public sealed class DIYMapAirWallItemComponent : DIYMapItemComponent<DIYMapAirWa
     }
 }
 
-/// <summary>Says how finely the ways of bots are worked out.</summary>
+/// <summary>Defines the resolution of the navmesh.</summary>
 public sealed class DIYMapNavConfigItemComponent : DIYMapItemComponent<DIYMapNavConfigItemComponentJson>
 {
     public DIYMapNavConfigItemComponentJson GetConfig() => Json;

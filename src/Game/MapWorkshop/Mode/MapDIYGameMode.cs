@@ -28,7 +28,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
 
     public MapDIYGameMode() => _commands = new MapDIYCommandContainer(this);
 
-    /// <summary>The map has changed. The list of items has to be made anew if the value is true.</summary>
+    /// <summary>Raised when the map has changed. True if the list of items has to be rebuilt.</summary>
     public StableEvent<bool> OnCommandsChanged { get; } = new();
 
     public StableEvent OnMapLoaded { get; } = new();

@@ -28,7 +28,7 @@ public sealed class MapWorkshopValuesChangedEvent : IVtrEvent
     public override void OnRecycled() => item = null;
 }
 
-/// <summary>The player wants to look at a map that somebody shares.</summary>
+/// <summary>Requests to open a map that another player has shared.</summary>
 public sealed class MapWorkshopImportMapEvent : IVtrEvent
 {
     public DIYMapUserDefined? MapUserDefined;

@@ -9,11 +9,11 @@ public static partial class DIYCreateVehicleUtil
     public static List<FoundPart<TData, TRef>> FindDataList<TData, TRef>(IEnumerable<DIYRuntimeBindingData> bindings) where TData : class where TRef : class =>
         [.. Find<TData, TRef>(bindings)];
 
-    /// <summary>The first that is marked as the main one.</summary>
+    /// <summary>The first part that is marked as the main one.</summary>
     public static FoundPart<TData, TRef> FindMainData<TData, TRef>(IEnumerable<DIYRuntimeBindingData> bindings) where TData : class where TRef : class =>
         Find<TData, TRef>(bindings).FirstOrDefault(static part => part.Binding!.rule.isMain);
 
-    /// <summary>Those that are not marked.</summary>
+    /// <summary>The parts that are not marked as the main one.</summary>
     public static List<FoundPart<TData, TRef>> FindSubDataList<TData, TRef>(IEnumerable<DIYRuntimeBindingData> bindings) where TData : class where TRef : class =>
         [.. Find<TData, TRef>(bindings).Where(static part => !part.Binding!.rule.isMain)];
 

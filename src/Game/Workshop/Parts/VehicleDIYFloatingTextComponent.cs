@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Labels a point of the vehicle in the workshop. The screen draws the text at this point.</summary>
 public sealed class VehicleDIYFloatingTextComponent : SceneComponent
 {
-    /// <summary>Those that are to be seen.</summary>
+    /// <summary>All visible labels.</summary>
     public static ObservedList<VehicleDIYFloatingTextComponent> Visible { get; } = [];
 
     [NotStored] public string text = "";

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Copies of one node, which stand beside it. Those that are given back are used again.</summary>
+/// <summary>Pool of copies of one node. Copies have the same parent as their prototype.</summary>
 public sealed class ObjectPoolComponent : IDisposable
 {
     private readonly SceneObject _prototype;

@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode.VehicleDIY;
 /// <summary>Removes parts, and whatever hangs on them.</summary>
 public sealed class VehicleDIYDeleteCommand : VehicleDIYBaseCommand
 {
-    /// <summary>Each part before those that hang on it.</summary>
+    /// <summary>Parents before their children.</summary>
     private readonly OrderedDictionary<string, DIYUserDefined.Rule> _toDeleteRules = [];
 
     /// <param name="rules">All of the design.</param>

@@ -159,7 +159,7 @@ public sealed partial class VehicleDIYGameMode
         return WorkshopOpResult.Success("ok redo requested");
     }
 
-    /// <summary>The player's values of a part, or those that it begins with.</summary>
+    /// <summary>The player's values of a part, or else its initial ones.</summary>
     public static bool TryMaterializeProperties(DIYUserDefined.Rule rule, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out DIYUserCustomizeBaseProperty? properties, out string error)
     {
         error = "";
