@@ -6,17 +6,20 @@ using GServerSharedLibs.Message.Recycle;
 namespace Frontend.Runtime.KcpClientManager;
 
 /// <summary>
-/// The game's end of a link to a server. Messages are packed by whoever sends them, travel and are read on a thread of the link's own,
-/// which begins with the first connection, and are handled once a frame.
+/// Client side of a KCP connection to a server. The sender serializes messages; the connection's own thread, which starts with the first
+/// connection, transmits and parses them; the main thread handles them once a frame.
 /// </summary>
 public abstract class AbstractKcpClientManager<T> : IManager<T> where T : AbstractKcpClientManager<T>
 {
     private const float ConnectTimeout = 5;
 
-    /// <summary>A newer server may say a few things that this game does not know. One that says nothing else is no server for it.</summary>
+    /// <summary>
+    /// Limit of unreadable messages in a row. A newer server may send a few that this game does not know, but if it sends no others, the
+    /// game disconnects.
+    /// </summary>
     private const int MaxUnreadableMessages = 200;
 
-    /// <summary>Empty without a server: then nothing is opened, and every attempt fails at once.</summary>
+    /// <summary>Empty without a server: then no connection is opened, and every attempt fails at once.</summary>
     public string ip = "127.0.0.1";
     public ushort port = DefaultPorts.Lobby;
 
@@ -27,14 +30,14 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     private Action? _onConnected;
     private bool _isConnecting, _isConnectCancelled;
 
-    /// <summary>Messages since the last one that could be read.</summary>
+    /// <summary>Messages since the last readable one.</summary>
     private int _unreadableInARow;
 
-    /// <summary>The server has answered, and nobody has closed the link since.</summary>
+    /// <summary>True from the server's first answer until either side closes the connection.</summary>
     public bool IsConnected => _kcpClient is { IsConnected: true };
 
     /// <summary>Returns at once.</summary>
-    /// <param name="onConnected">Called each time when the link comes up, until the next call.</param>
+    /// <param name="onConnected">Called each time the connection is established, until the next call of this method.</param>
     public void Connect(Action? onConnected = null)
     {
         _onConnected = onConnected;
@@ -43,8 +46,8 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     }
 
     /// <summary>
-    /// Waits a few seconds at most. True as soon as the link is up, or if it was; one connects for all who ask at once. A link that has
-    /// ended again by then was up, too: whoever hears of its end has seen to that.
+    /// Connects, and waits a few seconds at most. True as soon as the connection is up, or if it was already; concurrent callers share one
+    /// attempt. Also true if the connection has been lost again by then: that is reported separately.
     /// </summary>
     /// <param name="onConnected">As for <see cref="Connect"/>.</param>
     public async Task<bool> ImplAsyncConnectServer(Action? onConnected = null)
@@ -65,11 +68,11 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
                 onConnected?.Invoke();
             });
 
-            // Not game time: that stands still in a game that is paused.
+            // Use real time: game time stands still during a pause.
             double end = SceneHost.Current.RealNow + ConnectTimeout;
             await Frame.Until(() => wasUp || _isConnectCancelled || _kcpClient!.HasEnded || SceneHost.Current.RealNow >= end, Object.Token);
 
-            // The end of the last connection may still wait to be told. Told later, it would pass for the end of this one.
+            // The end of the previous connection may still wait in the queue. Reported later, it would be taken for the end of this one.
             await Frame.Next(Object.Token);
             return wasUp;
         }
@@ -79,17 +82,17 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
         }
     }
 
-    /// <summary>Closes the link, or ends the attempt to open it.</summary>
+    /// <summary>Closes the connection, or cancels the attempt to open it.</summary>
     public void DisConnect()
     {
         _isConnectCancelled = true;
         _kcpClient?.Disconnect();
     }
 
-    /// <summary>The message stays the caller's.</summary>
+    /// <summary>The caller keeps the message.</summary>
     public void SendMessage<TMessage>(TMessage message, KcpChannel channel = KcpChannel.Reliable) where TMessage : WireRecord => TrySend(message, channel);
 
-    /// <summary>For messages from the pools: they go back there, and the caller must not touch them any more.</summary>
+    /// <summary>For pooled messages: returns the message to its pool, so the caller must not use it any more.</summary>
     public void SendRecycleMessage<TMessage>(TMessage message, KcpChannel channel = KcpChannel.Reliable) where TMessage : WireRecord, IRecyclableMessage
     {
         if (TrySend(message, channel))
@@ -100,11 +103,11 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
 
     protected virtual void OnConnectedOnMainThread() => _onConnected?.Invoke();
 
-    /// <summary>The server or the line has ended it, or there was no answer.</summary>
+    /// <summary>Called if the server or the network has ended the connection, or after a timeout.</summary>
     protected virtual void UnexpectedDisconnectMainThreadCallback() =>
         GameDialog.Tell(LocalizationManager.Get("NetworkDisconnect"));
 
-    /// <summary>We have ended it.</summary>
+    /// <summary>Called if this game has ended the connection.</summary>
     protected virtual void NormalDisconnectMainThreadCallback()
     {
     }
@@ -113,7 +116,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
     {
     }
 
-    /// <summary>Runs on the link's thread.</summary>
+    /// <summary>Runs on the connection's thread.</summary>
     protected virtual void OnMessageUnpacked()
     {
     }
@@ -200,7 +203,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
             UnexpectedDisconnectMainThreadCallback();
     }
 
-    /// <summary>Runs on the link's thread. Whatever was meant for a connection that has ended is dropped.</summary>
+    /// <summary>Runs on the connection's thread. Drops messages for a connection that has ended.</summary>
     private void SendQueued()
     {
         while (_threadSafeMessageSender.Tick(out ThreadSafeMessage message))
@@ -213,7 +216,7 @@ public abstract class AbstractKcpClientManager<T> : IManager<T> where T : Abstra
 
     private static void Report(LinkError error, string text)
     {
-        // A server that does not answer is no fault of the game's.
+        // A timeout is not an error of the game.
         if (error is LinkError.Timeout or LinkError.DnsResolve)
             IService<LogService>.Instance.Info($"Network timeout ... {text}");
         else

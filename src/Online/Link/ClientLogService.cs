@@ -2,7 +2,7 @@ using GServerSharedLibs.Logger;
 
 namespace Frontend.Runtime;
 
-/// <summary>Brings what network code reports into the game's log.</summary>
+/// <summary>Writes the messages of network code to the game's log.</summary>
 public sealed class ClientLogService : LogService
 {
     public override void Info(string message) => GameLog.Info(LogModule.Network, message);

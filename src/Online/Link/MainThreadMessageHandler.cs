@@ -6,15 +6,15 @@ using GServerSharedLibs.Message;
 
 namespace Frontend.Runtime.Message;
 
-/// <summary>A message that waits for the next frame. Without a payload it could not be read.</summary>
+/// <summary>A message that waits for the next frame. The payload is null if it could not be parsed.</summary>
 public readonly record struct MainThreadMessage(int ConnectionId, uint MessageID, object? Payload);
 
-/// <summary>Reads messages on the thread of their link, and handles them between frames, a few milliseconds' worth in each.</summary>
+/// <summary>Parses messages on the connection's thread, and handles them on the main thread between frames, for a few milliseconds each.</summary>
 public abstract class MainThreadMessageHandler : AbstractMessageHandler
 {
     private readonly ConcurrentQueue<MainThreadMessage> _mainThreadMessages = new();
 
-    /// <summary>In seconds. What is left waits for the next frame.</summary>
+    /// <summary>Time limit per frame, in seconds. The remaining messages wait for the next frame.</summary>
     protected virtual double MaxTickSeconds => 0.005;
 
     public virtual void TickOnMainThread()
@@ -35,7 +35,7 @@ public abstract class MainThreadMessageHandler : AbstractMessageHandler
         }
     }
 
-    /// <summary>What is left of a connection that has ended must not reach the next one.</summary>
+    /// <summary>Drops the queue, so that messages of an ended connection do not reach the next one.</summary>
     public void ClearMessages() => _mainThreadMessages.Clear();
 
     protected override bool IsCheckPackageSize() => false;
@@ -43,7 +43,7 @@ public abstract class MainThreadMessageHandler : AbstractMessageHandler
     protected override void HandleMessage(int connectionId, IMessagePayload payload) =>
         _mainThreadMessages.Enqueue(new MainThreadMessage(connectionId, payload.MessageType, UnpackMessageBodyOnThread(payload)));
 
-    /// <summary>The record in the payload, or null. Runs on the link's thread.</summary>
+    /// <summary>Parses the payload. Null if that fails. Runs on the connection's thread.</summary>
     protected abstract object? UnpackMessageBodyOnThread(IMessagePayload payload);
 
     protected abstract void HandleMessageOnMainThread(int connectionId, uint messageId, object message);

@@ -6,7 +6,9 @@ using Network.MessageID;
 
 namespace Frontend.Runtime.Impl.GameImpl.Message;
 
-/// <summary>Speaks the messages of lobby and battle servers. Derived handlers say in their constructor what each one does.</summary>
+/// <summary>
+/// Dispatches the messages of lobby and battle servers. Derived classes register a handler for each message type in their constructor.
+/// </summary>
 public abstract class MainThreadMessageImplGameHandler : MainThreadMessageHandler
 {
     private readonly Dictionary<uint, Route> _routes = [];
@@ -37,7 +39,7 @@ public abstract class MainThreadMessageImplGameHandler : MainThreadMessageHandle
 
     protected Route RouteOf(uint messageId) => _routes[messageId];
 
-    /// <summary>For what comes often: the message returns to its pool afterwards, so nobody may keep a part of it.</summary>
+    /// <summary>For frequent messages: the message returns to its pool afterwards, so no part of it may be kept.</summary>
     protected void OnPooled<T>(Action<T> consume) where T : WireRecord, IRecyclableMessage, new() => Add(GetRecycleBody<T>, consume);
 
     /// <summary>For messages of which parts may be kept.</summary>
@@ -49,7 +51,7 @@ public abstract class MainThreadMessageImplGameHandler : MainThreadMessageHandle
         _routes.Add(id, new Route(id, unpack, message => consume((T)message)));
     }
 
-    /// <summary>How one kind of message is read, and what it does.</summary>
+    /// <summary>How a message type is parsed and handled.</summary>
     protected sealed record Route(uint Id, Func<IMessagePayload, WireRecord?> Unpack, Action<WireRecord> Consume)
     {
         public void Handle(WireRecord message)

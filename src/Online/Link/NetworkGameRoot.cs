@@ -8,12 +8,12 @@ using GServerSharedLibs.Text;
 namespace Frontend.Runtime;
 
 /// <summary>
-/// Brings the online layer into the game: its services, its links and the hooks by which the rest reaches them. Comes with the scene
-/// "Entry". Without a server nothing is ever sent.
+/// Entry point of the online layer: registers its services, connections and delegates. Created with the scene "Entry". Without a server it
+/// sends nothing.
 /// </summary>
 public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
 {
-    /// <summary>The GUIDs of packages that every player must have, unless his server says otherwise.</summary>
+    /// <summary>The GUIDs of required packages, unless the server has its own list.</summary>
     public List<string> forceInstallPackages = [];
 
     public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();
@@ -22,7 +22,7 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
     {
         base.OnCreated();
 
-        // The screen opens in the first frame, perhaps before ours.
+        // The screen opens in the first frame, perhaps before this component's.
         NetworkXmlCtrl.OnInited -= NetworkPanelXmlComponent.AddAll;
         NetworkXmlCtrl.OnInited += NetworkPanelXmlComponent.AddAll;
     }
@@ -57,7 +57,7 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         base.OnRemoved();
     }
 
-    /// <summary>They count from the next connection on.</summary>
+    /// <summary>Applies the server's addresses, which count from the next connection on.</summary>
     private static void ApplyServerAddresses()
     {
         ServerEntry? server = Servers.Current;
@@ -67,11 +67,11 @@ public sealed class NetworkGameRoot : IManager<NetworkGameRoot>
         (workshop.ip, workshop.port) = (server?.workshopHost ?? "", (ushort)(server?.workshopPort ?? DefaultPorts.Workshop));
         GameLog.Info(LogModule.Network, $"Set Lobby IP: {lobby.ip}");
 
-        // The chat's lines are another lobby's, and so are the rooms that they invite to.
+        // The chat belongs to the previous lobby, and so do the rooms in its invitations.
         NetworkChatManager.Instance.GlobalContexts.Clear();
     }
 
-    /// <summary>Each server has its own list of those that everybody must have.</summary>
+    /// <summary>Asks the server for its list of required packages.</summary>
     private void AskForPackages()
     {
         if (WorkshopService.IsOnline && !GameDataManager.isGovReviewedVersion)

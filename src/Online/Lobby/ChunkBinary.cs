@@ -5,8 +5,8 @@ namespace Frontend.Runtime.Impl.GameImpl.Manager;
 public enum EChunkBinaryType { Upload = 0, Query = 1 }
 
 /// <summary>
-/// One design on its way to the lobby or from there, in pieces that are known by their hash. A few travel at a time: all at once
-/// would fill the line for longer than anybody waits.
+/// One design's transfer to or from the lobby, in content-addressed chunks. A sliding window limits the chunks in flight: all at once would
+/// block the connection for too long.
 /// </summary>
 public sealed class ChunkBinary
 {
@@ -22,9 +22,9 @@ public sealed class ChunkBinary
     private double _lastResponseAt;
     private bool _isRefused;
 
-    /// <summary>Fetches.</summary>
-    /// <param name="hashes">The pieces, in order.</param>
-    /// <param name="known">Those that need not travel.</param>
+    /// <summary>Begins a download.</summary>
+    /// <param name="hashes">The hashes of the chunks, in order.</param>
+    /// <param name="known">Chunks that need not be transferred.</param>
     public ChunkBinary(List<uint> hashes, IReadOnlyDictionary<uint, byte[]> known)
     {
         _type = EChunkBinaryType.Query;
@@ -33,7 +33,7 @@ public sealed class ChunkBinary
         _waiting = new Queue<uint>(hashes.Distinct().Where(hash => !known.ContainsKey(hash)));
     }
 
-    /// <summary>Brings.</summary>
+    /// <summary>Begins an upload.</summary>
     public ChunkBinary(byte[] buffer)
     {
         _type = EChunkBinaryType.Upload;
@@ -48,19 +48,19 @@ public sealed class ChunkBinary
         _waiting = new Queue<uint>(_chunks.Keys);
     }
 
-    /// <summary>The pieces, in order.</summary>
+    /// <summary>The hashes of all chunks, in order.</summary>
     public List<uint> CompletedHashList { get; }
 
-    /// <summary>What is here of them.</summary>
+    /// <summary>The chunks that are available locally.</summary>
     public IReadOnlyDictionary<uint, byte[]> Chunks => _chunks;
 
-    /// <summary>What was fetched, once all is there.</summary>
+    /// <summary>The downloaded data, once complete.</summary>
     public byte[]? CompletedBuffer { get; private set; }
 
-    /// <summary>Hears of each piece that has travelled.</summary>
+    /// <summary>Called after each transferred chunk.</summary>
     public Action? OnChunk { get; init; }
 
-    /// <summary>False if the lobby has refused a piece, or has said nothing more for a while.</summary>
+    /// <summary>False if the lobby has refused a chunk, or after a timeout.</summary>
     public async Task<bool> Init(CancellationToken token)
     {
         _lastResponseAt = GameTime.RealNow;
@@ -72,7 +72,7 @@ public sealed class ChunkBinary
         if (_type == EChunkBinaryType.Upload)
             return true;
 
-        // A stranger's list may name one piece a thousand times.
+        // The list comes from another client, and may contain one chunk a thousand times.
         long length = CompletedHashList.Sum(hash => (long)_chunks[hash].Length);
         if (length > Wire.MaxRecordLength)
             return false;
@@ -90,8 +90,8 @@ public sealed class ChunkBinary
 
     public bool IsDone() => _waiting.Count == 0 && _inFlight.Count == 0;
 
-    /// <param name="chunk">For a query, what the lobby has sent.</param>
-    /// <param name="isGood">False if it has refused.</param>
+    /// <param name="chunk">For a download, the data from the lobby.</param>
+    /// <param name="isGood">False if the lobby has refused the chunk.</param>
     internal void HandleResponse(EChunkBinaryType type, uint hash, byte[]? chunk, bool isGood)
     {
         if (type != _type || !_inFlight.Contains(hash))

@@ -1,21 +1,24 @@
 namespace Frontend.Runtime.Impl.GameImpl.Manager;
 
-/// <summary>Designs of vehicles and maps, too long for one message, on their way between this game and the lobby.</summary>
+/// <summary>Transfers designs of vehicles and maps, which are too long for one message, between this game and the lobby.</summary>
 public sealed class ChunkBinaryMessageManager : IManager<ChunkBinaryMessageManager>
 {
     private readonly List<ChunkBinary> _chunkBinaries = [];
 
-    /// <summary>What this game has left with the lobby for a room of its own. On a long line it would take minutes to come back.</summary>
+    /// <summary>
+    /// Chunks that this game has uploaded for its own room, so that it need not download them again. On a slow connection that would take
+    /// minutes.
+    /// </summary>
     private readonly Dictionary<uint, byte[]> _uploadedChunks = [];
 
-    /// <summary>Fetches what these pieces make up. Null if it does not come.</summary>
-    /// <param name="hashes">In their order.</param>
-    /// <param name="onPiece">Called for each that has come.</param>
-    /// <param name="token">Ends it early.</param>
+    /// <summary>Downloads the data that consists of these chunks. Null if that fails.</summary>
+    /// <param name="hashes">In the order of the chunks.</param>
+    /// <param name="onPiece">Called after each downloaded chunk.</param>
+    /// <param name="token">Cancels the transfer.</param>
     public Task<ChunkBinary?> AddChunkBinary(List<uint> hashes, Action? onPiece = null, CancellationToken token = default) =>
         ImplChunk(new ChunkBinary(hashes, _uploadedChunks) { OnChunk = onPiece }, token);
 
-    /// <summary>Leaves the bytes with the lobby. Null if it does not take them.</summary>
+    /// <summary>Uploads data to the lobby. Null if that fails.</summary>
     public async Task<ChunkBinary?> AddChunkBinary(byte[] buffer)
     {
         ChunkBinary? transfer = await ImplChunk(new ChunkBinary(buffer), default);
@@ -24,7 +27,7 @@ public sealed class ChunkBinaryMessageManager : IManager<ChunkBinaryMessageManag
         return transfer;
     }
 
-    /// <summary>The room is entered, or another one begins.</summary>
+    /// <summary>Called when the room is entered, or another one is created.</summary>
     public void ClearUploadedChunks() => _uploadedChunks.Clear();
 
     public void HandleUploadBinary(uint hash, bool isGood) => Handle(EChunkBinaryType.Upload, hash, null, isGood);

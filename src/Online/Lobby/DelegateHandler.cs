@@ -5,7 +5,7 @@ using Vantrel.Core.Delegate;
 
 namespace Frontend.Runtime.Impl.GameImpl;
 
-/// <summary>Fills the slots by which the offline game reaches lobby and battles.</summary>
+/// <summary>Fills the slots through which the offline game calls the lobby and battles.</summary>
 public static class DelegateHandler
 {
     public static void Register()
@@ -21,7 +21,7 @@ public static class DelegateHandler
         ConsoleCommandManager.OnGmCommandExtension += HandleGmCommand;
     }
 
-    /// <summary>The game ends; the next one of this process begins without these.</summary>
+    /// <summary>Clears the slots when the game ends, for the next game of this process.</summary>
     public static void Unregister()
     {
         NetworkDelegateUtil.GetCurrentRoomIdDelegate = null;
@@ -37,7 +37,7 @@ public static class DelegateHandler
         IService<BattleService>.Instance = null!;
     }
 
-    /// <summary>Leaves the lobby. Whoever connects next begins a new session.</summary>
+    /// <summary>Leaves the lobby. The next connection begins a new session.</summary>
     public static Task ResetLobbySession()
     {
         if (LobbyKcpClientManager.IsValid)

@@ -2,10 +2,10 @@ using Network.Common;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper;
 
-/// <summary>The one way by which the player hears why a server has refused something.</summary>
+/// <summary>Tells the player why a server has refused a request. All refusals are reported here.</summary>
 public static class GameErrorCodeHelper
 {
-    /// <param name="textKey">For a refusal that means something else here than usual.</param>
+    /// <param name="textKey">Replaces the usual text of the error.</param>
     public static void Handle(ErrorCode code, string? textKey = null)
     {
         switch (code)

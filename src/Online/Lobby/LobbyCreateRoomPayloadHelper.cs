@@ -7,16 +7,16 @@ using Vantrel.Data;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper.Payload;
 
-/// <summary>What the player has chosen for a room, whatever is played there.</summary>
-/// <param name="AviationCd">Seconds without aircraft after losing one.</param>
+/// <summary>The player's settings for a room, for all modes.</summary>
+/// <param name="AviationCd">Seconds without aircraft after the loss of one.</param>
 public sealed record StandRoomParameter(
     string RoomName, string RoomDescription, MapData MapData, List<VehicleInfo> VehicleInfos, uint BotNumber, float AviationCd, uint KillForAviation);
 
 public sealed record CaptureZoneRoomParameter(string ConfigGuid);
 
 /// <summary>
-/// Builds rooms for the lobby. Vehicles and maps that players have made are left there first, so that everybody who joins can fetch them.
-/// A room is null if that did not work; the player then knows why.
+/// Builds the description of a room for the lobby. Players' vehicles and maps are uploaded first, so that all participants can download
+/// them. Returns null if that fails; the player is told why.
 /// </summary>
 public static class LobbyCreateRoomPayloadHelper
 {
@@ -29,7 +29,7 @@ public static class LobbyCreateRoomPayloadHelper
     {
         var designs = new RoomUserDefinedData();
 
-        // All are weighed before the first one travels.
+        // Check the size of all designs before the first upload.
         var vehicles = new List<byte[]>();
         byte[]? ground = null;
         int left = MessageBounds.DESIGN_MEGABYTES << 20;
@@ -100,7 +100,7 @@ public static class LobbyCreateRoomPayloadHelper
         mode.OptPartyGameBattleSetting = new PartyGameBattleSetting { CanFire = canFire };
     });
 
-    /// <summary>The zones belong to a map, so that map is played.</summary>
+    /// <summary>The zones belong to a map, which the room then uses.</summary>
     public static async Task<OneRoom?> CreateCaptureZoneRoom(StandRoomParameter parameter, CaptureZoneRoomParameter zones)
     {
         if (ConfigManager.Instance.GetConfig<CaptureZoneModeConfig>(zones.ConfigGuid) is not { } config || MapDataManager.Instance.GetMapDataByGuid(config.mapGuid) is not { } map)

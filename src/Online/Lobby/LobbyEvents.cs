@@ -3,9 +3,9 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Event;
 
-// What the lobby has said, for the screens of rooms, matches, chat and reviews.
+// Events with the lobby's answers, for the screens of rooms, matches, chat and reviews.
 
-/// <summary>The list is the listener's to keep.</summary>
+/// <summary>Listeners may keep the list.</summary>
 public sealed class NetworkRoomListEvent : IVtrEvent
 {
     public List<IndexOneRoom> RoomList = [];
@@ -13,10 +13,10 @@ public sealed class NetworkRoomListEvent : IVtrEvent
     public override void OnRecycled() => RoomList = [];
 }
 
-/// <summary>The player is on the way into a battle.</summary>
+/// <summary>The player is about to enter a battle.</summary>
 public sealed class NetworkRoomJoinedEvent : IVtrEvent;
 
-/// <summary>The room that the player wants to join has a password, and what he sent is not it.</summary>
+/// <summary>The room has a password, and the player has sent none or a wrong one.</summary>
 public sealed class NetworkRoomPasswordEvent : IVtrEvent
 {
     public uint RoomUid;
@@ -26,7 +26,7 @@ public sealed class NetworkMatchInQueueEvent : IVtrEvent;
 
 public sealed class NetworkMatchCancelQueueEvent : IVtrEvent;
 
-/// <summary>How many wait for a match, by the rank of their vehicles.</summary>
+/// <summary>Number of players who wait for a match, by the rank of their vehicles.</summary>
 public sealed class NetworkMatchLobbyInfoEvent : IVtrEvent
 {
     public int Rank13Player, Rank46Player, Rank79Player, Rank1012Player, Rank1316Player, Rank1720Player;
@@ -46,16 +46,16 @@ public sealed class NetworkMaintainEvent : IVtrEvent
     public override void OnRecycled() => (IsMaintain, StartTime, EndTime, Content) = (false, 0, 0, "");
 }
 
-/// <summary>The lobby has let the player in, for the first time or after a lost line.</summary>
+/// <summary>The lobby has accepted the login, for the first time or after a lost connection.</summary>
 public sealed class NetworkLoggedInEvent : IVtrEvent;
 
-/// <summary>The player has not yet agreed to the rules of playing with others.</summary>
+/// <summary>The player has not yet agreed to the rules for online play.</summary>
 public sealed class NetworkRequireEulaEvent : IVtrEvent;
 
-/// <summary>Somebody has signed in elsewhere as this player.</summary>
+/// <summary>Another device has signed in with this account.</summary>
 public sealed class NetworkRepeatedLogInEvent : IVtrEvent;
 
-/// <summary>The list is the listener's to keep.</summary>
+/// <summary>Listeners may keep the list.</summary>
 public sealed class NetworkBeReportedListEvent : IVtrEvent
 {
     public List<IndexBeReporter> BeReporters = [];
@@ -63,10 +63,10 @@ public sealed class NetworkBeReportedListEvent : IVtrEvent
     public override void OnRecycled() => BeReporters = [];
 }
 
-/// <summary>The recording that a reviewer asked for is about to open.</summary>
+/// <summary>The recording that a reviewer has requested is about to open.</summary>
 public sealed class NetworkBeReportedCloseEvent : IVtrEvent;
 
-/// <summary>The reviewer's vote counts.</summary>
+/// <summary>The reviewer's vote has been accepted.</summary>
 public sealed class NetworkGameReportOpEvent : IVtrEvent;
 
 public sealed class NetworkReceiveGlobalChatEvent : IVtrEvent;

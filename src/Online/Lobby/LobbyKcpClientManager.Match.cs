@@ -1,14 +1,14 @@
 namespace Frontend.Runtime.Impl.GameImpl.Manager;
 
-// From the garage's button into the queue for a match: the player chooses with which vehicles.
+// Matchmaking: from the garage's button into the queue, with the vehicles that the player chooses.
 public sealed partial class LobbyKcpClientManager
 {
     private static ClientUserVehicleQueue? _matchQueue;
 
-    /// <summary>What this player has brought into the queue.</summary>
+    /// <summary>The vehicles with which this player has joined the queue.</summary>
     private static List<VehicleInfo> _matchVehicles = [];
 
-    /// <summary>Whether this player has something to fight with on a map that another one has named.</summary>
+    /// <summary>Whether this player has a suitable vehicle for a map that another client has proposed.</summary>
     public static bool CanMatchOn(MapData map) => _matchVehicles.Count == 0 || _matchVehicles.Exists(vehicle => VehicleInfoManager.CanFightOnline(vehicle, map));
 
     public static void JoinMatch()
@@ -29,7 +29,7 @@ public sealed partial class LobbyKcpClientManager
 
     public static void ConfirmJoinMatch()
     {
-        // Matches are played with modules, and the others do not have what this player has built.
+        // Matches use the module rules, and other players do not have this player's designs.
         List<VehicleInfo> chosen = VehicleInfoManager.Instance.ResolveVehicleGuids(_matchQueue?.vehicleGuids.Distinct());
         List<VehicleInfo> vehicles = chosen.FindAll(static vehicle => vehicle is not YamlDIYVehicleInfo && vehicle.IsSupportModuleMode());
         List<MapData> installed = MapDataManager.Instance.GetMapList(MapData.Mode.HostRandom).FindAll(static map => map is not DIYMapData);

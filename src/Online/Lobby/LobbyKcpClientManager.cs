@@ -6,34 +6,34 @@ using Vantrel.Core.Delegate;
 
 namespace Frontend.Runtime.Impl.GameImpl.Manager;
 
-/// <summary>The line to the lobby: login, heartbeat, and the way into a match.</summary>
+/// <summary>The connection to the lobby: login, heartbeat, and the queue for matches.</summary>
 public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<LobbyKcpClientManager>
 {
     private const double HEART_BEAT_INTERVAL = 7;
 
-    /// <summary>Seconds before the game looks for a lobby that it has lost: at first, and at most.</summary>
+    /// <summary>Exponential backoff of reconnects: first and maximum delay in seconds.</summary>
     private const float InitialReconnectDelay = 2, MaxReconnectDelay = 60;
 
     private readonly RoundTripTimer _heartBeats = new();
     private double _networkTime, _lastPingTime;
     private bool _isLoggingIn;
 
-    /// <summary>The account with which the player has logged in.</summary>
+    /// <summary>The account of the current login.</summary>
     private string? _userId;
 
-    /// <summary>The stage alone would still say so for a moment after the line is closed.</summary>
+    /// <summary>Check the connection, too: the stage changes only a moment after it is closed.</summary>
     private bool IsLoggedIn => IsConnected && LobbyService.LogInStage == ELogInStage.LogInSucceed;
 
-    /// <summary>The lobby knows no account of the player.</summary>
+    /// <summary>The player is logged in without an account.</summary>
     public bool IsGuest { get; private set; }
 
-    /// <summary>The game logs in by itself, and the player hears nothing of it.</summary>
+    /// <summary>True during an automatic login, whose failures are not shown to the player.</summary>
     public bool IsReconnecting { get; private set; }
 
     /// <summary>The lobby's clock, in seconds since 1970.</summary>
     public double GetNetworkTime() => _networkTime;
 
-    /// <summary>One way, in seconds.</summary>
+    /// <summary>Half the round-trip time, in seconds.</summary>
     public double GetPing() => _heartBeats.Ping;
 
     public void SetHeartBeat(double clientTime, double serverTime)
@@ -42,13 +42,13 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         _heartBeats.OnAnswered(clientTime);
     }
 
-    /// <summary>True once the player is in. Shows meanwhile what the game does, and afterwards why it did not work.</summary>
+    /// <summary>Logs in to the lobby. Shows the progress, and the reason if it fails.</summary>
     public async Task<bool> AsyncLogInLobby()
     {
         if (IsLoggedIn)
             return true;
 
-        // First of all: an attempt of the game's own may be under way for seconds.
+        // Show it first: an automatic attempt may be in progress for seconds.
         VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("LogInLobby") });
         try
         {
@@ -60,10 +60,10 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         }
     }
 
-    /// <summary>One attempt, after those under way. The player hears of a failure here.</summary>
+    /// <summary>Makes one attempt, after any in progress. Tells the player if it fails.</summary>
     public async Task<ELoginResult> ImplAsyncLogInLobby()
     {
-        // Of several who wait, only the first finds the way free.
+        // Check again: only the first of several waiting callers may continue.
         while (_isLoggingIn)
             await Frame.Until(() => !_isLoggingIn, Object.Token);
         if (IsLoggedIn)
@@ -120,7 +120,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         LobbyService.ShutDown();
     }
 
-    // Without a word: a player in the garage or in a battle misses nothing until they want something of the lobby.
+    // Reconnect silently: a player in the garage or in a battle misses nothing until he needs the lobby.
     protected override void UnexpectedDisconnectMainThreadCallback()
     {
         bool wasIn = LobbyService.LogInStage == ELogInStage.LogInSucceed;
@@ -129,10 +129,12 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
             ReconnectLater();
     }
 
-    /// <summary>The lobby has gone, or has closed for a while.</summary>
+    /// <summary>Called when the lobby is unreachable, or closed for maintenance.</summary>
     public void ReconnectLater() => ReconnectAsync(_userId).Forget("Returning to the lobby");
 
-    /// <summary>Until the lobby answers, be it with a refusal, or somebody else plays here. That it is still closed is no refusal.</summary>
+    /// <summary>
+    /// Retries until the lobby answers, even with a refusal, or another account signs in. Maintenance does not count as a refusal.
+    /// </summary>
     private async Task ReconnectAsync(string? userId)
     {
         ELoginResult result = ELoginResult.NetworkError;
@@ -214,7 +216,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
         _heartBeats.OnSent(_networkTime);
     }
 
-    /// <summary>A guest has signed in, or somebody else: from now on the lobby should know them by their account.</summary>
+    /// <summary>Called when a guest has signed in, or the account has changed. The lobby should then know the player by the new account.</summary>
     private void OnAccountChanged(int before, int revision)
     {
         if ((IsGuest || _userId != AccountManager.CachedUserId) && LobbyService.LogInStage == ELogInStage.LogInSucceed)

@@ -3,15 +3,15 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Message.Lobby;
 
-// From the lobby into a battle: whatever the room brings along is fetched and checked first.
+// Joins a battle from the lobby, after downloading and checking the room's content.
 public sealed partial class LobbyMessageHandler
 {
-    /// <summary>In seconds. Servers end a room that nobody has entered after two minutes, and its map has to load first.</summary>
+    /// <summary>In seconds. Servers close a room that nobody has entered after two minutes, and its map has to load first.</summary>
     private const float EditorPromptTimeout = 60;
 
     private bool _isConnectingBattleServer;
 
-    /// <param name="endsEditor">The player gives up what he is building.</param>
+    /// <param name="endsEditor">True if the player has agreed to leave his editor.</param>
     private async Task AsyncConnectBattleServer(RspConnectBattleServer answer, bool endsEditor = false)
     {
         if (_isConnectingBattleServer)
@@ -47,18 +47,19 @@ public sealed partial class LobbyMessageHandler
         }
     }
 
-    /// <summary>What players look at while they wait for a match, in the garage or elsewhere. It must not lie over the battle.</summary>
+    /// <summary>Screens that players may have open while they wait for a match. They must not cover the battle.</summary>
     private static readonly UDocUIEnum[] ScreensClosedByMatch = [UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.BATTLE_CONFIG, UDocUIEnum.UGC_PANEL];
 
-    /// <param name="cancel">As long as nothing has been left for the battle, the player may stay.</param>
+    /// <param name="cancel">Cancels the join, as long as the player has not left his present mode.</param>
     private static void ShowWaiting(string progress = "", Action? cancel = null) =>
         VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("ConnectBattleServer") + progress, Cancel = cancel });
 
-    /// <summary>The lobby would keep it for a minute, and others read that the room is full.</summary>
+    /// <summary>Releases the player's slot in the room. The lobby would otherwise reserve it for a minute, and show the room as full.</summary>
     private static void ReleaseRoomSlot() => SendLobbyMessageHelper.CmdCancelMatch();
 
-    /// <param name="cancellation">Ends when the player gives up while designs come. On a slow line they take minutes.</param>
-    /// <returns>False if a place is kept in the room for nothing.</returns>
+    /// <param name="cancellation">Cancelled when the player gives up during the download of designs, which takes minutes on a slow
+    /// connection.</param>
+    /// <returns>False if the player's slot in the room must be released.</returns>
     private async Task<bool> ImplAsyncConnectBattleServer(RspConnectBattleServer answer, bool endsEditor, CancellationTokenSource cancellation)
     {
         if (answer.ErrorCode == ErrorCode.ErrorCodeInvalidRoomPassword)
@@ -79,7 +80,7 @@ public sealed partial class LobbyMessageHandler
         if (answer is not { OneRoom: { } room, BattleServer: { } server })
             throw new BadDataException("it has no content or no server");
 
-        // What somebody is building is not thrown away for a battle without asking.
+        // Ask before leaving an editor with unsaved work.
         if (!endsEditor && GameModeManager.IsWorkOpen)
         {
             ConfirmLeaveEditor(answer).Forget("Asking whoever builds");
@@ -88,7 +89,7 @@ public sealed partial class LobbyMessageHandler
 
         ShowWaiting("", cancellation.Cancel);
         RoomContent content = await RoomContent.LoadAsync(room, percent => ShowWaiting($" {percent} %", cancellation.Cancel), cancellation.Token);
-        cancellation.Token.ThrowIfCancellationRequested();   // the last design may have been here already
+        cancellation.Token.ThrowIfCancellationRequested();   // the last design may have been cached already
         ShowWaiting();
         if (content.Refusal is { } reason)
         {
@@ -107,7 +108,7 @@ public sealed partial class LobbyMessageHandler
         if (await EnterBattle(answer, server, content.Map) is not { } trouble)
             return true;
 
-        // Nothing is left on the empty map.
+        // Do not leave the player on the empty map.
         GameDataManager.OfflineMode.Set(true);
         BattleKcpClientManager.Instance.DisConnect();
         GameDialog.Tell(trouble);
@@ -115,7 +116,7 @@ public sealed partial class LobbyMessageHandler
         return false;
     }
 
-    /// <summary>The question goes before the room does: an answer after that would only cost him his work.</summary>
+    /// <summary>Asks whether to leave the editor. Times out before the room does: a later answer would only cost the player his work.</summary>
     private async Task ConfirmLeaveEditor(RspConnectBattleServer answer)
     {
         string question = GameModeManager.WarnOfLoss(LocalizationManager.Get("LeaveEditorForBattle"));
@@ -136,10 +137,10 @@ public sealed partial class LobbyMessageHandler
         GameDialog.Tell(LocalizationManager.Get("BattleBeganWithoutYou"));
     }
 
-    /// <returns>Why it came to nothing, for the player; null if the battle begins.</returns>
+    /// <returns>The reason for a failure, for the player; null if the battle begins.</returns>
     private static async Task<string?> EnterBattle(RspConnectBattleServer answer, BattleServer server, MapData? map)
     {
-        // From here on, not only from the first picture: what console or programs did to the map while it loads would last.
+        // Go online before loading: changes that the console or programs make to the map while it loads would last.
         GameDataManager.OfflineMode.Set(false);
         if (GameDataManager.IsTampered)
             return LocalizationManager.Get("AlteredStaysOffline");
@@ -164,7 +165,10 @@ public sealed partial class LobbyMessageHandler
         }
     }
 
-    /// <summary>A match may be found in the middle of another battle, or while its map loads. That one's field first gives way to a map of its own.</summary>
+    /// <summary>
+    /// Leaves the previous battle, since a match may be found during another one, or while its map loads. An empty map then replaces its
+    /// map.
+    /// </summary>
     private static async Task LeaveLastBattle()
     {
         BattleKcpClientManager.Instance.DisConnect();
@@ -178,7 +182,7 @@ public sealed partial class LobbyMessageHandler
     {
         BattleKcpClientManager battle = BattleKcpClientManager.Instance;
 
-        // A battle server without an address of its own runs beside the lobby.
+        // A battle server without its own address runs on the lobby's host.
         battle.ip = server.Ip.Length > 0 ? server.Ip : LobbyKcpClientManager.Instance.ip;
         battle.port = (ushort)server.Port;
         return battle.ImplAsyncConnectServer(() =>

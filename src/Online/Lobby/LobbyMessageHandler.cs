@@ -6,7 +6,7 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Message.Lobby;
 
-/// <summary>Does what the lobby says, and passes on to the screens what they show.</summary>
+/// <summary>Handles the lobby's messages, and raises events for the screens.</summary>
 public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandler
 {
     public LobbyMessageHandler()
@@ -86,7 +86,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
         });
     }
 
-    /// <summary>The player has heard of everything else.</summary>
+    /// <summary>True for success. Tells the player about any error.</summary>
     private static bool CheckSuccess(ErrorCode code)
     {
         if (code == ErrorCode.ErrorCodeSuccess)
@@ -120,7 +120,7 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
         GameDataManager.EnableLobbyFeatures = answer.EnableLobbyFeatures;
         LobbyService.LogInStage = ELogInStage.LogInSucceed;
 
-        // A server that was started anew does not know yet who is here.
+        // Send the presence again: a restarted server does not know yet who is online.
         if (AccountManager.Instance.IsAuthenticated.Get())
             AccountManager.Instance.StartPresencePing();
         VtrEventManager.FastDispatchEvent<NetworkLoggedInEvent>();
@@ -145,7 +145,10 @@ public sealed partial class LobbyMessageHandler : MainThreadMessageImplGameHandl
         BattleKcpClientManager.Instance.DisConnect();
     }
 
-    /// <summary>Whoever lacks both map and vehicles says nothing: then there is no match for them.</summary>
+    /// <summary>
+    /// Answers whether a match with another client is possible. Does not answer if this player lacks both the map and the vehicles: then it
+    /// is not.
+    /// </summary>
     private static void HandleCanMatch(RspCanMatch question)
     {
         bool hasMap = question.PickMap?.FindInstalled() is { } map && LobbyKcpClientManager.CanMatchOn(map);

@@ -6,12 +6,12 @@ namespace Frontend.Runtime.Impl.GameImpl.Lobby;
 
 public enum ELogInStage { NotLogIn = 0, Logging = 1, LogInFailed = 2, LogInSucceed = 3, Timeout = 4 }
 
-/// <summary>How the player stands with the lobby.</summary>
+/// <summary>The state of the player's login at the lobby.</summary>
 public sealed class LobbyService : IService<LobbyService>, IDisposable
 {
     private const string AgreedGroup = "MultiPlayer", AgreedKey = "IsEulaAgreed";
 
-    /// <summary>In seconds, as for any other answer of a server.</summary>
+    /// <summary>Timeout in seconds, as for any other request.</summary>
     private const float LoginTimeout = AccountManager.maxRequestTime;
 
     private static Action? _agreeEulaCallback;
@@ -19,21 +19,23 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
 
     public LobbyService() => QuarterTickManager.Instance.OnRealTickEvent.AddListener(Tick);
 
-    /// <summary>What the lobby last said of all players together.</summary>
+    /// <summary>The lobby's latest numbers of players and rooms.</summary>
     public static uint LobbyPlayerNumber { get; set; }
     public static uint BattlePlayerNumber { get; set; }
     public static uint RoomNumber { get; set; }
 
     public static ELogInStage LogInStage { get; set; }
 
-    /// <summary>The player has asked for a room or a match since his last battle. Nobody else takes him into one.</summary>
+    /// <summary>
+    /// True if the player has requested a room or a match since his last battle. Otherwise the lobby's messages must not take him into one.
+    /// </summary>
     public static bool IsBattleWanted { get; set; }
 
-    /// <summary>Null until the lobby has let the player in.</summary>
+    /// <summary>Null until the lobby has accepted the login.</summary>
     public static UserProfile? UserProfile { get; set; }
     public static ErrorCode LastLogInErrorCode { get; set; } = ErrorCode.ErrorCodeSuccess;
 
-    /// <summary>Runs the action once the player has agreed to the rules of playing with others: at once, or when a screen has asked them.</summary>
+    /// <summary>Calls the action when the player has agreed to the rules for online play: at once, or after a screen has asked him.</summary>
     public static void CheckAgreeEula(Action? agreed)
     {
         if (CommonDataManager.Instance.GetPropertyValue(AgreedGroup, AgreedKey, defaultValue: false))
@@ -54,7 +56,7 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
         CommonDataManager.Instance.SetPropertyValue(AgreedGroup, AgreedKey, true);
     }
 
-    /// <summary>Sends what the player has asked for. If the line was lost meanwhile, he logs in again first, or hears why that does not work.</summary>
+    /// <summary>Sends a request of the player. If the connection has been lost, logs in again first, or tells him why that fails.</summary>
     public static void SendLoggedIn(Action send)
     {
         Send().Forget("Asking the lobby");
@@ -66,7 +68,7 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
         }
     }
 
-    /// <summary>The lobby is gone, or the player leaves it.</summary>
+    /// <summary>Called when the connection to the lobby ends.</summary>
     public static void ShutDown()
     {
         Registered?.Dispose();
@@ -75,7 +77,7 @@ public sealed class LobbyService : IService<LobbyService>, IDisposable
         LastLogInErrorCode = ErrorCode.ErrorCodeSuccess;
     }
 
-    /// <summary>The login is on its way; the lobby has some seconds to answer.</summary>
+    /// <summary>Starts the timeout of a login.</summary>
     public void BeginLogIn()
     {
         _loggingTime = 0;

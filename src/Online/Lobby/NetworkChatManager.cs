@@ -2,13 +2,13 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Manager;
 
-/// <summary>A line of the chat that all players share.</summary>
-/// <param name="Uid">Counts the lines of the channel.</param>
-/// <param name="MagicLinkContent">What the line invites to: a record of the link's kind.</param>
+/// <summary>A message of the global chat.</summary>
+/// <param name="Uid">Number of the message in its channel.</param>
+/// <param name="MagicLinkContent">The target of an invitation: a record that depends on the link's type.</param>
 public readonly record struct NetworkChatContext(
     int Uid, string NickName, string Text, EGlobalChatType ChatType, EMagicLinkType MagicLinkType, byte[]? MagicLinkContent, string Avatar, int AvatarSkinIndex, string NationFlag);
 
-/// <summary>Keeps the last lines of the chat, also while nobody looks at it.</summary>
+/// <summary>Stores the latest messages of the global chat, also while it is closed.</summary>
 public sealed class NetworkChatManager : IManager<NetworkChatManager>
 {
     private const int MaxLines = 50;
@@ -25,7 +25,7 @@ public sealed class NetworkChatManager : IManager<NetworkChatManager>
             GlobalContexts.RemoveAt(0);
     }
 
-    /// <summary>False for what only newer games can show.</summary>
+    /// <summary>False for a message type that only newer games can show.</summary>
     public bool IsSupportedContext(NetworkChatContext line)
     {
         if (line.ChatType > EGlobalChatType.EGlobalChatTypeMagicLink)
@@ -43,6 +43,6 @@ public sealed class NetworkChatManager : IManager<NetworkChatManager>
         return true;
     }
 
-    /// <summary>0 if there is none yet. The server sends what came later.</summary>
+    /// <summary>0 if there is none yet. The server then sends later messages only.</summary>
     public int GetLastReceivedUid() => GlobalContexts.Count == 0 ? 0 : GlobalContexts[^1].Uid;
 }

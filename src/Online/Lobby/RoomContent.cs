@@ -6,10 +6,10 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl;
 
-/// <summary>What a room is played with, as far as this game has it or the room brings it.</summary>
+/// <summary>The map and vehicles of a room, from this game or downloaded from the lobby.</summary>
 internal sealed class RoomContent
 {
-    /// <summary>In bytes of memory, all together: a hundred times what a large design takes.</summary>
+    /// <summary>Total size of all designs in memory, in bytes: a hundred times a large design.</summary>
     private const long MaxDesignMemory = 256 << 20;
 
     private readonly Action<int> _onProgress;
@@ -27,16 +27,16 @@ internal sealed class RoomContent
     public List<VehicleInfo> Vehicles { get; } = [];
     public MapData? Map { get; private set; }
 
-    /// <summary>What the player lacks, or has in another version.</summary>
+    /// <summary>Content that is missing, or installed in another version.</summary>
     public List<BridgeSharedContent> Mismatches { get; } = [];
 
-    /// <summary>Why something that came with the room cannot be used, for the player.</summary>
+    /// <summary>Text for the player if the room's content cannot be used.</summary>
     public string? Refusal { get; private set; }
 
-    /// <summary>Throws <see cref="BadDataException"/> for a room that makes no sense, or whose designs do not come.</summary>
-    /// <param name="room">As the lobby describes it.</param>
-    /// <param name="onProgress">Hears how many percent of the designs are here.</param>
-    /// <param name="token">Ends it early.</param>
+    /// <summary>Throws <see cref="BadDataException"/> if the room is invalid, or its designs cannot be downloaded.</summary>
+    /// <param name="room">The lobby's description of the room.</param>
+    /// <param name="onProgress">Called with the downloaded part of the designs in percent.</param>
+    /// <param name="token">Cancels the download.</param>
     public static async Task<RoomContent> LoadAsync(OneRoom room, Action<int> onProgress, CancellationToken token)
     {
         var content = new RoomContent(room, onProgress, token);
@@ -110,13 +110,13 @@ internal sealed class RoomContent
             Refusal = check.ErrorReason;
     }
 
-    /// <summary>The lobby puts the names in its list in order, but does not look into designs.</summary>
+    /// <summary>Censors a design's name. The lobby does so for names in its list, but not inside designs.</summary>
     private static string Clean(string name) => IService<CensorService>.Instance.CensorWord(MessageBounds.ClampName(name, MessageBounds.DISPLAY_NAME));
 
-    /// <param name="here">What the player has of it, in another version; null if he has none.</param>
+    /// <param name="here">The installed content, in another version; null if there is none.</param>
     private void AddMismatch(string guid, uint version, string name, IHandleLoadedBundleInfo? here)
     {
-        // What comes with the game is in no package of the workshop.
+        // Content of the game itself is in no package of the workshop.
         if (here is not null && (here.GetLoadedBundleInfo() is not { name.Length: > 0 } package || AssetBundleManager.BuiltInBundles.Contains(package.guid)))
             Refusal = LocalizationManager.Get("HostHasOtherGame");
         else

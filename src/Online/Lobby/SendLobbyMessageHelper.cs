@@ -5,17 +5,17 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 
-/// <summary>All that the game says to the lobby. Answers arrive as events.</summary>
+/// <summary>Sends all messages to the lobby. Answers arrive as events.</summary>
 public static class SendLobbyMessageHelper
 {
-    /// <summary>False if the lobby is not connected; then it is not sent.</summary>
+    /// <summary>False if the lobby is not connected; the message is then not sent.</summary>
     public static bool SendLobbyMessage<T>(T message, KcpChannel channel = KcpChannel.Reliable) where T : WireRecord
     {
         LobbyKcpClientManager.Instance.SendMessage(message, channel);
         return LobbyKcpClientManager.Instance.IsConnected;
     }
 
-    /// <summary>For messages from the pools, which the caller must not touch any more.</summary>
+    /// <summary>For pooled messages, which the caller must not use afterwards.</summary>
     public static void SendRecycleLobbyMessage<T>(T message, KcpChannel channel = KcpChannel.Reliable) where T : WireRecord, IRecyclableMessage =>
         LobbyKcpClientManager.Instance.SendRecycleMessage(message, channel);
 
@@ -26,7 +26,7 @@ public static class SendLobbyMessageHelper
         SendRecycleLobbyMessage(message);
     }
 
-    /// <param name="ticket">By which the lobby knows the account; empty for a guest.</param>
+    /// <param name="ticket">Identifies the account to the lobby; empty for a guest.</param>
     public static bool CmdLogin(string ticket) => SendLobbyMessage(new CmdLogIn
     {
         AppVerInfo = ClientCommonExtension.GetAppVersion(),
@@ -40,7 +40,7 @@ public static class SendLobbyMessageHelper
     public static void CmdCreateRoom(OneRoom room, string password) =>
         AskForBattle(new CmdCreateRoom { OneRoom = room, Password = password, MostPlayers = (uint)CommonDataManager.Instance.GetGameModeSetting().maxMultiPlayerCount });
 
-    /// <param name="password">From a field that leaves it as typed. The host's had whole letters.</param>
+    /// <param name="password">As typed. Composed here (NFC) as the host's password was, so that letters with accents match.</param>
     public static void CmdJoinRoom(uint roomUid, string password) => AskForBattle(new CmdJoinRoom { RoomUid = roomUid, Password = Diacritics.Compose(password) });
 
     public static void CmdListRoom() => SendLobbyMessage(new CmdListRoom());
@@ -81,7 +81,7 @@ public static class SendLobbyMessageHelper
         SendRecycleLobbyMessage(message);
     }
 
-    /// <summary>Invites everybody in the chat to a room.</summary>
+    /// <summary>Invites all players in the global chat to a room.</summary>
     public static void CmdGlobalChatRoom(uint roomUid, RoomMiscInfo room) =>
         SendLink(EMagicLinkType.EMagicLinkTypeRoom, new RoomMagicLinkContent { RoomUid = roomUid, RoomMiscInfo = room });
 
