@@ -3,10 +3,10 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// What players say to each other.
+// Chat messages during a battle.
 public abstract partial class AbstractNetBattleGameMode
 {
-    /// <summary>So many metres away, a text over somebody's vehicle is heard too.</summary>
+    /// <summary>Maximum distance, in metres, at which the text above a vehicle is also heard.</summary>
     private const float BubbleHearingRange = 20;
 
     public virtual void SendAllTextMessage(string text) => SendBattleMessageHelper.CmdChat(EChatReceiver.EChatReceiverAll, EChatType.EChatTypeText, text);

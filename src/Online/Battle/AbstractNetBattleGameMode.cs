@@ -11,23 +11,26 @@ using Vector3 = System.Numerics.Vector3;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// An online battle. Its rules live on the server; the mode shows what the server says, tells it what the player does, and keeps
-/// to its clock.
+/// An online battle. The server has the rules; the mode shows the server's messages, reports the player's actions, and follows the server's
+/// clock.
 /// </summary>
 public abstract partial class AbstractNetBattleGameMode : BaseGameMode
 {
-    /// <summary>Seconds between two reports of what has changed here.</summary>
+    /// <summary>Seconds between two reports of changes on this client.</summary>
     public const double SeverTickDeltaTime = 0.125;
 
     private const double SecondsPerHeartBeat = 1;
 
-    /// <summary>So many seconds a second click on the same vehicle counts as one.</summary>
+    /// <summary>Seconds in which a repeated request for the same vehicle is ignored.</summary>
     private const float RequestTimeout = 5;
 
-    /// <summary>Seconds that the server may take to grant a vehicle. Whoever has none then waits for a free place to start from.</summary>
+    /// <summary>
+    /// Seconds that the server may take to grant a vehicle. After that, there is no free spawn point, and the player is told that he has to
+    /// wait.
+    /// </summary>
     private const float ExpectedResponseTime = 0.5f;
 
-    /// <summary>The server's clock, as far as this game knows.</summary>
+    /// <summary>This game's estimate of the server's clock.</summary>
     private double _networkTime;
     private double _lastServerTickTime, _lastPingTime;
     private readonly RoundTripTimer _heartBeats = new();
@@ -36,7 +39,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     private (int Min, int Max) _armyRanks;
     private GameModeScore? _score;
 
-    /// <summary>The vehicle that the server has not granted or refused yet.</summary>
+    /// <summary>The requested vehicle, until the server grants or refuses it.</summary>
     private string? _requestedVehicleGuid;
     private float _requestedAt;
 
@@ -47,7 +50,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public BattleSmokeEntityManager SmokeEntityManager { get; } = new();
     public BattleChaffEntityManager ChaffEntityManager { get; } = new();
 
-    /// <summary>Null until the battle is known.</summary>
+    /// <summary>Null until the battle's snapshot has arrived.</summary>
     protected AbstractBattlePlayer? MainPlayer { get; private set; }
 
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
@@ -71,7 +74,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public Vector3 GetPlayerPosition() => MainPlayer is { IsAlive: true, Vehicle: { } own } ? own.GetPlayerPosition() : Vector3.Zero;
     public void SetArmyWeaponRankRange(int minRank, int maxRank) => _armyRanks = (minRank, maxRank);
 
-    /// <summary>For whoever looks for a fault: room, logic host, player and vehicle.</summary>
+    /// <summary>For error reports: room, logic host, player and vehicle.</summary>
     public string GetBattleMeta()
     {
         string meta = $"{BattleService.RoomUid}/{PlayerEntityManager.GetLogicHostPlayer()}";
@@ -85,7 +88,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         VehicleInfoManager.Instance.SetVehicleProvider(new VehicleInfoListProvider(BattleService.RoomVehicleList));
         Display.FullSpeedInBackground = true;
 
-        // The displays go by the room's rules from their first moment on.
+        // Set the room's rules first: the HUD needs them from its first frame.
         SetGameMode(BattleService.OneRoom!);
         GameModeManager.Instance.LoadBattleUI(ShowScore);
     }
@@ -111,10 +114,10 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         Listen<BattleChatSendEvent>(OnChatSent);
     }
 
-    /// <summary>The rules of combat that the room was opened with.</summary>
+    /// <summary>Applies the room's combat rules.</summary>
     public void SetGameMode(OneRoom roomInfo) => GameDataManager.OverrideGameData(roomInfo.GameModeInfo!.ToQuelt());
 
-    /// <summary>The battle as it is at the moment. Modes add what only they know.</summary>
+    /// <summary>Applies the present state of the battle. Modes add their own parts.</summary>
     public virtual void SetSnapshot(BattleSnapshot snapshot)
     {
         IService<LogService>.Instance.Info("Refresh snapshots");
@@ -123,7 +126,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         _networkTime = _lastServerTickTime = snapshot.NetworkTime;
         PlayerEntityManager.SetLogicHostPlayerId(snapshot.LogicHostPlayerId);
 
-        // The recording notes the player's side, and follows every vehicle from its first moment.
+        // Begin the recording between players and vehicles: it stores the player's team, and follows every vehicle from its first moment.
         snapshot.BattlePlayerStates.ForEach(PlayerEntityManager.AddPlayer);
         BeginBattleRecording();
         snapshot.TankVehicleStates.ForEach(VehicleEntityManager.AddTank);
@@ -156,13 +159,14 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         VehicleEntityManager.OnFixedUpdated();
     }
 
-    /// <summary>Says what has changed here.</summary>
-    /// <param name="deltaTime">Seconds on the server's clock since the last time.</param>
+    /// <summary>Reports the changes on this client.</summary>
+    /// <param name="deltaTime">Seconds on the server's clock since the last tick.</param>
     public virtual void ServerTick(float deltaTime)
     {
         VehicleEntityManager.ServerTick(deltaTime);
 
-        // Not by the clock: on a long line, or with one picture a second, the answer is still on its way.
+        // Compare with the last answered heartbeat, not with the clock: on a slow connection, or at one frame a second, the answer may
+        // still be on its way.
         if (_requestedVehicleGuid is not null && _heartBeats.LastAckedSentAt - _requestedAt > ExpectedResponseTime)
             InformationUtil.SendWaitingForStart(hasStarts: true);
         if (_networkTime - _lastPingTime <= SecondsPerHeartBeat)
@@ -175,25 +179,28 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
 
     public void SetHeartBeat(double clientTime, double serverTime)
     {
-        // An answer that got lost and was repeated tells an old time. The clock must not go back: until it had caught up, nobody would hear of this game.
+        // An answer that was lost and sent again has an old time. The clock must not go back: this game would send nothing until it had caught up.
         _networkTime = Math.Max(_networkTime, serverTime);
         _heartBeats.OnAnswered(clientTime);
     }
 
-    /// <summary>Whether a message may leave this game.</summary>
+    /// <summary>Whether this client may send the message.</summary>
     public virtual bool VerifyMessage<T>(T message) where T : WireRecord => true;
 
-    /// <summary>The player may have to pick again. The reason is shown in any case.</summary>
+    /// <summary>Called when the server refuses a vehicle. May let the player choose again. The reason is shown in any case.</summary>
     public abstract void HandleUnsuccessfulJoinVehicle(ErrorCode errorCode);
 
-    /// <summary>The player can simply pick something else: what they cannot fly yet, what has no place on this map, or what the server cannot take.</summary>
+    /// <summary>
+    /// True if the player can choose another vehicle: this one is an aircraft that he cannot have yet, has no spawn point on this map, or
+    /// is not accepted by the server.
+    /// </summary>
     public static bool IsErrorCodeReshowPick(ErrorCode errorCode) => errorCode is ErrorCode.ErrorCodeAviationCd or
         ErrorCode.ErrorCodeKillForAviationUnsatisfied or ErrorCode.ErrorCodeNotSpawned or ErrorCode.ErrorCodeInvalidParam or ErrorCode.ErrorCodeInvalidData;
 
-    /// <summary>The player's next vehicle is on its way into the battle.</summary>
+    /// <summary>Called when the server has granted the player's next vehicle.</summary>
     protected virtual void OnOwnVehicleGranted() { }
 
-    /// <summary>Asks for a vehicle. Another one may be asked for at any time; the same again only if the server does not answer.</summary>
+    /// <summary>Requests a vehicle. The player may request another one at any time, but the same one only after a timeout.</summary>
     public void PickVehicle(string vehicleGuid)
     {
         if (_requestedVehicleGuid == vehicleGuid && GameTime.RealNow - _requestedAt < RequestTimeout)
@@ -203,7 +210,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
         SendBattleMessageHelper.CmdPlayerJoinVehicle(vehicleGuid);
     }
 
-    /// <summary>The server has refused the player's vehicle.</summary>
+    /// <summary>Called when the server has refused the player's vehicle.</summary>
     public void RefuseVehicle(ErrorCode errorCode)
     {
         _requestedVehicleGuid = null;
@@ -214,7 +221,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     public void AddNewPlayer(BattlePlayerState state) => PlayerEntityManager.AddPlayer(state);
     public void RemovePlayer(uint playerId) => PlayerEntityManager.RemovePlayer(playerId);
 
-    /// <summary>From now on that player's game decides about hits.</summary>
+    /// <summary>Host migration: from now on this player's client has authority over damage.</summary>
     public void SetLogicHost(uint playerId)
     {
         PlayerEntityManager.SetLogicHostPlayerId(playerId);
@@ -246,8 +253,8 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
     }
 
     /// <summary>
-    /// The player's side comes first; who is on neither sees nothing. Whoever joins a running battle may know the score before the
-    /// displays have loaded.
+    /// Shows the score, with the player's team first. A player without a team sees none. If a player joins a running battle, the score may
+    /// arrive before the HUD has loaded.
     /// </summary>
     private void ShowScore()
     {
@@ -262,7 +269,7 @@ public abstract partial class AbstractNetBattleGameMode : BaseGameMode
             GameModeManager.UpdateScore(blue, red, blueTotal, redTotal);
     }
 
-    /// <summary>The battle is decided. Its result stays until the player leaves; nobody needs the line any more.</summary>
+    /// <summary>Called when the battle is decided. The result is shown until the player leaves; the connection is no longer needed.</summary>
     public void SetBattleResult(bool isWin)
     {
         GameModeManager.Instance.ShowVictoryOrDefault(isWin);

@@ -4,7 +4,7 @@ using GServerSharedLibs.Interface;
 
 namespace Frontend.Runtime.Impl.GameImpl.Manager;
 
-/// <summary>The line to the battle server that the lobby has named.</summary>
+/// <summary>The connection to the battle server that the lobby has assigned.</summary>
 public sealed class BattleKcpClientManager : AbstractKcpClientManager<BattleKcpClientManager>
 {
     private readonly BattleMessageHandler _handler = new();
@@ -13,7 +13,7 @@ public sealed class BattleKcpClientManager : AbstractKcpClientManager<BattleKcpC
 
     protected override void OnConnectedOnMainThread()
     {
-        // First whoever connected stores which room it is: the service joins that one at once.
+        // Call the base first: its callback stores the room, which the service then joins at once.
         base.OnConnectedOnMainThread();
         IService<BattleService>.AddService<BattleService>();
     }

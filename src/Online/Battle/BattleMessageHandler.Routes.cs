@@ -5,7 +5,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Message.Battle;
 
-// What each message does. Those that come often are used again (Pooled); of the rest, the battle may keep parts (Plain).
+// Handlers of all battle messages. Frequent messages are pooled (OnPooled); of the others, the battle may keep parts (On).
 public sealed partial class BattleMessageHandler
 {
     private static BattleVehicleClientEntityManager Vehicles => G.VehicleEntityManager;
@@ -105,7 +105,7 @@ public sealed partial class BattleMessageHandler
             G.AddNewFlight(aircraft);
     }
 
-    /// <summary>Null if there is none, or none yet.</summary>
+    /// <summary>Null if the vehicle does not exist, or not yet.</summary>
     private static BaseInitSystem? VehicleOf(uint vehicleId) => Vehicles.GetVehicleEntityFromVehicleId(vehicleId)?.Vehicle;
 
     private static ClientTankVehicleEntity? TankOf(uint vehicleId) => Vehicles.GetVehicleEntityFromVehicleId(vehicleId) as ClientTankVehicleEntity;

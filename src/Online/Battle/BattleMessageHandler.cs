@@ -7,14 +7,14 @@ using Network.Lobby;
 namespace Frontend.Runtime.Impl.GameImpl.Message.Battle;
 
 /// <summary>
-/// Hands what the battle server says to the running battle. Its answer to the join begins the battle; whatever comes before that
-/// waits until there is one.
+/// Dispatches the battle server's messages to the running battle. The answer to the join starts the battle; earlier messages are queued
+/// until then.
 /// </summary>
 public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHandler
 {
     private readonly Queue<(Route Route, WireRecord Message)> _battleModeMessages = new();
 
-    /// <summary>A full battle needs far less. Whoever floods it takes no more than this from each frame.</summary>
+    /// <summary>In seconds. A full battle needs far less. This limits how much of each frame a flood of messages can take.</summary>
     protected override double MaxTickSeconds => 0.02;
 
     public BattleMessageHandler() => AddRoutes();
@@ -38,7 +38,7 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
         }
     }
 
-    /// <summary>What is left of a battle must not reach the next one.</summary>
+    /// <summary>Drops the queue, so that messages of one battle do not reach the next one.</summary>
     public void ClearQueuedMessages() => _battleModeMessages.Clear();
 
     protected override void HandleMessageOnMainThread(int connectionId, uint messageId, object message)
@@ -49,7 +49,9 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
             _battleModeMessages.Enqueue((RouteOf(messageId), (WireRecord)message));
     }
 
-    /// <summary>Whatever goes wrong, the line is closed: the service then takes the player back to the garage, once.</summary>
+    /// <summary>
+    /// Starts the battle. After any error it closes the connection, and the service then takes the player back to the garage, once.
+    /// </summary>
     private static void Join(RspJoinBattleRoom answer)
     {
         ErrorCode result = answer.ErrorCode;
@@ -70,7 +72,7 @@ public sealed partial class BattleMessageHandler : MainThreadMessageImplGameHand
             result = ErrorCode.ErrorCodeInvalidData;
         }
 
-        // It is the room's ticket that is no good, not the player's sign-in.
+        // The room's ticket is invalid, not the player's sign-in.
         GameErrorCodeHelper.Handle(result, result == ErrorCode.ErrorCodeInvalidAuthTicket ? "JoinTicketExpired" : null);
         BattleKcpClientManager.Instance.DisConnect();
     }

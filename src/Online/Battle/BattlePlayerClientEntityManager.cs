@@ -6,7 +6,7 @@ using Network.Common;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Who takes part in an online battle, who of them is the player here, and whose game decides about hits.</summary>
+/// <summary>The participants of an online battle, including the local player and the logic host, which has authority over damage.</summary>
 public sealed class BattlePlayerClientEntityManager
 {
     private readonly List<ClientBattlePlayerEntity> _playerEntities = [];
@@ -17,18 +17,18 @@ public sealed class BattlePlayerClientEntityManager
 
     private static LogService Log => IService<LogService>.Instance;
 
-    /// <summary>In the order in which they came. The list itself: do not keep it.</summary>
+    /// <summary>In the order of their arrival. This is the live list: do not keep it.</summary>
     public IReadOnlyList<ClientBattlePlayerEntity> GetPlayerEntities() => _playerEntities;
     public uint GetLogicHostPlayer() => _logicHostPlayerId;
     public string GetUserToken() => _selfUserToken;
     public bool IsSelf(uint playerId) => playerId == _selfPlayerId;
 
-    /// <summary>This game decides about hits.</summary>
+    /// <summary>This client has authority over damage.</summary>
     public bool IsLogicHostPlayer() => _logicHostPlayerId == _selfPlayerId;
 
     public bool TryGetPlayerEntity(uint playerId, [NotNullWhen(true)] out ClientBattlePlayerEntity? entity) => _playerIdEntityMap.TryGetValue(playerId, out entity);
 
-    /// <summary>Comes before the players, or none of them is recognised.</summary>
+    /// <summary>Call it before adding players, or the local player is not recognised.</summary>
     public void SetSelfPlayerId(uint playerId)
     {
         _selfPlayerId = playerId;

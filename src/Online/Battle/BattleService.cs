@@ -4,8 +4,8 @@ using Network.Lobby;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// The player's stay on a battle server: from the moment the line stands until it is closed. The lobby stores here which room it
-/// is before; the answer to the join begins the battle.
+/// The player's session on a battle server, while the connection is open. Before it connects, the lobby's handler stores the room here; the
+/// answer to the join starts the battle.
 /// </summary>
 public sealed class BattleService : IService<BattleService>, IDisposable
 {
@@ -18,25 +18,25 @@ public sealed class BattleService : IService<BattleService>, IDisposable
         SendBattleMessageHelper.CmdJoinBattleRoom(RoomUid);
     }
 
-    /// <summary>All that can be driven in the room, also what others have built.</summary>
+    /// <summary>All vehicles of the room, including designs of other players.</summary>
     public static List<VehicleInfo> RoomVehicleList { get; set; } = [];
 
     /// <summary>0 outside a battle.</summary>
     public static uint RoomUid { get; set; }
     public static OneRoom? OneRoom { get; set; }
 
-    /// <summary>What the battle server believes. Only the lobby can make one.</summary>
+    /// <summary>Signed by the lobby, and the only proof that the battle server accepts.</summary>
     public static byte[]? JoinTicket { get; set; }
 
-    /// <summary>The ticket is a guest's, and stays so if he signs in during the battle.</summary>
+    /// <summary>True if the ticket was issued to a guest. It stays a guest's even if he signs in during the battle.</summary>
     public static bool IsGuest { get; set; }
 
-    /// <summary>The online battle that runs, or null.</summary>
+    /// <summary>The running online battle, or null.</summary>
     public static AbstractNetBattleGameMode? G => Registered?.GameMode;
 
     public AbstractNetBattleGameMode? GameMode { get; private set; }
 
-    /// <summary>Throws for a mode that this game does not have.</summary>
+    /// <summary>Throws for an unknown mode.</summary>
     public void StartBattleMode(BattleModeSetting setting)
     {
         GameMode = setting.BattleMode switch
@@ -54,7 +54,7 @@ public sealed class BattleService : IService<BattleService>, IDisposable
 
     public void Dispose()
     {
-        // Nobody else takes the player away from the empty map.
+        // Otherwise the player would stay on the empty map.
         if (!_isBattleModeStarted)
         {
             GameModeManager.Instance.ExitGameMode();
@@ -67,7 +67,7 @@ public sealed class BattleService : IService<BattleService>, IDisposable
         IsGuest = false;
     }
 
-    /// <summary>The line is closed. A result stays on the screen until the player leaves.</summary>
+    /// <summary>Called when the connection is closed. A result is shown until the player leaves.</summary>
     public static void Shutdown()
     {
         if (Registered is not { } service)

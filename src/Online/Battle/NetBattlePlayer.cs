@@ -1,13 +1,13 @@
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Somebody in an online battle, as the rest of the game knows participants. The vehicles of others only do what the network says.</summary>
+/// <summary>A participant in an online battle, for the rest of the game. Vehicles of other players only follow the network's messages.</summary>
 public sealed class NetBattlePlayer : AbstractBattlePlayer
 {
     private ClientBattlePlayerEntity? _playerClientEntity;
     private bool _isLocalPlayer;
 
-    /// <param name="uid">Their id in the battle.</param>
-    /// <param name="nickName">What others read.</param>
+    /// <param name="uid">The id in the battle.</param>
+    /// <param name="nickName">The displayed name.</param>
     /// <param name="info">The player's <see cref="ClientBattlePlayerEntity"/>.</param>
     public override void Init(int uid, string nickName, object? info)
     {
@@ -20,8 +20,8 @@ public sealed class NetBattlePlayer : AbstractBattlePlayer
     public override bool IsLocalPlayer() => _isLocalPlayer;
     public override TeamManager.Team GetTeam() => _playerClientEntity?.GetClientTeam() ?? TeamManager.Team.none;
 
-    // Each game sees a shooter's end at another moment, and would count another number of kills. It does so only until the server
-    // has told its own: older ones, and battles recorded by them, never do.
+    // Clients see a shooter's end at different moments, and would count different kills. So local counts are used only until the server has
+    // sent its own, which old servers, and battles recorded by them, never do.
     public override int GetTotalDamage() => _playerClientEntity is not { } entity ? 0 : entity.GetDamage() + (entity.IsScoreTold ? 0 : base.GetTotalDamage());
     public override int GetTotalDestroyed() => _playerClientEntity is not { } entity ? 0 : entity.GetKills() + (entity.IsScoreTold ? 0 : base.GetTotalDestroyed());
 

@@ -1,9 +1,9 @@
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>The list of the teams in an online battle, where the player can report somebody.</summary>
+/// <summary>The teams of an online battle, with the option to report players.</summary>
 public sealed class NetBattlePlayerInfoProvider : BattlePlayerInfoProvider
 {
-    /// <summary>With the result the line is closed.</summary>
+    /// <summary>After the result the connection is closed.</summary>
     public override bool IsReportable() => !GameModeManager.Instance.IsBattleResulted;
 
     public override void OnReportPlayer(TeamInfo player, string reason) => SendBattleMessageHelper.CmdReportUser((uint)player.PlayerUid, reason);

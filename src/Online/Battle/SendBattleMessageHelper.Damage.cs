@@ -4,7 +4,7 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 
-// Hits: the game of whoever fired reports them, and the logic host says what they did.
+// Messages about hits: the client that fired reports them, and the logic host sends their effects.
 public static partial class SendBattleMessageHelper
 {
     public static void CmdPlayerBulletApplyDamage(uint vehicleId, in BulletApplyDamageInfo hit)
@@ -68,7 +68,7 @@ public static partial class SendBattleMessageHelper
         SendRecycleBattleMessage(message);
     }
 
-    /// <summary>What a shot of this vehicle has done. Its player counts it, so it must arrive.</summary>
+    /// <summary>Sends the result of this vehicle's shot. Reliable, since its player counts it.</summary>
     public static void CmdHostPlayerBaseFire(EBaseFireCallback type, uint vehicleId, int fireIndex, int damage, Network.Battle.Vector3? hitPosition, uint hitVehicleId)
     {
         BaseFireCallback record = RecycleMessageManager.Get<BaseFireCallback>();
@@ -85,7 +85,7 @@ public static partial class SendBattleMessageHelper
         RecycleMessageManager.Return(record, isNested: true);
     }
 
-    /// <summary>What a shot has done to this vehicle. Its player counts what the armour has stopped, and the server whose kill it will be.</summary>
+    /// <summary>Sends the effect of a shot on this vehicle. Its player counts blocked damage, and the server determines who gets the kill.</summary>
     public static void CmdHostPlayerBaseState(EBasePlayerStateCallback type, uint vehicleId, long bulletUid, int damage, Network.Battle.Vector3? hitPosition)
     {
         BasePlayerStateCallback record = RecycleMessageManager.Get<BasePlayerStateCallback>();
@@ -102,7 +102,7 @@ public static partial class SendBattleMessageHelper
         RecycleMessageManager.Return(record, isNested: true);
     }
 
-    /// <summary>What a shot did inside a vehicle, told from the vehicle's own place: it may stand elsewhere in another game.</summary>
+    /// <summary>Sends the damage of a shot inside a vehicle, in the vehicle's local space: it may be elsewhere on another client.</summary>
     public static void CmdHostPlayerDamageReplay(InternalModuleDamageInfo shot)
     {
         if (shot.hitOwner?.GetBotPoint() is not { } space || shot.fireOwner is not { baseInitSystem: { } shooter } weapon)

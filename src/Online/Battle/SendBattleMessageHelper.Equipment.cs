@@ -5,7 +5,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 
-// What a vehicle uses up and switches on. Its controller says so.
+// Messages about a vehicle's consumables and devices, sent by the client that controls it.
 public static partial class SendBattleMessageHelper
 {
     public static void CmdCreateSmokeArea(Vector3 position, float duration, float scale)
@@ -74,9 +74,9 @@ public static partial class SendBattleMessageHelper
         SendRecycleBattleMessage(message);
     }
 
-    /// <param name="vehicleId">Whose radar it is.</param>
-    /// <param name="isLocked">Whether it holds a target.</param>
-    /// <param name="targetVehicleId">Counts only if it does.</param>
+    /// <param name="vehicleId">The radar's vehicle.</param>
+    /// <param name="isLocked">True if the radar has locked a target.</param>
+    /// <param name="targetVehicleId">Ignored without a lock.</param>
     public static void CmdPlayerRadarLock(uint vehicleId, bool isLocked, uint targetVehicleId)
     {
         CmdPlayerRadarLock message = RecycleMessageManager.Get<CmdPlayerRadarLock>();

@@ -3,7 +3,7 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 
-// The player asks for a vehicle, and says how it looks and what it carries.
+// Requests a vehicle, with its looks and equipment.
 public static partial class SendBattleMessageHelper
 {
     public static void CmdPlayerJoinVehicle(string vehicleGuid) => AskForVehicle(vehicleGuid).Forget("Asking for a vehicle");

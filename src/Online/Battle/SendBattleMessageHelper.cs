@@ -8,8 +8,8 @@ using Vector3 = System.Numerics.Vector3;
 namespace Frontend.Runtime.Impl.GameImpl.Helper.Message;
 
 /// <summary>
-/// All that the game says to the battle server. What comes many times a second and is soon out of date may get lost on its way.
-/// Records given to these methods still belong to the caller.
+/// Sends all messages to the battle server. Frequent messages that are soon outdated are sent unreliably. The caller keeps the records that
+/// it passes to these methods.
 /// </summary>
 public static partial class SendBattleMessageHelper
 {
@@ -19,7 +19,7 @@ public static partial class SendBattleMessageHelper
             BattleKcpClientManager.Instance.SendMessage(message, channel);
     }
 
-    /// <summary>The message returns to its pool.</summary>
+    /// <summary>Returns the message to its pool.</summary>
     public static void SendRecycleBattleMessage<T>(T message, KcpChannel channel = KcpChannel.Reliable) where T : WireRecord, IRecyclableMessage
     {
         if (MaySend(message))
@@ -46,7 +46,7 @@ public static partial class SendBattleMessageHelper
 
     public static void CmdReportUser(uint playerId, string reason) => SendBattleMessage(new CmdReportUser { PlayerId = playerId, Reason = reason });
 
-    /// <param name="targetPosition">For a text that stands somewhere in the world.</param>
+    /// <param name="targetPosition">For a text at a position in the world.</param>
     public static void CmdChat(EChatReceiver receiver, EChatType chatType, string text, Vector3? targetPosition = null, ETacticAction tacticAction = 0)
     {
         CmdChat message = RecycleMessageManager.Get<CmdChat>();
@@ -127,7 +127,7 @@ public static partial class SendBattleMessageHelper
         SendRecycleBattleMessage(message);
     }
 
-    // Whoever only watches says nothing, for example. After the result the vehicles still move for a moment, and nobody listens any more.
+    // Spectators, for example, must not send. After the result, vehicles still move for a moment, but the connection is closed.
     private static bool MaySend<T>(T message) where T : WireRecord =>
         BattleKcpClientManager.Instance.IsConnected && (BattleService.G?.VerifyMessage(message) ?? true);
 }

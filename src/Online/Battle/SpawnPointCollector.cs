@@ -3,7 +3,7 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>What a battle server wants to know of the loaded map: it has no maps itself.</summary>
+/// <summary>Collects the spawn points of the loaded map for the battle server, which has no maps itself.</summary>
 public static class SpawnPointCollector
 {
     public static BattleScenePoint Collect()
@@ -14,7 +14,7 @@ public static class SpawnPointCollector
         return points;
     }
 
-    /// <summary>Aircraft have places of their own, over which the server lets them begin.</summary>
+    /// <summary>Aircraft have their own points, above which the server spawns them.</summary>
     private static IEnumerable<Point> PointsOf(SceneObject sceneObject)
     {
         foreach (IGrouping<bool, ESpawnPointType> kinds in PointManager.Instance.GetSpawnPointTypes(sceneObject).GroupBy(static type => type is ESpawnPointType.InAirport or ESpawnPointType.InAir))

@@ -2,22 +2,23 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// A vehicle's buffs run in the game that drives it. The others show them, and take them over when they drive it themselves.
+// Synchronization of buffs. A vehicle's buffs run on the client that controls it. The others only show them, and take them over when they
+// get control.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
-    /// <summary>What this game has told of, with the numbers under which others know it.</summary>
+    /// <summary>The buffs that this client has reported, with their network ids.</summary>
     private readonly Dictionary<IBuffCaster, int> _syncedBuffInstanceIds = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>What is only shown here.</summary>
+    /// <summary>Buffs that are only shown here, since they run on another client.</summary>
     private readonly Dictionary<int, NetworkPresentationBuff> _remoteBuffs = [];
 
-    /// <summary>Every number that is known for the vehicle.</summary>
+    /// <summary>All known network ids of the vehicle's buffs.</summary>
     private readonly Dictionary<int, EBuffTypeId> _networkBuffTypes = [];
     private int _nextSyncedBuffInstanceId;
 
     private BuffContainer Buffs => Vehicle!.VehicleBuffContainer!;
 
-    /// <summary>A fire or a broken track, of which the games are told in their own way.</summary>
+    /// <summary>Applies a change of a fire or a broken track, which have their own messages.</summary>
     public void SetPlayerBuffChanged(BuffInfo info)
     {
         if (!IsVehicleValid())
@@ -34,7 +35,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
             ExtinguishFire(fire.ModuleId);
     }
 
-    /// <summary>Any other buff.</summary>
+    /// <summary>Applies a change of any other buff.</summary>
     public void SetActiveBuffChanged(EPlayerBuffOperation operation, ActiveBuff? buff)
     {
         if (buff is null)
@@ -65,7 +66,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         }
     }
 
-    /// <summary>The vehicle is driven here from now on, or no more. What it has stays, under the same numbers.</summary>
+    /// <summary>Transfer of authority: this client has gained or lost control of the vehicle. Its buffs stay, with the same network ids.</summary>
     public virtual void OnControlAuthorityChanged()
     {
         if (!Vehicle.Exists())
@@ -111,14 +112,17 @@ public abstract partial class AbstractClientBattleVehicleEntity
         }
     }
 
-    /// <summary>A friend nearby has used a skill. What it does here, the others hear as of any buff.</summary>
+    /// <summary>Applies a friend's skill to this vehicle. Its effect is then reported like any buff.</summary>
     private void ApplyResupply(EResupplySkillType kind, float duration)
     {
         if (Enum.IsDefined(kind) && duration > 0)
             Buffs.AddBuff(new PositiveResupplyBuff(new PositiveResupplySkillConfig { resupplySkillType = kind, resupplyDuration = duration }));
     }
 
-    /// <summary>The player's skill has reached this vehicle. Only the game that drives it can fill its racks, and only that one numbers its buffs.</summary>
+    /// <summary>
+    /// Sends the effect of the player's skill on this vehicle to the client that controls it, since only that one can fill its racks and
+    /// assign network ids.
+    /// </summary>
     private void SendResupply(PositiveResupplyBuff supply) => SendBattleMessageHelper.CmdControllerActiveBuffChanged(
         GetVehicleId(),
         EPlayerBuffOperation.EPlayerBuffOperationAdd,
@@ -193,7 +197,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
             GetVehicleId(), operation, new ActiveBuff { BuffTypeId = (int)type, InstanceId = id, ExpireAtNetworkTime = expiry });
     }
 
-    /// <summary>A buff that begins here goes on under the number of one that is shown.</summary>
+    /// <summary>Reuses the network id of a remote buff of this type, after this client has taken control of the vehicle.</summary>
     private bool TryAdoptNetworkBuff(EBuffTypeId type, out int instanceId)
     {
         instanceId = 0;
@@ -235,7 +239,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     private void OnRemoteBuffRemoved(NetworkPresentationBuff placeholder) => _remoteBuffs.Remove(placeholder.InstanceId);
 
-    /// <summary>What ran here is only shown from now on, as another game runs it.</summary>
+    /// <summary>Replaces the buffs that ran here by ones that are only shown, since another client runs them now.</summary>
     private void DemoteSynchronizedBuffs()
     {
         foreach ((IBuffCaster buff, int id) in _syncedBuffInstanceIds.ToArray())

@@ -5,8 +5,8 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// What others tell of hits and of what they have done. The logic host knows better and keeps to its own. Only of repairs and hard
-// landings it hears from whoever drives the vehicle. A hit may have been told at the same time, so it has the last word on them.
+// Synchronization of damage. The logic host has authority, and keeps its own results. Only repairs and hard landings are reported to it by
+// the client that controls the vehicle. A hit may be reported at the same time, so the logic host has the last word on them.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
     public override void SetHp(int hp)
@@ -20,13 +20,13 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (IsLogicHost && (IsLocalControl() || known == hp))
             return;
 
-        // The answer to an earlier report says nothing of what has happened since.
+        // An answer to an earlier report does not include later changes.
         if (_unacknowledgedHp.LastOrDefault() == hp)
             _unacknowledgedHp.Clear();
         else if (_unacknowledgedHp.Contains(hp))
             return;
 
-        // For the logic host it is a repair, which is always a whole one, or a hard landing, which gives back nothing of what a hit has taken.
+        // On the logic host this is a repair, which is always complete, or a hard landing, which must not restore hit points that a hit has taken.
         _isApplyingRemoteState = true;
         pawn.hp.Set(!IsLogicHost ? hp : hp >= pawn.defaultHP ? pawn.defaultHP : Math.Min(hp, known));
         _isApplyingRemoteState = false;
@@ -37,7 +37,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         DestroyIfDefeated();
     }
 
-    /// <summary>For the logic host: the one before may have gone after the last hit on the vehicle, and before it could say that this was the end.</summary>
+    /// <summary>For a new logic host: the previous one may have left after the last hit on the vehicle, before it could report the loss.</summary>
     public void DestroyIfDefeated()
     {
         if (IsVehicleValid() && (GameDataManager.IsHpRequired && Vehicle!.basePawn!.hp.Get() < 1
@@ -62,7 +62,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (Vehicle!.ModuleManager is not { } modules || !modules.TryGetInternalModule(state.ModuleId, out InternalModule? module))
             return;
 
-        // Only what a crew has mended counts: what is broken the logic host knows itself.
+        // Accept repairs only: the logic host knows itself which modules are damaged.
         InternalModuleState received = state.ModuleState.ToQuelt(), known = module.Component!.GetModuleState();
         if (received < known)
             ApplyModuleState(state);
@@ -70,7 +70,9 @@ public abstract partial class AbstractClientBattleVehicleEntity
             ReportModule(module, EModuleChangedReason.EModuleChangedReasonRepaired);
     }
 
-    /// <summary>A shot of this vehicle has hit. Until it is told so, no game counts it, not even the one that fired.</summary>
+    /// <summary>
+    /// Applies a hit by this vehicle's projectile. No client applies a hit before the server has sent this, not even the one that fired.
+    /// </summary>
     public void SetPlayerBulletApplyDamage(BulletApplyDamage hit)
     {
         BulletUIDUtil.DecodeUID(hit.BulletUid, out _, out long fireIndex, out _, out long kind);
@@ -93,7 +95,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
                 GameLog.Error(LogModule.Battle, $"Failed to find the vehicle entity: {hit.HitVehicleId} for apply damage");
                 break;
             case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit when !target.IsVehicleValid():
-                // Here it is still being put together, or a wreck already, whose pieces may lie anywhere.
+                // On this client the target is still being created, or is already a wreck, whose pieces may lie anywhere.
                 break;
             case EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit:
                 BattleDamageUtil.ApplyBulletDamageInfo(hit, weapon, shell, target.Vehicle);
@@ -103,7 +105,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         }
     }
 
-    /// <summary>What a shot of this vehicle did inside another one.</summary>
+    /// <summary>Shows the damage that a shot of this vehicle did inside its target.</summary>
     public void SetHostDamageReplay(DamageReplay replay)
     {
         if (IsLogicHost)
@@ -123,7 +125,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         (shot.fireOwner, shot.hitOwner, shot.knockdownType) = (weapon, victim.Vehicle, verdict);
         BattleDamageUtil.Read(replay, shot, space);
 
-        // Only the shot that ended the vehicle is shown again.
+        // Only the shot that destroyed the vehicle is shown as a replay.
         if (victim.Vehicle is not FlightInitSystem)
             InternalDamageReplayEvent.Raise(shot, victim.IsLocalPlayer());
         if (victim.IsLocalPlayer() && verdict != ModuleKnockdownType.none)
@@ -131,13 +133,13 @@ public abstract partial class AbstractClientBattleVehicleEntity
         RecycleClassManager.Return(shot);
     }
 
-    /// <summary>What a shot of this vehicle has come to. Its player hears of it as of a shot that hits in an offline battle.</summary>
+    /// <summary>Reports the result of this vehicle's shot to its weapon, as for hits in an offline battle.</summary>
     public void SetHostBaseFire(BaseFireCallback news)
     {
         if (!Plausible.IsDamage(news.OptDamage) || WeaponAt(news.FireIndex) is not { } weapon)
             return;
 
-        // The logic host hears it of hits that fell to the one before.
+        // The logic host also gets results of hits that the previous host has processed.
         _isApplyingRemoteState = true;
         switch (news.FireCallbackType)
         {
@@ -148,11 +150,11 @@ public abstract partial class AbstractClientBattleVehicleEntity
                 weapon.OnNotPierced.Invoke(weapon, news.OptDamage);
                 break;
             case EBaseFireCallback.EBaseFireCallbackRicochet when !IsLocalControl():
-                // The game that fired has seen it already.
+                // The client that fired has shown the ricochet already.
                 weapon.OnRicochet.Invoke(weapon);
                 break;
             case EBaseFireCallback.EBaseFireCallbackDestroyed:
-                // Of a kill that the logic host has not seen, the server tells it: somebody leaves, or crashes after a hit.
+                // The server reports kills that the logic host has not seen: a player leaves, or crashes after a hit.
                 if (Battle?.VehicleEntityManager.GetVehicleEntityFromVehicleId(news.HitVehicleId) is { Vehicle: { } victim } entity && (!IsLogicHost || victim.IsAlive))
                 {
                     entity._isKillReported = true;
@@ -165,7 +167,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         _isApplyingRemoteState = false;
     }
 
-    /// <summary>What a shot has done to this vehicle.</summary>
+    /// <summary>Applies the result of a hit on this vehicle.</summary>
     public void SetHostBaseState(BasePlayerStateCallback news)
     {
         if (IsLogicHost || !Plausible.IsDamage(news.Damage) || !IsVehicleValid())
@@ -204,7 +206,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
             Upsert(GetVehicleDamageState().VehicleCrewSubstitutes, new VehicleCrewSubstitute { ModuleId = change.ModuleId, SubstituteCrewId = change.SubstituteCrewId, BeSubstituteCrewId = change.BeSubstituteCrewId }, static one => one.ModuleId);
     }
 
-    /// <summary>Who of the crew stands at whose post.</summary>
+    /// <summary>Updates which crew member is at which post.</summary>
     private void ImplSetVehicleCrewSubstitute(VehicleCrewSubstitute change)
     {
         if (Vehicle?.ModuleManager is not { } modules || !modules.TryGetInternalModule(change.ModuleId, out InternalModule? man))
@@ -216,10 +218,10 @@ public abstract partial class AbstractClientBattleVehicleEntity
             man.Component!.BeSubstituteInternalModule = replaced;
     }
 
-    /// <summary>The module has just been hit or mended.</summary>
+    /// <summary>Applies the state of a module that has just been hit or repaired.</summary>
     private void ApplyModuleState(VehicleModuleState state) => SetModule(state, static (module, share, condition) => module.ApplyReplayModuleState(share, condition));
 
-    /// <summary>A state that this game does not know changes nothing: the rest of what is told of the vehicle counts all the same.</summary>
+    /// <summary>Sets a module's state. An unknown state is ignored, so that the rest of the message still counts.</summary>
     private void SetModule(VehicleModuleState state, Action<InternalModuleComponent, float, InternalModuleState> set)
     {
         if (!Enum.IsDefined(state.ModuleState) || Vehicle!.ModuleManager is not { } modules || !modules.TryGetInternalModule(state.ModuleId, out InternalModule? module))

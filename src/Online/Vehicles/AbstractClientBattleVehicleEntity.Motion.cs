@@ -5,33 +5,33 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// Where it is and where it aims. What is driven here is told, anything else follows what is told.
+// Synchronization of position and aim. The client that controls the vehicle sends them, all others follow.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
-    /// <summary>Follows what is told smoothly. Otherwise it is simply put there.</summary>
+    /// <summary>Follows the received poses smoothly. If false, the vehicle jumps to each one.</summary>
     public static bool IS_VEHICLE_LERP = true;
 
-    /// <summary>A unit that is farther off is put there at once.</summary>
+    /// <summary>Beyond this distance from its goal, in metres, a unit is moved there at once.</summary>
     private const float SnapDistance = 25;
 
-    /// <summary>Seconds in which the speed changes to a new one: as long as the next one takes to come.</summary>
+    /// <summary>Seconds for blending to a new speed: the interval between two messages.</summary>
     private const double SpeedBlendTime = AbstractNetBattleGameMode.SeverTickDeltaTime;
 
-    /// <summary>A unit that nothing more is heard of goes on as it was told to for so many seconds.</summary>
+    /// <summary>Without messages, a unit continues at its last speed for this many seconds.</summary>
     private const double MaxExtrapolationTime = 0.5;
 
-    /// <summary>Only the direction of the aim is told. The turrets point so far out, in metres.</summary>
+    /// <summary>Only the direction of the aim is transmitted. The turrets aim at a point at this distance, in metres.</summary>
     protected const float AimDistance = 500;
 
-    /// <summary>Of the aim, in radians. Others hear of a large turn at once, and of one like this a few times a second.</summary>
+    /// <summary>Dead zone of the aim, in radians. Large turns are sent at once, smaller ones above this value a few times a second.</summary>
     private const float AimDeadZone = 0.001f;
 
     private const double SmallAimChangeInterval = 0.25;
 
-    /// <summary>Seconds after which the same is told again: the last change may have been lost on the way.</summary>
+    /// <summary>Seconds after which an unchanged state is sent again, since the last message may have been lost.</summary>
     protected const double ResendInterval = 1;
 
-    /// <summary>What a vehicle without turrets says.</summary>
+    /// <summary>The aim of a vehicle without turrets.</summary>
     protected static readonly Vector3 NoAim = Vector3.One;
 
     private readonly VehicleTransform _lastSyncVehicleTransform = VehicleTransform.Default(0);
@@ -42,13 +42,13 @@ public abstract partial class AbstractClientBattleVehicleEntity
 
     private double _poseSentAt, _aimSentAt;
 
-    /// <summary>When the latest pose came.</summary>
+    /// <summary>Time at which the latest pose was received.</summary>
     private double _clientRecPackTime = NetworkTime;
 
-    /// <summary>About eight times a second.</summary>
+    /// <summary>Called about eight times a second.</summary>
     public virtual void ServerTick(float deltaTime) => CmdVehicleTransform();
 
-    /// <summary>In every physics step.</summary>
+    /// <summary>Called in every physics step.</summary>
     public virtual void OnFixedUpdated()
     {
         if (IsLocalControl() || !IsVehicleValid())
@@ -74,7 +74,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
             GetTurretTransform().Set(received);
     }
 
-    /// <summary>The server puts the vehicle elsewhere, whoever drives it.</summary>
+    /// <summary>Moves the vehicle to a position from the server, whichever client controls it.</summary>
     public void SetForceVehicleMoveToPosition(Network.Battle.Transform transform)
     {
         if (!IsVehicleValid() || !Plausible.IsPose(transform))
@@ -86,15 +86,15 @@ public abstract partial class AbstractClientBattleVehicleEntity
         Vehicle!.GetRigidbody()!.SetPose(transform.Position!.ToQuelt(), Quaternion.Normalize(transform.Rotation!.ToQuelt()));
     }
 
-    /// <summary>Points the turrets where the record says.</summary>
+    /// <summary>Aims the turrets as the received state says.</summary>
     protected abstract void SyncServerTurretTransform();
 
-    /// <summary>Of length 1, unless there is nothing to aim.</summary>
+    /// <summary>A unit vector, unless there is no turret.</summary>
     protected abstract Vector3 GetTurretAimDirection();
 
     protected Vector3 AimFromHere(TurretController turret) => VectorMath.NormalizeOrZero(turret.GetTargetPos() - Vehicle!.GetPlayerPosition());
 
-    /// <summary>The record is kept too: from there the vehicle goes on when another game drives it.</summary>
+    /// <summary>Sends the pose and the aim. They are stored here, too: if another client takes control, the vehicle continues from them.</summary>
     private void CmdVehicleTransform()
     {
         if (!IsLocalControl() || !IsVehicleValid())
@@ -126,6 +126,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
         SendBattleMessageHelper.CmdPlayerTurretTransform(GetVehicleId(), _collectClientTurretTransform);
     }
 
+    /// <summary>Dead reckoning with a time limit, then smoothing towards the result. Snaps if the distance is too large.</summary>
     private void SyncServerVehicleTransform(RigidBody body)
     {
         VehicleTransform received = GetVehicleTransform();
@@ -142,14 +143,14 @@ public abstract partial class AbstractClientBattleVehicleEntity
         if (Vector3.Distance(body.Position, goal) > SnapDistance)
             body.Position = goal;
 
-        // A body that the physics does not move has to be carried on by hand, or it would always be a second behind.
+        // Physics does not move a kinematic body: add its motion here, or it would always be a second behind.
         float smoothing = Math.Clamp(Physics.FixedStep, 0, 1);
         Vector3 drift = body.IsKinematic ? body.Velocity * Physics.FixedStep : Vector3.Zero;
         Vector3 spin = body.IsKinematic ? body.AngularVelocity * Physics.FixedStep : Vector3.Zero;
         body.MovePosition(Vector3.Lerp(body.Position, goal, smoothing) + drift);
         body.MoveRotation(Turn.About(spin, spin.Length() * Turn.ToDegrees) * Quaternion.Lerp(body.Rotation, heading, smoothing));
 
-        // Its goal stands: it would leave that again and again.
+        // Stop the body at its goal, or it would leave it again and again.
         if (age >= MaxExtrapolationTime)
         {
             body.Velocity = body.AngularVelocity = Vector3.Zero;

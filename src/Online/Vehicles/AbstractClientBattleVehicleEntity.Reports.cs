@@ -3,21 +3,24 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-// What this game tells of the vehicle. The logic host speaks for every vehicle, whoever drives one for that only. Both may change,
-// so each listener asks anew.
+// Reports of this client about the vehicle. The logic host reports for every vehicle, other clients only for those that they control. Both
+// roles may change, so each listener checks them again.
 public abstract partial class AbstractClientBattleVehicleEntity
 {
     private readonly OneBullet _oneBullet = OneBullet.Default();
 
-    /// <summary>What changes now, another game has told everybody.</summary>
+    /// <summary>True while a received change is applied, which must not be reported again.</summary>
     private bool _isApplyingRemoteState;
 
-    /// <summary>The hit points that this game has told the logic host and not heard back, the oldest first.</summary>
+    /// <summary>
+    /// Client-side prediction of hit points: values that this client has reported and the logic host has not confirmed yet, the oldest
+    /// first.
+    /// </summary>
     private readonly List<int> _unacknowledgedHp = [];
 
     /// <summary>
-    /// Nothing that the unit fires does harm by itself, in no game and whoever drives it: the hit is told, and every game applies
-    /// it when the server has passed it on.
+    /// Subscribes to everything that has to be reported. A unit's projectiles never do damage by themselves, on any client: the hit is
+    /// reported, and every client applies it when the server sends it.
     /// </summary>
     private void ListenForReports()
     {
@@ -82,7 +85,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
             SendBattleMessageHelper.CmdPlayerBulletApplyDamage(GetVehicleId(), hit);
     }
 
-    /// <summary>Of a repair or a hard landing the logic host hears from the game where it happened.</summary>
+    /// <summary>The client on which a repair or a hard landing happened reports it to the logic host.</summary>
     private void ReportHp(int before, int hp)
     {
         if (_isApplyingRemoteState || !IsLogicHost && (hp <= 0 || !IsLocalControl()))
@@ -104,20 +107,23 @@ public abstract partial class AbstractClientBattleVehicleEntity
             SendBattleMessageHelper.CmdPlayerSelfVehicleDestroy(GetVehicleId());
     }
 
-    /// <summary>The unit will never stand here. Nobody else knows that, and the server would count it as alive for ever.</summary>
+    /// <summary>Reports that the unit could not be created. No other client knows that, and the server would count it as alive for ever.</summary>
     private void ReportFailed()
     {
         if (!_isVehicleDestroyed && !GameModeManager.Instance.IsBattleResulted && IsLocalControl())
             SendBattleMessageHelper.CmdPlayerSelfVehicleDestroy(GetVehicleId());
     }
 
-    /// <summary>What the last shot did is told later in this frame, and has to come first: only a living player is shown it again.</summary>
+    /// <summary>
+    /// Waits a frame: the damage of the last shot is reported later in this frame, and must arrive first. Only a living player gets its
+    /// replay.
+    /// </summary>
     private async Task ReportDestroyedAfterShot()
     {
         uint id = GetVehicleId();
         await Frame.Next();
 
-        // Even if another game has become the host just now: none but this one has seen it.
+        // Send it even if another client has just become the logic host: only this one has seen the loss.
         SendBattleMessageHelper.CmdHostPlayerDestroyed(id);
     }
 
@@ -157,7 +163,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
             ReportModule(module, EModuleChangedReason.EModuleChangedReasonDamaged);
     }
 
-    /// <summary>Only the own crew works on a vehicle, so the logic host cannot know by itself what it has mended.</summary>
+    /// <summary>Only the vehicle's own crew can repair it, so the logic host depends on this report.</summary>
     private void ReportModuleRepaired(InternalModule module)
     {
         if (!_isApplyingRemoteState && (IsLogicHost || IsLocalControl()))

@@ -8,35 +8,35 @@ using Vector3 = System.Numerics.Vector3;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// A vehicle of an online battle as this game has it: the record that the server keeps of it, and the unit in the scene. If it is
-/// driven here, the entity tells the server what it does; any other one does what the server says. Who drives it may change.
+/// A vehicle in an online battle: the server's record, and the unit in the scene. If this client controls it, the entity reports its
+/// actions to the server; otherwise it applies the server's messages. Control may change.
 /// </summary>
 public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicleEntity
 {
     private IBaseFireSystem[] _vehicleFireSystems = [];
 
-    /// <summary>The server has said so. It may still be on its way into the scene.</summary>
+    /// <summary>True when the server has reported the loss, even if the unit is still being created.</summary>
     private bool _isVehicleDestroyed;
 
-    /// <summary>Whose kill it is, too.</summary>
+    /// <summary>True when the server has also reported who destroyed it.</summary>
     private bool _isKillReported;
 
-    /// <summary>Null if it could not be made. There before it stands ready: ask <see cref="IsVehicleValid"/>.</summary>
+    /// <summary>Null if the unit could not be created. It is set before the unit is ready: check <see cref="IsVehicleValid"/>.</summary>
     public BaseInitSystem? Vehicle { get; private set; }
 
-    /// <summary>The reviewer of a recorded battle drives nothing.</summary>
+    /// <summary>True in a recorded battle, whose reviewer controls no vehicle.</summary>
     public bool IsReplayDuplicate { get; set; }
 
     protected static AbstractNetBattleGameMode? Battle => BattleService.G;
 
-    /// <summary>This game says what hits have done.</summary>
+    /// <summary>This client has authority over damage.</summary>
     private static bool IsLogicHost => Battle?.PlayerEntityManager.IsLogicHostPlayer() == true;
 
     protected static double NetworkTime => Battle?.GetNetworkTime() ?? 0;
 
     public bool IsLocalPlayer() => Battle?.PlayerEntityManager.IsSelf(GetControllerPlayerId()) == true;
 
-    /// <summary>A bot that the server lets this game drive.</summary>
+    /// <summary>True for a bot that the server has assigned to this client.</summary>
     public bool IsLocalProxy() => GetVehicleControllerState() is { IsBot: true } driver && Battle?.PlayerEntityManager.IsSelf(driver.BotProxyPlayerId) == true;
 
     public bool IsLocalControl() => !IsReplayDuplicate && (IsLocalPlayer() || IsLocalProxy());
@@ -47,14 +47,14 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
 
     public void RefreshRemoteControlState() => Vehicle?.basePawn?.IsRemoteControlled.Set(!IsLocalControl());
 
-    /// <summary>Shown on its nameplate.</summary>
+    /// <summary>Sets the action on the vehicle's nameplate.</summary>
     public void SetTacticAction(EClientTacticAction action)
     {
         if (IsVehicleValid())
             Vehicle!.GetIdentity()?.SetTacticAction(action);
     }
 
-    /// <summary>The server counts it as lost.</summary>
+    /// <summary>Called when the server has reported the loss.</summary>
     public void DestroyVehicle()
     {
         _isVehicleDestroyed = true;
@@ -67,10 +67,10 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
     }
 
-    /// <summary>A weapon has fired. Its projectile comes by another way.</summary>
+    /// <summary>Shows a shot. Its projectile has its own message.</summary>
     public abstract void SetPlayerFire(uint fireIndex);
 
-    /// <summary>A projectile of somebody else's game. It does not stray by dice of its own; what it hits is told.</summary>
+    /// <summary>Creates a projectile of another client. It has no random dispersion here, and its hits are reported separately.</summary>
     public void SetPlayerBulletFire(OneBullet bullet)
     {
         if (!IsVehicleValid() || !Plausible.IsPose(bullet.FirePosition, bullet.FireRotation))
@@ -78,7 +78,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
 
         BulletUIDUtil.DecodeUID(bullet.BulletUid, out _, out long fireIndex, out _, out long kind);
 
-        // The weapon would complain of each that it has no shell for. That takes far longer than a shot, and thousands may come in a second.
+        // Ignore shells that the weapon does not have. Logging each would take far longer than a shot, and thousands may arrive in a second.
         IBaseFireSystem? source = WeaponAt(fireIndex);
         if (source?.GetBulletAtIndex((int)kind) is null)
             return;
@@ -116,7 +116,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         Vehicle?.GetRadarSystem()?.RestoreNetworkState(workMode.ToQuelt(), signalMode.ToQuelt(), chaffRemaining);
     }
 
-    /// <param name="target">Null if the radar has let go.</param>
+    /// <param name="target">Null if the radar has lost its target.</param>
     public void SetRadarLock(AbstractClientBattleVehicleEntity? target)
     {
         if (target is null)
@@ -126,33 +126,33 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         Vehicle?.GetRadarSystem()?.SetRemoteLockState(target is not null, target?.Vehicle);
     }
 
-    /// <summary>Smoke and extinguishers: only ground vehicles and ships have them.</summary>
+    /// <summary>Sets the state of smoke and extinguishers, which only ground vehicles and ships have.</summary>
     public virtual void SetVehicleConsume(EVehicleConsumeType type, VehicleConsumeState state) { }
 
-    /// <summary>Not every server has looked them over.</summary>
+    /// <summary>Sanitized here, since not every server does so.</summary>
     private VehicleInfoState Appearance => MessageBounds.CleanLooks(GetVehicleInfo());
 
-    /// <summary>As the vehicle finds it when it stands ready.</summary>
+    /// <summary>The radar's state for when the vehicle is ready.</summary>
     protected abstract FlightRadarState KnownRadar { get; }
 
-    // Only ground vehicles and ships tell of these.
+    // Only ground vehicles and ships report these.
     protected virtual void ImplSetModuleAmmoCount(List<ModuleAmmunitionCount> counts) { }
     protected virtual void ImplSetFireSystemAmmoCount(List<FireSystemAmmunitionCount> counts) { }
 
-    /// <summary>Begins to put the unit into the scene. Its driver must be known by now.</summary>
+    /// <summary>Begins to create the unit in the scene. Its driver must be known already.</summary>
     protected void CreateClientVehicle()
     {
         VehicleInfo? info = VehicleInfoManager.Instance.GetVehicleInfoByGuid(GetVehicleInfo().VehicleGuid, checkKey: false);
         VehicleTransform pose = GetVehicleTransform();
 
-        // Not every server has looked at it.
+        // Not every server validates it.
         if (!Plausible.IsRotation(pose.Rotation))
             pose.Rotation = Network.Battle.Quaternion.Identity;
         NetBattlePlayer driver = GameModeManager.Instance.GetBattlePlayer<NetBattlePlayer>((int)GetControllerPlayerId());
         Vehicle = driver.CreateVehicle(info, pose.Position!.ToQuelt(), Quaternion.Normalize(pose.Rotation!.ToQuelt()), PreBind);
     }
 
-    /// <summary>The unit stands ready: it becomes what the record says.</summary>
+    /// <summary>Called when the unit is ready. Applies the recorded state.</summary>
     protected virtual void OnVehicleSpawned()
     {
         BaseInitSystem vehicle = Vehicle!;
@@ -177,7 +177,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
         else if (vehicle is FlightInitSystem aircraft)
             aircraft.flightBotLogic = new BattleRemotePlayerFlightBotLogic { VehicleEntity = this };
 
-        // The player's own vehicle has got theirs already, and would have everything twice.
+        // The player's own vehicle has its equipment already, and would get it twice.
         VehicleInfoState info = Appearance;
         vehicle.equipmentBuffDataList.Clear();
         foreach (string guid in info.EquipmentGuids)
@@ -201,7 +201,7 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
             OnVehicleSpawned();
     }
 
-    /// <summary>The player's own vehicle has its paint from the profile, which knows more of it.</summary>
+    /// <summary>Applies the looks. The player's own vehicle has them from the profile, which contains more details.</summary>
     private void ApplyAppearance(BaseInitSystem vehicle)
     {
         VehicleInfoState info = Appearance;
@@ -219,13 +219,13 @@ public abstract partial class AbstractClientBattleVehicleEntity : AbstractVehicl
             barrel.AsyncApplyGunMark().Forget("Painting gun marks");
     }
 
-    /// <summary>Keeps news of a vehicle that is not there yet. Messages are used again, so it has to be a copy.</summary>
+    /// <summary>Stores a message for a vehicle that is not ready yet. Pass a copy, since messages are pooled.</summary>
     protected static void Upsert<T>(List<T> record, T news, Func<T, long> idOf)
     {
         record.RemoveAll(known => idOf(known) == idOf(news));
         record.Add(news);
     }
 
-    /// <summary>What it has fired outlives it, so its wreck still has its weapons.</summary>
+    /// <summary>Finds a weapon. Also works for a wreck, since its projectiles may still be flying.</summary>
     private IBaseFireSystem? WeaponAt(long fireIndex) => Vehicle.Exists() ? Array.Find(_vehicleFireSystems, weapon => weapon.GetIndex() == fireIndex) : null;
 }

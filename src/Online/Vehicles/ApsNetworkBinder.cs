@@ -4,12 +4,12 @@ using Vector3 = System.Numerics.Vector3;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// Keeps the launchers of a vehicle's active protection equal in all games. What they shoot at is decided where the projectile
-/// comes from: only there does it fly as it really does.
+/// Synchronizes the launchers of a vehicle's active protection system. The client that controls the projectile decides about interceptions:
+/// only there is its path exact.
 /// </summary>
 public sealed class ApsNetworkBinder(AbstractClientBattleVehicleEntity entity) : Listener, IDisposable
 {
-    /// <summary>By the place of the launcher among those of its vehicle.</summary>
+    /// <summary>Key: the launcher's index on its vehicle.</summary>
     private readonly Dictionary<uint, VehicleApsAttachmentComponent> _componentsByIndex = [];
 
     public void Bind(VehicleInitSystem vehicle, List<APSConsumeState> states)
@@ -38,7 +38,7 @@ public sealed class ApsNetworkBinder(AbstractClientBattleVehicleEntity entity) :
             component.GetConsumeItem().RefreshProperty(state.AmmoRemaining, state.LastFireTime);
     }
 
-    /// <summary>Another game has seen the launcher fire.</summary>
+    /// <summary>Shows an interception that another client has reported.</summary>
     public void ApplyIntercept(uint apsIndex, long bulletUid, Vector3 point, bool isSuccessful)
     {
         if (_componentsByIndex.TryGetValue(apsIndex, out VehicleApsAttachmentComponent? component))

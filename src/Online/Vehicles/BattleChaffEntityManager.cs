@@ -2,10 +2,10 @@ using Frontend.Runtime.Impl.GameImpl.Extension;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Shows the chaff of other players for the time that it has left.</summary>
+/// <summary>Shows the chaff of other players for its remaining time.</summary>
 public sealed class BattleChaffEntityManager
 {
-    /// <param name="vehicleId">Who threw it. That vehicle may be gone.</param>
+    /// <param name="vehicleId">The vehicle that released it, which may be gone.</param>
     /// <param name="position">Where it hangs.</param>
     /// <param name="velocity">Of the vehicle.</param>
     /// <param name="endTime">In the battle's time.</param>

@@ -7,18 +7,18 @@ using Vector3 = System.Numerics.Vector3;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// From the report of a hit to a hit. The target may stand elsewhere in this game than in that of the player who fired, so the
-/// piece of armour counts that was struck, and the place on it.
+/// Converts the report of a hit into a hit. The target may be elsewhere on this client than for the player who fired, so the report
+/// contains the armour piece and the local position on it.
 /// </summary>
 public static class BattleDamageUtil
 {
-    /// <summary>How far off a unit's own place it can be struck, in metres.</summary>
+    /// <summary>Maximum distance of a hit from the unit's position, in metres.</summary>
     private const float MaxHitDistance = 20, MaxAircraftHitDistance = 500;
 
-    /// <summary>Vehicles so near to the hit wake up, since the shell may go on into them.</summary>
+    /// <summary>Vehicles within this distance of a hit are woken up, since the shell may continue into them.</summary>
     private const float WakeRange = 20;
 
-    /// <summary>The shell is looked for from a little before the armour, and so far beyond.</summary>
+    /// <summary>The ray for the shell starts this far before the armour, and has this length.</summary>
     private const float RayStartOffset = 0.25f, RayLength = 30;
 
     public static void ApplyBulletDamageInfo(BulletApplyDamage info, IBaseFireSystem ownerFire, BulletData ownerBulletData, BaseInitSystem? targetVehicle)
@@ -51,7 +51,7 @@ public static class BattleDamageUtil
             ownerBulletData.AsyncProcessDirectHitContext(hit);
     }
 
-    /// <summary>A shell that goes off in the open has no target.</summary>
+    /// <summary>A shell that explodes in the open has no target.</summary>
     public static void ApplySplashDamageInfo(BulletApplyDamage info, IBaseFireSystem ownerFire, BulletData ownerBulletData, BaseInitSystem? targetVehicle)
     {
         BaseArmorMono? piece = FindArmor(info, targetVehicle);
@@ -67,7 +67,7 @@ public static class BattleDamageUtil
         });
     }
 
-    /// <summary>What can be struck, in the order in which every game counts it.</summary>
+    /// <summary>The armour pieces of a vehicle, in an order that is the same on every client.</summary>
     public static IReadOnlyList<BaseArmorMono> GetArmors(BulletApplyDamage info, BaseInitSystem? targetVehicle) => info.HitArmorType switch
     {
         EBulletHitArmorType.EBulletHitArmorTypeUnspecified or EBulletHitArmorType.EBulletHitArmorTypeHitBox => targetVehicle?.GetHitBoxes() ?? [],
@@ -75,11 +75,11 @@ public static class BattleDamageUtil
         _ => []
     };
 
-    /// <summary>In the world, of length 1.</summary>
+    /// <summary>In world space, as a unit vector.</summary>
     public static Vector3 ResolveBulletDirection(BulletApplyDamage info, BaseArmorMono targetHitBox) =>
         info.LocalBulletDirection is { IsZero: false } own ? VectorMath.NormalizeOrZero(targetHitBox.Transform.DirectionToWorld(own.ToQuelt())) : info.BulletDirection!.ToQuelt();
 
-    /// <summary>What a shot did inside its victim, whose place in this game is that of <paramref name="space"/>.</summary>
+    /// <summary>Reads the damage of a shot inside its target. <paramref name="space"/> is the target's transform on this client.</summary>
     public static void Read(DamageReplay replay, InternalModuleDamageInfo shot, Transform space)
     {
         shot.bulletUid = replay.BulletUid;
@@ -113,7 +113,7 @@ public static class BattleDamageUtil
 
     private static Vector3 PointOn(BaseArmorMono piece, BulletApplyDamage info) => piece.Transform.ToWorld(info.HitPointRelativeToHitBox!.ToQuelt());
 
-    /// <summary>Between two steps a body is drawn behind the place where shells meet it.</summary>
+    /// <summary>Between two physics steps, a body is drawn behind the position at which shells hit it.</summary>
     private static Vector3 ToPhysicsPosition(RigidBody? body, Vector3 drawn) =>
         body is null ? drawn : body.Position + Vector3.Transform(Vector3.Transform(drawn - body.Transform.Position, Quaternion.Conjugate(body.Transform.Rotation)), body.Rotation);
 }

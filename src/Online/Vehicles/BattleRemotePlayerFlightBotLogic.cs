@@ -1,6 +1,9 @@
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Sits in the aircraft of an online battle that the local player does not fly, as <see cref="BattleRemotePlayerTankBotLogic"/> in ground vehicles.</summary>
+/// <summary>
+/// Controls aircraft of an online battle that the local player does not fly, as <see cref="BattleRemotePlayerTankBotLogic"/> does for
+/// ground vehicles.
+/// </summary>
 public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
 {
     private readonly FlightBotTaskLogic _hostBotLogic = new();
@@ -45,7 +48,7 @@ public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
             _hostBotLogic.OnDestroyed();
         _isEnableLocalProxy = false;
 
-        // A wreck falls by itself.
+        // A wreck falls by physics.
         SetPhysics(isOn: true);
     }
 
@@ -61,7 +64,7 @@ public sealed class BattleRemotePlayerFlightBotLogic : FlightBotLogic
             SetPhysics(isOn: _isEnableLocalProxy);
     }
 
-    /// <summary>Where another game flies it, only that moves it. It keeps its speed in any case.</summary>
+    /// <summary>Disables physics while another client controls the aircraft. Its speed is kept in any case.</summary>
     private void SetPhysics(bool isOn)
     {
         if (Parts.rigid is not { } body || !body.Exists())

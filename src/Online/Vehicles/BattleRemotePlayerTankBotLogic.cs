@@ -3,12 +3,12 @@ using Frontend.Runtime.Impl.GameImpl.Extension;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// Sits in the ground vehicles of an online battle that the local player does not drive. It does nothing as long as another game
-/// drives the vehicle. If the server hands a bot to this one, an ordinary bot takes the seat.
+/// Controls ground vehicles of an online battle that the local player does not drive. Does nothing while another client has control. If the
+/// server assigns a bot to this client, an ordinary bot takes over.
 /// </summary>
 public sealed class BattleRemotePlayerTankBotLogic : BotLogic
 {
-    /// <summary>Of the angle between gun and enemy. Smaller turns of a gun are not told at once.</summary>
+    /// <summary>Maximum angle between gun and enemy, as a cosine. Smaller turns of a gun are not transmitted at once.</summary>
     private const float SightDot = 0.985f;
 
     private readonly TankBotTaskLogic _hostBotLogic = new();
@@ -20,7 +20,7 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
     internal override BaseInitSystem? SpottedTarget => _isEnableLocalProxy ? _hostBotLogic.SpottedTarget : FindInSight();
     internal override BotTaskContainer? Tasks => _hostBotLogic.Tasks;
 
-    /// <summary>Who is hit elsewhere, is replaced elsewhere.</summary>
+    /// <summary>The client that controls the vehicle replaces its crew.</summary>
     public override bool IsAutoSubstituteCrew() => _isEnableLocalProxy;
 
     public override void OnStarted(VehicleInitSystem vehicle)
@@ -65,10 +65,10 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
             _hostBotLogic.OnAttacked(attacker);
     }
 
-    /// <summary>Only the game that drives the vehicle knows whom its gunners are after. The others see where the gun points.</summary>
+    /// <summary>Estimates the enemy from the gun's direction: only the client that controls the vehicle knows its target.</summary>
     private BaseInitSystem? FindInSight()
     {
-        // Nobody sits here in the player's own vehicle.
+        // The player's own vehicle has no bot.
         if (VehicleEntity is not { Vehicle: { } vehicle } || VehicleEntity.IsLocalPlayer())
             return null;
 
@@ -88,7 +88,7 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
         return nearest;
     }
 
-    /// <summary>Each brings what it points the turrets at, and only one of them may do so.</summary>
+    /// <summary>Each logic has its own target for the turrets, and only one may be active.</summary>
     private void SwitchControl()
     {
         if (_isEnableLocalProxy)
@@ -106,7 +106,7 @@ public sealed class BattleRemotePlayerTankBotLogic : BotLogic
         RefreshTurretController();
     }
 
-    /// <summary>Where another game aims, what slows the turret down is in the aim already.</summary>
+    /// <summary>If another client aims, the received aim already includes effects that slow the turret down.</summary>
     private void RefreshTurretController()
     {
         foreach (TurretController turret in Vehicle.vehicleComponents.turretControllerList)

@@ -3,7 +3,7 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Lets everybody see the same smoke. Each cloud is told of by the game that drives the vehicle which has laid it.</summary>
+/// <summary>Synchronizes smoke. Each cloud is reported by the client that controls the vehicle which has laid it.</summary>
 public sealed class BattleSmokeEntityManager : IDisposable
 {
     public BattleSmokeEntityManager() => SmokeAreaManager.Instance.OnSmokeCreated.AddListener(OnClientSmokeCreated);
@@ -13,7 +13,7 @@ public sealed class BattleSmokeEntityManager : IDisposable
         if (state.SmokeArea is not { Position: { } position } area || !(state.AliveTime >= 0 && state.AliveTime < area.Duration))
             return;
 
-        // Without a vehicle: nobody tells of this one again.
+        // Create it without a vehicle, so that it is not reported again.
         var cloud = new CreateSmokeParameter { Position = position.ToQuelt(), Time = state.AliveTime, Duration = area.Duration, Scale = area.Scale };
         SmokeAreaManager.Instance.CreateSmoke(cloud).Forget("Laying smoke");
     }

@@ -6,29 +6,29 @@ using Quaternion = System.Numerics.Quaternion;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>The vehicles of an online battle. It hands each message to the vehicle that it names; those of vehicles that are gone come to nothing.</summary>
+/// <summary>The vehicles of an online battle. Passes each message to its vehicle; messages for removed vehicles are dropped.</summary>
 public sealed class BattleVehicleClientEntityManager
 {
     private readonly List<AbstractClientBattleVehicleEntity> _vehicleEntities = [];
     private readonly Dictionary<uint, AbstractClientBattleVehicleEntity> _vehicleIdEntityMap = [];
 
-    /// <summary>They never return. Word of their arrival may come after that of their end.</summary>
+    /// <summary>Ids of removed vehicles, which never return. The message about a vehicle's arrival may come after that about its end.</summary>
     private readonly HashSet<uint> _removedVehicleIds = [];
     private readonly Network.Battle.Transform _bulletTransform = Network.Battle.Transform.Default();
 
     public StableEvent<AbstractClientBattleVehicleEntity> OnVehicleEntityAdded { get; } = new();
 
-    /// <summary>A vehicle is lost. It stays known until the server takes it away.</summary>
+    /// <summary>Raised when a vehicle is destroyed. Its entity stays until the server removes it.</summary>
     public StableEvent<uint> OnVehicleEntityRemoved { get; } = new();
 
     private static LogService Log => IService<LogService>.Instance;
 
-    /// <summary>In the order in which they came. The list itself: do not keep it.</summary>
+    /// <summary>In the order of their arrival. This is the live list: do not keep it.</summary>
     public IReadOnlyList<AbstractClientBattleVehicleEntity> GetVehicleEntities() => _vehicleEntities;
 
     public AbstractClientBattleVehicleEntity? GetVehicleEntityFromVehicleId(uint vehicleId) => _vehicleIdEntityMap.GetValueOrDefault(vehicleId);
 
-    /// <summary>The oldest one of that player.</summary>
+    /// <summary>The player's oldest vehicle.</summary>
     public AbstractClientBattleVehicleEntity? GetVehicleEntityFromControllerId(uint playerId) => _vehicleEntities.Find(entity => entity.GetControllerPlayerId() == playerId);
 
     public void AddTank(TankVehicleState state)
@@ -66,7 +66,7 @@ public sealed class BattleVehicleClientEntityManager
         Log.Info($"Existing vehicle {vehicleId} to destroy");
     }
 
-    /// <summary>The unit itself goes with its player or as a wreck.</summary>
+    /// <summary>Removes the entity. The unit itself is removed with its player, or as a wreck.</summary>
     public void SetVehicleRemoved(uint vehicleId)
     {
         _removedVehicleIds.Add(vehicleId);
@@ -80,7 +80,7 @@ public sealed class BattleVehicleClientEntityManager
         Log.Info($"Remove existing vehicle {vehicleId}");
     }
 
-    /// <param name="proxies">Who drives which bot: all of them.</param>
+    /// <param name="proxies">The complete list of which client controls which bot.</param>
     public void SetBotProxy(List<VehicleBotProxy> proxies)
     {
         foreach (AbstractClientBattleVehicleEntity entity in _vehicleEntities)
@@ -95,7 +95,7 @@ public sealed class BattleVehicleClientEntityManager
         }
     }
 
-    /// <summary>A projectile that flies as another game says.</summary>
+    /// <summary>Moves a projectile that another client controls.</summary>
     public void SetOneBulletTransform(long bulletUid, Network.Battle.Transform transform)
     {
         if (!Plausible.IsPose(transform) || !BulletManager.Instance.TryGetBulletComponent(bulletUid, out BulletComponent? bullet))
@@ -144,7 +144,7 @@ public sealed class BattleVehicleClientEntityManager
         Log.Info($"Add new vehicle {entity.GetVehicleId()} guid: {entity.GetVehicleInfo().VehicleGuid}");
     }
 
-    /// <summary>Missiles look for their goal, so no other game can reckon their way.</summary>
+    /// <summary>Sends the poses of missiles: they home in on their target, so other clients cannot calculate their path.</summary>
     private void SyncBulletTransform()
     {
         foreach (BulletComponent bullet in BulletManager.Instance.GetBulletComponents())

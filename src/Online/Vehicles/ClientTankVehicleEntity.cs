@@ -7,7 +7,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Battle;
 /// <summary>A ground vehicle or ship of an online battle.</summary>
 public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
 {
-    /// <summary>Seconds between two looks at the ammunition.</summary>
+    /// <summary>Seconds between two checks of the ammunition.</summary>
     private const float AmmunitionInterval = 1;
 
     private readonly TankMovement _lastCollectTankMovement = TankMovement.Default();
@@ -49,7 +49,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
         if (!IsVehicleValid() || !IsLocalControl())
             return;
 
-        // Whoever drove it before may have gone before it stood ready there.
+        // The previous client may have left before the vehicle was ready there.
         if (GetModuleAmmunitionCounts().Count == 0)
             UploadRacks(onlyChanged: false);
         if (GetFireSystemAmmunitionCounts().Count == 0)
@@ -108,7 +108,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
         UploadGuns(onlyChanged: true);
     }
 
-    /// <summary>The drive sees what the driver does, so that wheels and engine suit the way that the vehicle is moved.</summary>
+    /// <summary>Passes the driver's input to the drive, so that wheels and engine match the vehicle's motion.</summary>
     public override void OnFixedUpdated()
     {
         base.OnFixedUpdated();
@@ -116,7 +116,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
             (input.accelG, input.steerG) = (_tankPlayerState.TankMovement!.AccelG, _tankPlayerState.TankMovement.SteerG);
     }
 
-    /// <summary>The shell comes by itself.</summary>
+    /// <summary>Shows a shot. The shell has its own message.</summary>
     public override void SetPlayerFire(uint fireIndex)
     {
         if (IsVehicleValid() && Parts.indexTankFireMap.TryGetValue(fireIndex, out TankFire? gun))
@@ -166,7 +166,7 @@ public sealed class ClientTankVehicleEntity : AbstractClientBattleVehicleEntity
             gun.OnBulletCountChanged.Invoke();
         }
 
-        // By themselves, the racks beside a gun take its new shells for a resupply and are full.
+        // Set the racks again: those beside a gun take its new shells for a resupply, and fill up.
         ImplSetModuleAmmoCount(GetModuleAmmunitionCounts());
     }
 

@@ -1,21 +1,21 @@
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Shows that a vehicle of another player has a buff. It changes nothing; the buff itself runs in that player's game.</summary>
+/// <summary>Shows a buff of another player's vehicle, without any effect. The buff itself runs on that player's client.</summary>
 public sealed class NetworkPresentationBuff : PresentationBuff
 {
-    /// <summary>For one that should be over by now: word of its end is on the way.</summary>
+    /// <summary>For a buff that should have ended already: the message about its end is on its way.</summary>
     private const float MinDuration = 0.1f;
 
     private Action<NetworkPresentationBuff>? _onContainerRemoved;
 
-    /// <summary>Tells apart the buffs of one vehicle.</summary>
+    /// <summary>Network id, unique among the vehicle's buffs.</summary>
     public int InstanceId { get; private set; }
 
-    /// <param name="instanceId">Its number on the vehicle.</param>
-    /// <param name="type">Gives it name and icon.</param>
-    /// <param name="expireAtNetworkTime">0 if it has no end.</param>
-    /// <param name="networkTime">Now.</param>
-    /// <param name="onContainerRemoved">Called when the vehicle shows it no more.</param>
+    /// <param name="instanceId">Network id on the vehicle.</param>
+    /// <param name="type">Determines name and icon.</param>
+    /// <param name="expireAtNetworkTime">0 for an unlimited buff.</param>
+    /// <param name="networkTime">The current time.</param>
+    /// <param name="onContainerRemoved">Called when the vehicle no longer shows it.</param>
     public void Configure(int instanceId, EBuffTypeId type, double expireAtNetworkTime, double networkTime, Action<NetworkPresentationBuff> onContainerRemoved)
     {
         (InstanceId, _onContainerRemoved) = (instanceId, onContainerRemoved);

@@ -2,16 +2,19 @@ using System.Diagnostics;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>How much of each frame goes into messages and into following other players' vehicles.</summary>
+/// <summary>Measures the time per frame for network messages and for synchronizing other players' vehicles.</summary>
 public static class NetworkProfiler
 {
     private static long _ticks;
     private static int _firstFrame;
 
-    /// <summary>Counts like <see cref="Stopwatch.GetTimestamp"/>. One that stands still while the thread waits for a processor tells more.</summary>
+    /// <summary>
+    /// Must count like <see cref="Stopwatch.GetTimestamp"/>. A clock that stands still while the thread waits for a processor is more
+    /// precise.
+    /// </summary>
     public static Func<long> Clock { get; set; } = Stopwatch.GetTimestamp;
 
-    /// <summary>Milliseconds a frame since the last time.</summary>
+    /// <summary>Milliseconds per frame since the last call.</summary>
     public static double ReadAndReset()
     {
         double mean = Stopwatch.GetElapsedTime(0, _ticks).TotalMilliseconds / Math.Max(GameTime.Frame - _firstFrame, 1);

@@ -3,7 +3,7 @@ using FlightRadarState = Network.Battle.FlightRadarState;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Tells what the radar of a vehicle does, whom it looks at, and when chaff is thrown.</summary>
+/// <summary>Reports the state of a vehicle's radar, its target, and released chaff.</summary>
 public sealed class RadarNetworkBinder(AbstractClientBattleVehicleEntity entity) : Listener, IDisposable
 {
     public void Bind(BaseInitSystem vehicle, BaseRadarSystem radar, FlightRadarState? snapshot)

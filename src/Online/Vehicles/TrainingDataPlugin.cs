@@ -5,8 +5,8 @@ using Network.Client;
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
 /// <summary>
-/// Records how all ground vehicles move while the player drives one, and hands the recording to the server when that vehicle is lost: from
-/// it, bots can learn to drive. No mode has it by itself.
+/// Records the motion of all ground vehicles while the player drives one, and uploads the recording when that vehicle is lost, so that bots
+/// can learn to drive. No mode adds this plugin by default.
 /// </summary>
 public sealed class TrainingDataPlugin(string mapGuid, uint mapVersion, string gameMode) : GameModePlugin
 {
@@ -15,7 +15,7 @@ public sealed class TrainingDataPlugin(string mapGuid, uint mapVersion, string g
     private readonly List<VehicleInitSystem> _aliveVehicles = [];
     private readonly Dictionary<VehicleInitSystem, TrainingVehicleSession> _currentSessions = [];
 
-    /// <summary>Null while the player drives nothing.</summary>
+    /// <summary>Null while the player has no vehicle.</summary>
     private TrainingBattleData? _currentData;
     private float _sampleTimer, _startTime;
     private bool _navmeshNeeded;

@@ -2,7 +2,7 @@ using Network.Battle;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Tells how much smoke and how many extinguishers a vehicle has left.</summary>
+/// <summary>Reports how much smoke and how many extinguishers a vehicle has left.</summary>
 public sealed class VehicleConsumeNetworkBinder(AbstractClientBattleVehicleEntity entity) : Listener, IDisposable
 {
     private readonly Dictionary<EVehicleConsumeType, VehicleConsumeItem> _itemsByType = [];

@@ -7,14 +7,14 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Two sides fight for the zones of a map. The server says how they stand; the player chooses one to return at.</summary>
+/// <summary>Two teams fight for the zones of a map. The server keeps the score; the player chooses a zone to spawn at.</summary>
 public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting) : AbstractNetBattleGameMode, ICaptureZoneCoolDown
 {
     private const float BgCamRefreshInterval = 0.25f;
 
     private readonly CaptureZoneGameBattleSetting _serverSetting = setting;
 
-    /// <summary>Null if the package it is from is not installed here. It only adds the view of the whole field.</summary>
+    /// <summary>Null if its package is not installed here. It only adds the view of the whole battlefield.</summary>
     private readonly CaptureZoneModeConfig? _clientConfig = ConfigAPI.GetConfig(setting.ZoneConfig!.ConfigGuid) as CaptureZoneModeConfig;
     private readonly Dictionary<string, long> _zoneNameIdMap = [];
     private CaptureZonePlugin _bots = null!;
@@ -25,7 +25,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
     public override string GetModeName() => "CaptureZone";
     public override string GetModeDescription() => "CaptureZoneFullDes";
 
-    /// <summary>The server counts who takes what. This game only leads the bots that it drives.</summary>
+    /// <summary>The server counts the captures. This client only directs its own bots.</summary>
     public override void RegisterPlugins()
     {
         base.RegisterPlugins();
@@ -117,7 +117,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
         VtrEventManager.DispatchEvent(new CaptureZoneCoolDownEvent { CoolDownSeconds = _serverSetting.VehicleCoolDownTime });
     }
 
-    /// <summary>The choice closes too: left open, it would lie over the fight.</summary>
+    /// <summary>Also closes the choice of vehicles, which would cover the battle.</summary>
     protected override void OnOwnVehicleGranted()
     {
         ShowPickBar(false);
@@ -129,7 +129,7 @@ public sealed class CaptureZoneNetGameMode(CaptureZoneGameBattleSetting setting)
         if (request.VehicleInfo is not { } vehicle || GetVehicleCoolDownRemaining(vehicle) > 0 || CaptureZoneManager.Instance.GetCaptureZone(request.PointIndex) is not { } zone)
             return;
 
-        // In this order: the server must know the place when it is asked for the vehicle.
+        // In this order: the server must know the zone when the vehicle is requested.
         PickCaptureZone(zone.zoneName);
         PickVehicle(vehicle.GetLoadGUID());
     }

@@ -1,6 +1,6 @@
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Nothing is loaded any more, so nobody fires.</summary>
+/// <summary>Disables all weapons: nothing is reloaded any more.</summary>
 public sealed class PartyGameDisableFire : IBuffCaster
 {
     public bool IsMultipleCoff => false;

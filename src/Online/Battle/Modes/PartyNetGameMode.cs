@@ -4,10 +4,10 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>A place to meet. What players say stands over their vehicles, and the room may have the guns silent.</summary>
+/// <summary>A social mode: chat messages are shown above the vehicles, and the room can disable weapons.</summary>
 public sealed class PartyNetGameMode(PartyGameBattleSetting setting) : AbstractPickNetGameMode
 {
-    /// <summary>In metres over the vehicle.</summary>
+    /// <summary>In metres above the vehicle.</summary>
     private const float BubbleHeight = 2;
 
     public override bool IsPhotoModeAllowed => true;

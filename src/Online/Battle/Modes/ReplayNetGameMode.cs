@@ -4,19 +4,17 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>
-/// Somebody was reported. The server plays their battle once more for a reviewer, who only watches and gives a verdict.
-/// </summary>
+/// <summary>Replay for reviewing a reported player. The server repeats his battle for a reviewer, who only watches and gives a verdict.</summary>
 public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : AbstractNetBattleGameMode
 {
-    /// <summary>1 for moderators. It only shows them a button: the lobby knows who may ban.</summary>
+    /// <summary>1 for moderators. It only shows them a button: the lobby checks who may ban.</summary>
     public const string AdminKey = "IS_ADMIN";
 
     public override bool ShouldRecordReplay => false;
 
     public override bool HasBattleReward() => false;
 
-    /// <summary>Nobody can be reported here: it is a recording.</summary>
+    /// <summary>Without the option to report players, since this is a recording.</summary>
     public override void ShowTeam() => GameModeTeamXmlComponent.Current?.Show(new BattlePlayerInfoProvider());
 
     public string GetReportedPlayerNickName() => setting.BeReportedNickName;
@@ -30,7 +28,7 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
     {
         base.OnStartNode();
 
-        // The accused may be on either side.
+        // The reported player may be on either team.
         GameDataManager.showEnemyTag = true;
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_REPORT_REPLAY_PANEL, _ =>
         {
@@ -39,7 +37,7 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
         VehicleEntityManager.OnVehicleEntityAdded.AddListener(OnVehicleAdded);
     }
 
-    /// <summary>The reviewer flies along as they like.</summary>
+    /// <summary>The reviewer has a free camera.</summary>
     public override void RegisterPlugins()
     {
         base.RegisterPlugins();
@@ -78,7 +76,7 @@ public sealed class ReplayNetGameMode(ReplayGameBattleSetting setting) : Abstrac
         GameModeManager.Instance.ExitGameMode();
     }
 
-    /// <summary>Nobody drives it here, and its turrets have somewhere to look.</summary>
+    /// <summary>Prepares a vehicle that no client controls, and gives its turrets a target.</summary>
     private static void OnVehicleAdded(AbstractClientBattleVehicleEntity entity)
     {
         entity.IsReplayDuplicate = true;

@@ -4,12 +4,12 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Everybody brings a few vehicles and has each of them only so many times. The server counts.</summary>
+/// <summary>Each player brings a few vehicles, each for a limited number of lives. The server counts them.</summary>
 public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting) : AbstractNetBattleGameMode
 {
     private readonly List<VehicleInfo> _mainPlayerVehicles = [];
 
-    /// <summary>How many times each may still be used, by its load GUID.</summary>
+    /// <summary>Remaining uses of each vehicle, by its load GUID.</summary>
     private readonly Dictionary<string, int> _vehicleUsedNumber = [];
     private readonly List<VehicleInfo> _availableVehicles = [];
     private double _leftTime;
@@ -19,7 +19,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
     public override string GetModeName() => "StandardMatchTitle";
     public override string GetModeDescription() => "StandardMatchDescription";
 
-    /// <summary>What is left of the battle.</summary>
+    /// <summary>The remaining time of the battle.</summary>
     public override float GetPassTime() => (float)_leftTime;
 
     public void SetLeftTime(double leftTime) => _leftTime = leftTime;
@@ -98,7 +98,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
         _availableVehicles.AddRange(_mainPlayerVehicles.Where(vehicle => GetVehicleUsedNumber(vehicle.GetLoadGUID()) >= 1));
     }
 
-    /// <summary>The choice closes too: left open, it would lie over the fight.</summary>
+    /// <summary>Also closes the choice of vehicles, which would cover the battle.</summary>
     protected override void OnOwnVehicleGranted()
     {
         ShowPickBar(false);
@@ -111,7 +111,7 @@ public sealed class StandardWarNetGameMode(StandardWarGameBattleSetting setting)
             PickVehicle(vehicle.GetLoadGUID());
     }
 
-    /// <summary>Who has nothing left to choose from watches the others.</summary>
+    /// <summary>If the player has no vehicle left, he becomes a spectator.</summary>
     private void ShowPickBar(bool isVisible)
     {
         if (isVisible && _availableVehicles.Count == 0)

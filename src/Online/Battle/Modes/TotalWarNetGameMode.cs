@@ -4,7 +4,7 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.Battle;
 
-/// <summary>Two sides count kills until one has enough, or the time is over. Everybody picks a new vehicle after each loss.</summary>
+/// <summary>Two teams count kills until one has enough, or the time is over. Players choose a new vehicle after each loss.</summary>
 public sealed class TotalWarNetGameMode(TotalWarGameBattleSetting setting) : AbstractPickNetGameMode
 {
     private double _leftTime;
@@ -14,7 +14,7 @@ public sealed class TotalWarNetGameMode(TotalWarGameBattleSetting setting) : Abs
     public override string GetModeName() => "Skirmish";
     public override string GetModeDescription() => "SkirmishFullDes";
 
-    /// <summary>What is left of the battle.</summary>
+    /// <summary>The remaining time of the battle.</summary>
     public override float GetPassTime() => (float)_leftTime;
 
     public void SetLeftTime(double leftTime) => _leftTime = leftTime;
