@@ -4,10 +4,10 @@ using EDamageMode = Network.Lobby.EDamageMode;
 
 namespace Frontend.Runtime.Impl.GameImpl.AutoOB;
 
-/// <summary>Chooses the room that is most worth watching.</summary>
+/// <summary>Chooses the best room to watch.</summary>
 public static class AutoOBRoomFinder
 {
-    /// <summary>The fullest one that anybody may join and whose map and vehicles are all here.</summary>
+    /// <summary>Finds the room with the most players that is open to all, and whose map and vehicles are installed.</summary>
     public static bool TrySelectBest(IReadOnlyList<IndexOneRoom>? rooms, [NotNullWhen(true)] out IndexOneRoom? best)
     {
         best = null;

@@ -1,6 +1,6 @@
 namespace Frontend.Runtime.Impl.GameImpl.AutoOB;
 
-/// <summary>Tells in the observer's overlay which room is seen, and how many players there are.</summary>
+/// <summary>Shows the current room and its number of players in the observer's overlay.</summary>
 public sealed class AutoOBRoomInfoComponent : OBUIComponent, IQuarterTickable
 {
     /// <summary>In seconds.</summary>

@@ -4,8 +4,8 @@ using Vantrel.Core.OB;
 namespace Frontend.Runtime.Impl.GameImpl.AutoOB;
 
 /// <summary>
-/// A game that nobody sits at: it joins the fullest room, shows the battle, goes back to the garage and looks for the next one,
-/// until it is switched off. Each way on begins with a look at the state, so that only one is ever walked.
+/// Automatic observer, for an unattended client: joins the fullest room, shows the battle, returns to the garage and looks for the next
+/// one, until it is switched off. A state machine: each step first checks the state, so that only one sequence runs.
 /// </summary>
 public sealed class AutoOBService
 {
@@ -15,7 +15,7 @@ public sealed class AutoOBService
     private OBState _state;
     private OBService? _obService;
 
-    /// <summary>Counts the requests: the wait for an older one is over as soon as a newer is on its way.</summary>
+    /// <summary>Generation counter of the requests: a newer one ends the wait for older ones.</summary>
     private int _listRequestId;
 
     public enum OBState { Idle = 0, FindingRoom = 1, WaitingRoomList = 2, JoiningRoom = 3, InBattle = 4, BattleEnded = 5, Cooldown = 6 }
@@ -37,7 +37,7 @@ public sealed class AutoOBService
         Instance.Activate();
     }
 
-    /// <summary>The game ends.</summary>
+    /// <summary>Called when the game ends.</summary>
     internal static void Stop() => Instance?.Deactivate();
 
     private void Activate()
@@ -189,7 +189,7 @@ public sealed class AutoOBService
         RunInBackground(FindRoom());
     }
 
-    /// <summary>Ends the way that waits if the client has been switched off meanwhile.</summary>
+    /// <summary>Delays. Throws OperationCanceledException if the service has been deactivated.</summary>
     private async Task DelayWhileActive(float seconds) => await Frame.DelayReal(seconds, IsActive ? _cts.Token : new CancellationToken(canceled: true));
 
     private static void RunInBackground(Task task) => task.Forget("Watching online battles");

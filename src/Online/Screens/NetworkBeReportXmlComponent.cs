@@ -6,7 +6,7 @@ using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>The players whom others have reported. Whoever wants to judge one watches his battle first.</summary>
+/// <summary>The list of reported players. A reviewer has to watch the battle before he gives his verdict.</summary>
 public sealed class NetworkBeReportXmlComponent : NetworkPanelXmlComponent
 {
     private readonly List<IndexBeReporter> _beReporters = [];

@@ -6,7 +6,7 @@ using Vantrel.Core.GameMode;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>While the player waits for a match: for how long, who else does, and the way out.</summary>
+/// <summary>The bar shown while the player waits for a match: waiting time, number of players, and a button to cancel.</summary>
 public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarterTickable
 {
     private bool _isMatching;
@@ -50,7 +50,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
         PositionPanel();
     }
 
-    /// <summary>The player goes on with other things meanwhile, and nothing that is read or clicked there may be covered.</summary>
+    /// <summary>Places the bar so that it covers nothing that the player may read or click meanwhile.</summary>
     private void PositionPanel()
     {
         view.MatchBar.IsVisible = !UDocUIManager.Instance.IsUnderSheet(RootUI.Canvas);
@@ -59,19 +59,19 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
 
     private static Thickness FindPlace(UDocUIManager screens)
     {
-        // In the row of its title.
+        // In the title row of the sheet.
         if (screens.IsSheetOpen)
             return new Thickness(0, 22, 0, 0);
 
-        // Below the compass, and the way back from a test drive.
+        // Below the compass, and the button that ends a test drive.
         if (screens.IsUIShown(UDocUIEnum.GAME_MODE_PANEL))
             return new Thickness(0, 180, 0, 0);
 
-        // Beside the tools for the ground.
+        // Beside the terrain tools.
         if (screens.IsUIShown(UDocUIEnum.MAP_WORKSHOP_UI))
             return new Thickness(0, 72, 380, 0);
 
-        // Below the tools for meshes, or else above the catalogue of parts. In the garage that is the place of the button that led here.
+        // Below the mesh tools, or else above the catalogue of parts. In the garage this is the position of the button that started the search.
         bool isModelling = GameModeManager.Instance.GetGameMode() is VehicleDIYGameMode workshop && workshop.CurEditType.Get() != EEditType.Object;
         return new Thickness(0, isModelling ? 132 : 72, 0, 0);
     }
@@ -85,7 +85,7 @@ public sealed class NetworkMatchXmlComponent : NetworkPanelXmlComponent, IQuarte
         view.MatchTotalLabel.Text = waiting.Sum().ToString(CultureInfo.InvariantCulture);
     }
 
-    /// <summary>The line may have been gone for so short a time that nobody saw it.</summary>
+    /// <summary>The connection may have been lost so briefly that the loss was not noticed.</summary>
     private void HandleLoggedIn(NetworkLoggedInEvent login)
     {
         if (_isMatching)

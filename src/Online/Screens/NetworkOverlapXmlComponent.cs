@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>The button at the edge that opens chat, friends and clan. It is there in a battle too, while the lobby is connected.</summary>
+/// <summary>The button at the edge that opens chat, friends and clan. Also shown in a battle, while the lobby is connected.</summary>
 public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpdatable, IQuarterTickable
 {
     private SocialPanelCtrl? _socialPanelCtrl;
@@ -33,10 +33,10 @@ public sealed class NetworkOverlapXmlComponent : NetworkPanelXmlComponent, IUpda
         base.AddListeners();
         Listen(_drag.Register, _drag.Unregister);
 
-        // Somebody has joined a friend, or his match begins while he chats.
+        // The player has joined a friend, or his match begins while he chats.
         Listen<NetworkRoomJoinedEvent>(_ => HideIfVisible());
 
-        // The panel would lie over the question for the friend's password, and over the rules that the player has to agree to first.
+        // The panel would cover the question for the room's password, and the rules that the player has to agree to first.
         Listen<NetworkRoomPasswordEvent>(_ => HideIfVisible());
         Listen<NetworkRequireEulaEvent>(_ => HideIfVisible());
     }

@@ -2,10 +2,10 @@ using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>A part of the lobby's screen.</summary>
+/// <summary>Base class for parts of the lobby's screen.</summary>
 public abstract class NetworkPanelXmlComponent : UIChildComponent<NetworkXmlCtrl, NetworkPanel_ViewBinding>
 {
-    /// <summary>All of them, for <see cref="NetworkXmlCtrl.OnInited"/>.</summary>
+    /// <summary>Adds all parts. For <see cref="NetworkXmlCtrl.OnInited"/>.</summary>
     public static void AddAll(NetworkXmlCtrl screen)
     {
         screen.AddChild<NetworkRoomXmlComponent>();

@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>How far away the lobby is.</summary>
+/// <summary>Shows the ping to the lobby, and the numbers of players.</summary>
 public sealed class NetworkPlayerXmlComponent : NetworkPanelXmlComponent, IQuarterTickable
 {
     private const int MinPingMs = 10, MaxPingMs = 460;

@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>The way into a room whose number the player knows.</summary>
+/// <summary>The button for joining a room by its number.</summary>
 public sealed class NetworkSettingXmlComponent : NetworkPanelXmlComponent
 {
     public override void AddListeners()

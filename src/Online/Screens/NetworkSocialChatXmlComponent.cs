@@ -4,7 +4,7 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI;
 
-/// <summary>The chat of everybody in the lobby, the newest line on top. A line may invite to a room.</summary>
+/// <summary>The global chat of the lobby, with the newest message on top. Messages can contain invitations to rooms.</summary>
 public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
 {
     private static List<NetworkChatContext> Contexts => NetworkChatManager.Instance.GlobalContexts;
@@ -36,7 +36,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         base.OnDeactivate();
     }
 
-    /// <summary>The room in which the player fights now.</summary>
+    /// <summary>The room of the player's current battle.</summary>
     private static bool TryGetRoom(out uint roomUid, out RoomMiscInfo? room)
     {
         bool isThere = GameModeManager.Instance.GetGameMode() is AbstractNetBattleGameMode && BattleService.RoomUid != 0 && BattleService.OneRoom is not null;
@@ -44,7 +44,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         return isThere;
     }
 
-    /// <summary>A lost lobby needs no word about it.</summary>
+    /// <summary>Does nothing without a connection to the lobby.</summary>
     private static void Operate(EChatOperateType operation)
     {
         if (LobbyKcpClientManager.IsValid && LobbyKcpClientManager.Instance.IsConnected)
@@ -59,7 +59,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
 
     protected override void OnSessionChanged() => Operate(EChatOperateType.EChatOperateTypeJoin);
 
-    /// <summary>The lobby forgets who listened when a line is lost.</summary>
+    /// <summary>Joins the chat again: the lobby forgets its listeners when a connection is lost.</summary>
     private void HandleLoggedIn(NetworkLoggedInEvent login)
     {
         if (ctrl.IsShown)
@@ -123,7 +123,7 @@ public sealed class NetworkSocialChatXmlComponent : SocialPanelXmlComponent
         row.Part<Icon>("msg-avatar").ShowPortrait(line.Avatar, line.AvatarSkinIndex);
     }
 
-    /// <summary>Null for any other line, also one whose room cannot be read.</summary>
+    /// <summary>Null for any other message, and if the room cannot be read.</summary>
     private static RoomMagicLinkContent? ReadRoom(NetworkChatContext line)
     {
         if (line.ChatType != EGlobalChatType.EGlobalChatTypeMagicLink || line.MagicLinkType != EMagicLinkType.EMagicLinkTypeRoom)

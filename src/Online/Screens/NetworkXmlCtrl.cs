@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// What lies over the other screens as long as the game can reach a lobby: its notices, the list of rooms, the queue for a match and the
-/// button for the chat. The online layer brings all parts.
+/// Overlay above the other screens while the game can reach a lobby: notices, the list of rooms, the queue for a match and the chat button.
+/// The online layer adds all parts.
 /// </summary>
 public sealed class NetworkXmlCtrl : UIGameComponent
 {
@@ -21,7 +21,7 @@ public sealed class NetworkPanel_ViewBinding : UdocUIViewResource
 {
     public Control OverlapButton = null!;
 
-    // How many play, and how far away the lobby is.
+    // Numbers of players, and the ping to the lobby.
     public Control PlayerBar = null!;
     public TextBlock PlayerLobbyLabel = null!;
     public TextBlock LobbyCountLabel = null!;
@@ -83,7 +83,7 @@ public sealed class NetworkPanel_ViewBinding : UdocUIViewResource
     public Button PasswordConnectButton = null!;
     public Button PasswordCloseButton = null!;
 
-    // Reports of players, to be judged.
+    // Reports of players, for reviewers.
     public Button BeReportButton = null!;
     public Control BeReportOverlay = null!;
     public TextBlock ReportTitleLabel = null!;

@@ -8,7 +8,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl;
 
-/// <summary>Fills the slots by which the offline game reaches the workshop.</summary>
+/// <summary>Fills the slots through which the offline game calls the workshop.</summary>
 public static class DelegateHandler
 {
     public static void Register()
@@ -36,7 +36,7 @@ public static class DelegateHandler
         NetworkDelegateUtil.QueryFeaturedModPackagesDelegate = SendWorkshopMessageHelper.CmdQueryFeaturedModPackage;
     }
 
-    /// <summary>The game ends; the next one of this process begins without these.</summary>
+    /// <summary>Clears the slots when the game ends, for the next game of this process.</summary>
     public static void Unregister()
     {
         NetworkDelegateUtil.WorkshopInitializeDelegate = null;

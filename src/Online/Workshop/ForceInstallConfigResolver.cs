@@ -4,21 +4,21 @@ using WorkshopNetwork.Common;
 namespace Frontend.Runtime.Impl.WorkshopImpl;
 
 /// <summary>
-/// Finds out which packages every player must have: from the server, from what it said last time, or from the game itself. The start
-/// waits for it, but not long.
+/// Determines the packages that every player must have: from the server, from its last cached answer, or from the game's own list. The
+/// start waits for it, with a short timeout.
 /// </summary>
 public static class ForceInstallConfigResolver
 {
     private const string CACHE_FILE = "preinstall-config.json";
     private const float RESOLVE_TIMEOUT_SEC = 5;
 
-    /// <summary>Null until <see cref="Begin"/>.</summary>
+    /// <summary>Completes when the list is known. Null until <see cref="Begin"/>.</summary>
     private static TaskCompletionSource? _gate;
     private static List<string> _builtInFallback = [];
 
     private static string CachePath => Path.Combine(GamePaths.User, CACHE_FILE);
 
-    /// <summary>Also when the player has chosen another server. What the one before still answers counts no more.</summary>
+    /// <summary>Starts the request, also after a change of the server. Later answers of the previous server are ignored.</summary>
     public static void Begin(List<string>? fallbackGuids)
     {
         TaskCompletionSource? before = _gate;
@@ -28,14 +28,14 @@ public static class ForceInstallConfigResolver
         ResolveAsync(_gate).Forget("Asking for the packages that everybody must have");
     }
 
-    /// <summary>Ends at once if nobody has begun.</summary>
+    /// <summary>Completes at once if no request was started.</summary>
     public static async Task WaitUntilResolved()
     {
         while (_gate is { Task.IsCompleted: false } gate)
             await gate.Task;
     }
 
-    /// <summary>The game ends.</summary>
+    /// <summary>Called when the game ends.</summary>
     internal static void Forget() => _gate = null;
 
     private static async Task ResolveAsync(TaskCompletionSource gate)
@@ -65,7 +65,7 @@ public static class ForceInstallConfigResolver
         }
         else if (reply.Value.configured)
         {
-            // Also if it comes too late: then it counts from the next start on.
+            // Cache it even if it comes too late: then it is used from the next start on.
             WriteCache(new CacheData { platform = platform, clientVersion = clientVersion, guids = reply.Value.guids, server = Servers.Current!.Id });
             Apply(gate, reply.Value.guids);
         }
@@ -76,7 +76,7 @@ public static class ForceInstallConfigResolver
         }
     }
 
-    /// <summary>The first list counts.</summary>
+    /// <summary>Only the first list counts.</summary>
     private static void Apply(TaskCompletionSource gate, List<string> guids)
     {
         if (gate.Task.IsCompleted)
@@ -89,7 +89,7 @@ public static class ForceInstallConfigResolver
         gate.SetResult();
     }
 
-    /// <summary>Null without a list of this server for this system and edition.</summary>
+    /// <summary>Null if there is no cached list of this server for this system and edition.</summary>
     private static List<string>? ReadCache(string platform, string clientVersion)
     {
         try
@@ -106,7 +106,7 @@ public static class ForceInstallConfigResolver
         }
     }
 
-    /// <param name="cache">Null deletes it.</param>
+    /// <param name="cache">Null deletes the file.</param>
     private static void WriteCache(CacheData? cache)
     {
         try

@@ -2,10 +2,10 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Event;
 
-/// <summary>The list of packages has another page.</summary>
+/// <summary>The list of packages shows another page.</summary>
 public sealed class RefreshWorkshopMainListEvent : IVtrEvent;
 
-/// <summary>A subscription has come, gone or got further.</summary>
+/// <summary>A subscription was added, removed or updated.</summary>
 public sealed class RefreshWorkshopSubscriptionEvent : IVtrEvent;
 
 public sealed class ShowWorkshopDetailEvent : IVtrEvent
@@ -13,13 +13,13 @@ public sealed class ShowWorkshopDetailEvent : IVtrEvent
     public ModPackageQueryInfo? Info;
 }
 
-/// <summary>The workshop is too new for this game.</summary>
+/// <summary>The workshop needs a newer version of the game.</summary>
 public sealed class NetworkWorkshopOldVersionEvent : IVtrEvent;
 
 public sealed class WorkshopUpgradeAvailableEvent : IVtrEvent
 {
     public List<ModPackageFileMeta> FileMetas = [];
 
-    // The list belongs to whoever raised the event.
+    // Do not clear the list: it belongs to the sender.
     public override void OnRecycled() => FileMetas = [];
 }

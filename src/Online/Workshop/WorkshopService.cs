@@ -5,8 +5,8 @@ using WorkshopNetwork.Common;
 namespace Frontend.Runtime.Impl.WorkshopImpl;
 
 /// <summary>
-/// The workshop's packages: finding, fetching, installing and keeping them. Without a server it still looks after those that are installed.
-/// It exists from the loading of the game on. Main thread only.
+/// Manages the workshop's packages: search, download, installation and updates. Without a server it still manages the installed ones.
+/// Created when the game is loaded. Main thread only.
 /// </summary>
 public sealed class WorkshopService : IService<WorkshopService>
 {
@@ -24,10 +24,10 @@ public sealed class WorkshopService : IService<WorkshopService>
         GameLog.Info(LogModule.Network, "Workshop service is registered");
     }
 
-    /// <summary>The packages that every player must have.</summary>
+    /// <summary>The GUIDs of packages that every player must have.</summary>
     public static List<string> ForceInstallPackageGuids { get; } = [];
 
-    /// <summary>There is a workshop to ask.</summary>
+    /// <summary>True if there is a workshop server.</summary>
     public static bool IsOnline => AccountManager.IsConfigured && !GameDataManager.isNonMultiPlayerLib;
 
     public WorkshopHttpDownloadManager HttpDownloadMgr { get; }
@@ -39,13 +39,13 @@ public sealed class WorkshopService : IService<WorkshopService>
     public GServerWorkshopQueryProvider GServerQuery { get; }
     public HttpWorkshopQueryProvider HttpQuery { get; }
 
-    /// <summary>The one to ask: over the web, and over the link if that fails.</summary>
+    /// <summary>The provider to use: HTTP, and the KCP connection if that fails.</summary>
     public WorkshopQueryProvider Query { get; }
 
-    /// <summary>Every package that any answer has described, by its GUID.</summary>
+    /// <summary>All package descriptions received so far, by GUID.</summary>
     public Dictionary<string, ModPackageQueryInfo> ModPackageInfoMap { get; } = [];
 
-    /// <summary>The page that the screen shows.</summary>
+    /// <summary>The page shown on the screen.</summary>
     public List<ModPackageQueryInfo> ModPackageList { get; } = [];
 
     /// <summary>The last page, counted from 0.</summary>
@@ -54,10 +54,10 @@ public sealed class WorkshopService : IService<WorkshopService>
     /// <summary>Covers, tags and ratings by GUID.</summary>
     public Dictionary<string, ShowcaseBatchItem> ShowcaseOverlay { get; } = [];
 
-    /// <summary>Starts the service: what was downloaded before gets installed, and what is installed gets registered.</summary>
+    /// <summary>Starts the service: installs downloaded packages, and registers the installed ones.</summary>
     public static async Task AsyncInitialize()
     {
-        // Whoever could not enter the game tries again, and the service is there already.
+        // After a failed start the player tries again, and the service exists already.
         if (Registered is not null)
             return;
 
@@ -72,12 +72,12 @@ public sealed class WorkshopService : IService<WorkshopService>
             GameLog.Error(LogModule.Network, $"Failed to process installs of the workshop: {e.Message}");
         }
 
-        // It asks at once whether to fetch what is missing. Until now, that was not known.
+        // Create it now: the screen asks at once whether to download missing packages, which were not known before.
         if (IsOnline)
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.NET_WORKSHOP);
     }
 
-    /// <summary>The game ends.</summary>
+    /// <summary>Called when the game ends.</summary>
     public static void ShutDown()
     {
         if (Registered is not { } service)
@@ -90,7 +90,7 @@ public sealed class WorkshopService : IService<WorkshopService>
         ForceInstallPackageGuids.Clear();
     }
 
-    /// <summary>False for packages that come with the game: the workshop's copies of them stay out. (The name promises the opposite.)</summary>
+    /// <summary>False for packages that come with the game: the workshop's versions of them are ignored. (The name says the opposite.)</summary>
     public static bool IsFileInBuiltInBundle(string guid)
     {
         if (!AssetBundleManager.BuiltInBundles.Contains(guid))
@@ -106,7 +106,7 @@ public sealed class WorkshopService : IService<WorkshopService>
         Subs.Dedup();
         Subs.CompleteServers();
 
-        // Another running game may be at work in these folders.
+        // Another running game may be changing these folders.
         if (SceneHost.Current.Service<SaveLock>().CanWrite)
             await InstallPendingAsync();
         await Discovery.RecoverOrphanInstallsAsync();
@@ -125,7 +125,7 @@ public sealed class WorkshopService : IService<WorkshopService>
 
     private void RemoveListeners() => VtrEventManager.RemoveListener<WorkshopBridgeQuerySharedContent>(HandleWorkshopBridgeQuerySharedContent);
 
-    /// <summary>Somewhere content is missing, or there in another version: shows the packages that bring it.</summary>
+    /// <summary>Shows the packages that contain content which is missing, or installed in another version.</summary>
     private void HandleWorkshopBridgeQuerySharedContent(WorkshopBridgeQuerySharedContent query) =>
         SendWorkshopMessageHelper.CmdQuerySharedContent([.. query.SharedContents.Select(static wanted => new SharedContent { Guid = wanted.Guid, Version = wanted.Version })]);
 }

@@ -4,7 +4,7 @@ using WorkshopNetwork.Lobby;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.UgcUdoc;
 
-/// <summary>Lists shared designs, and offers to share the one that is open.</summary>
+/// <summary>The list of shared designs, with the option to share the open one.</summary>
 public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPanel_ViewBinding>
 {
     private readonly List<UgcInfo> _list = [];
@@ -12,10 +12,10 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
     private EUgcQueryType _queryType;
     private EUgcType _ugcType;
 
-    /// <summary>Counts the lists that were asked for. Only the newest shows.</summary>
+    /// <summary>Generation counter of the requests: only the newest list is shown.</summary>
     private int _requestId;
 
-    /// <summary>What the list on the screen was asked for.</summary>
+    /// <summary>The query of the displayed list.</summary>
     private (EUgcQueryType Query, string Keyword)? _shown;
     private IUgcShareProvider? _shareProvider;
 
@@ -31,7 +31,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
         _ugcType = ctrl.Category switch { UgcCategory.Vehicle => EUgcType.EUgcTypeVehicle, UgcCategory.Map => EUgcType.EUgcTypeMap, _ => EUgcType.EUgcTypeAny };
         view.UgcList.MakeRow = MakeRow;
         view.UgcList.BindRow = (row, index) => Bind(row, _list[index]);
-        view.MineTabButton.IsVisible = AccountManager.IsHttpLoginSucceed;   // guests have none
+        view.MineTabButton.IsVisible = AccountManager.IsHttpLoginSucceed;   // guests have no designs there
         _shareProvider = UgcShareProviderRegistry.Resolve();
         bool canShare = AccountManager.IsHttpLoginSucceed && _shareProvider?.HasCurrent() == true && (ctrl.Category == UgcCategory.Any || ctrl.Category == _shareProvider.GetCategory());
         view.CurrentShareBar.IsVisible = canShare;
@@ -85,7 +85,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
         row.Part<Button>("uc-copy-btn").Click += (_, _) => Designs.CopyShareCode(Info().ShareCode);
         row.Part<Button>("uc-preview-btn").Click += (_, _) => Ask("PreviewUgcPopup", Info(), Designs.PreviewUgc);
         row.Part<Button>("uc-import-btn").Click += (_, _) => Ask("ImportUgcPopup", Info(), Designs.ImportUgc);
-        row.Part<Button>("uc-preview-btn").IsVisible = _shareProvider is not null;   // it shows in an open workshop
+        row.Part<Button>("uc-preview-btn").IsVisible = _shareProvider is not null;   // a preview opens in the current workshop
         return row;
     }
 
@@ -120,7 +120,7 @@ public sealed class NetUgcMainXmlComponent : UIChildComponent<UgcXmlCtrl, UgcPan
         if (alive.IsCancellationRequested || own != _requestId)
             return;
 
-        // A list that could not be refreshed still says more than none; another one's rows would stand below the wrong tab.
+        // If a refresh fails, keep the old list. After another query, its rows would be under the wrong tab.
         bool isOther = _shown != (query, keyword);
         if (found is null && !isOther)
             return;

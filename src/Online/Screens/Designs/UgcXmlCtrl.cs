@@ -18,7 +18,7 @@ public sealed class UgcXmlCtrl : UIGameComponent
     }
 
     public override string GetLoadPath() => "ugcpanel_ui.udoc";
-    public override int GetUIOrder() => 11;   // below the mask that shows while designs come and go
+    public override int GetUIOrder() => 11;   // below the loading screen for uploads and downloads
     public override Type GetViewType() => typeof(UgcPanel_ViewBinding);
 
     public override void OnActivate()

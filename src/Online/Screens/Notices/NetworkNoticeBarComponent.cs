@@ -4,7 +4,7 @@ using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>A notice that an event brings and the player closes.</summary>
+/// <summary>Base class of notices that an event shows and the player closes.</summary>
 /// <typeparam name="T">The event.</typeparam>
 public abstract class NetworkNoticeBarComponent<T> : NetworkPanelXmlComponent where T : IVtrEvent
 {
@@ -25,7 +25,7 @@ public abstract class NetworkNoticeBarComponent<T> : NetworkPanelXmlComponent wh
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => OnClose();
 }
 
-/// <summary>Says why the player is out of the lobby, until he is back.</summary>
+/// <summary>Base class of notices that explain why the player has left the lobby. Hidden when he is back.</summary>
 /// <inheritdoc cref="NetworkNoticeBarComponent{T}"/>
 public abstract class DisconnectedNoticeBarComponent<T> : NetworkNoticeBarComponent<T> where T : IVtrEvent
 {

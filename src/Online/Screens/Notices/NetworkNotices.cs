@@ -5,20 +5,20 @@ using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>The lobby speaks another version of the game.</summary>
+/// <summary>The lobby needs another version of the game.</summary>
 public sealed class NetworkVersionXmlComponent : NetworkNoticeBarComponent<NetworkOldVersionEvent>
 {
     protected override Control Root => view.VersionBar;
     protected override Button CloseButton => view.CloseVersionButton;
 }
 
-/// <summary>The lobby closes for a while.</summary>
+/// <summary>The lobby is closed for maintenance.</summary>
 public sealed class NetworkMaintainXmlComponent : DisconnectedNoticeBarComponent<NetworkMaintainEvent>
 {
     protected override Control Root => view.MaintainBar;
     protected override Button CloseButton => view.CloseMaintainButton;
 
-    /// <summary>The operator's words may name the times, and may just as well hold braces that mean nothing.</summary>
+    /// <summary>Fills in the times. Not by string.Format: the operator's text may contain other braces.</summary>
     internal static string Describe(string content, long start, long end) =>
         (LocalizationManager.Get("ServerMaintain") + content).Replace("{0}", ToLocal(start), StringComparison.Ordinal).Replace("{1}", ToLocal(end), StringComparison.Ordinal);
 
@@ -32,7 +32,7 @@ public sealed class NetworkMaintainXmlComponent : DisconnectedNoticeBarComponent
         DateTimeOffset.FromUnixTimeSeconds(Math.Clamp(unixSeconds, 0, 253402300799)).ToLocalTime().ToString("yyyy-MM-dd HH:mm zzz", CultureInfo.InvariantCulture);
 }
 
-/// <summary>Somebody plays with this account on another device. Two cannot.</summary>
+/// <summary>Another device has signed in with this account. Only one can be online.</summary>
 public sealed class NetworkRepeatedLoginXmlComponent : DisconnectedNoticeBarComponent<NetworkRepeatedLogInEvent>
 {
     protected override Control Root => view.RepeatedLoginBar;
@@ -45,7 +45,7 @@ public sealed class NetworkRepeatedLoginXmlComponent : DisconnectedNoticeBarComp
     }
 }
 
-/// <summary>What holds when playing with others, before the player does so for the first time.</summary>
+/// <summary>The rules for online play, shown before the first time.</summary>
 public sealed class NetworkEulaXmlComponent : NetworkNoticeBarComponent<NetworkRequireEulaEvent>
 {
     protected override Control Root => view.EulaOverlay;

@@ -5,15 +5,18 @@ using EDamageMode = Vantrel.Core.EDamageMode;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI;
 
-/// <summary>What a player can open a room for.</summary>
+/// <summary>The modes in which a player can create a room.</summary>
 public enum ECreateRoomModeOption { TotalWar = 0, CaptureZone = 1, PartyGame = 2 }
 
-/// <summary>The form in which a player sets up a room of their own. The next one begins with the same choices.</summary>
+/// <summary>The form for creating a room. It remembers the last choices.</summary>
 public static class NetworkCreateRoomUtil
 {
     private const int MaxBots = 14, MaxVehicles = 30;
 
-    /// <summary>The lobby has to ask a battle server first, and both may be far away. A second room would take friends from the first.</summary>
+    /// <summary>
+    /// Timeout in seconds. The lobby has to ask a battle server first, and both may be far away. Do not make it shorter: a second room
+    /// would split the player's friends.
+    /// </summary>
     private const float ResponseTimeout = 10;
     private const float MaxAviationCooldown = 360, MaxKillsForAviation = 20;
 
@@ -27,15 +30,18 @@ public static class NetworkCreateRoomUtil
     private static CaptureZoneModeConfig? _pickCaptureZoneConfig;
     private static bool _partyCanFire, _isEndless, _isPve, _isCreating, _isAnswered;
 
-    /// <summary>The room's rule is in force while the form is open, for it decides which vehicles can fight. Then the player's own returns.</summary>
+    /// <summary>
+    /// The room's damage rule applies while the form is open, since it decides which vehicles can fight. Afterwards the player's own rule
+    /// is restored.
+    /// </summary>
     private static EDamageMode? _roomRule;
     private static EDamageMode _ownRule;
 
-    /// <summary>The vehicles of the chosen queue that could fight in the room.</summary>
+    /// <summary>The vehicles of the chosen queue that can fight in the room.</summary>
     internal static List<VehicleInfo> PickVehicleInfos =>
         VehicleInfoManager.Instance.ResolveVehicleGuids(_pickVehicleQueue?.vehicleGuids.Distinct()).FindAll(static vehicle => VehicleInfoManager.CanFightOnline(vehicle, ChosenMap));
 
-    /// <summary>A zone's battle has a map of its own.</summary>
+    /// <summary>A battle for zones uses the map of the zones.</summary>
     private static MapData? ChosenMap => _gameMode != ECreateRoomModeOption.CaptureZone ? _pickMapData
         : _pickCaptureZoneConfig is null ? null : MapDataManager.Instance.GetMapDataByGuid(_pickCaptureZoneConfig.mapGuid);
 
@@ -68,7 +74,7 @@ public static class NetworkCreateRoomUtil
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.BATTLE_CONFIG);
     }
 
-    /// <summary>The lobby has opened the room, or has refused to. What comes next may have a mask of its own.</summary>
+    /// <summary>Called when the lobby has created or refused the room. Hides the loading screen, since the next step may show its own.</summary>
     public static void HandleCreateResponse(bool isOpen)
     {
         _isAnswered = true;
@@ -147,7 +153,7 @@ public static class NetworkCreateRoomUtil
                 form.AddBox("CaptureZone");
                 List<(CaptureZoneModeConfig Config, MapData Map)> zones = [.. ConfigManager.Instance.GetConfigList<CaptureZoneModeConfig>(EConfigType.CaptureZone)
                     .Select(static config => (config, MapDataManager.Instance.GetMapDataByGuid(config.mapGuid)!)).Where(static zone => zone.Item2 is not null)];
-                // Each change of map reads the records anew.
+                // Find it by its guid: each change of map reads the records again.
                 int chosen = Math.Max(0, zones.FindIndex(static zone => zone.Config.guid == _pickCaptureZoneConfig?.guid));
                 _pickCaptureZoneConfig = zones.ElementAtOrDefault(chosen).Config;
                 form.AddMapRadioGroup([.. zones.Select(static zone => (zone.Config.GetName(), zone.Map))], chosen, index => _pickCaptureZoneConfig = zones[index].Config);
@@ -160,12 +166,12 @@ public static class NetworkCreateRoomUtil
         form.AddSection("Map");
         List<MapData> maps = MapDataManager.Instance.GetMapList(MapData.Mode.InfiniteMode);
 
-        // A map that has been saved since has another record.
+        // Find it by its guid: a map that has been saved since has a new record.
         _pickMapData = maps.Find(static map => map.GetGuid() == _pickMapData?.GetGuid()) ?? MapDataManager.Instance.GetRandomEnabledMap(MapData.Mode.InfiniteMode) ?? maps.FirstOrDefault();
         form.AddMapListView(maps, _pickMapData is null ? -1 : maps.IndexOf(_pickMapData), static map => _pickMapData = map);
     }
 
-    /// <summary>One of the enumeration's values. Another one changes what else there is to choose.</summary>
+    /// <summary>Adds the choice of an enum value. The form is rebuilt after a change, since other options depend on it.</summary>
     private static void AddEnumRadioGroup<T>(string label, T current, Action<T> onChanged) where T : struct, Enum
     {
         T[] values = Enum.GetValues<T>();
@@ -184,7 +190,7 @@ public static class NetworkCreateRoomUtil
             return;
         }
 
-        // Designs take a while to reach the lobby, and its answer takes a while to come back.
+        // Ignore further clicks: the upload of designs and the lobby's answer take a while.
         if (_isCreating)
             return;
 
@@ -214,7 +220,7 @@ public static class NetworkCreateRoomUtil
 
     private static void ShowCreating() => VtrEventManager.DispatchEvent(new GameMainCommonShowLoadingEvent { CommonInfo = LocalizationManager.Get("CreateRoomLoading") });
 
-    /// <summary>False if nothing was sent.</summary>
+    /// <summary>False if no room was sent.</summary>
     private static async Task<bool> AsyncSendRoom()
     {
         OneRoom? room = null;

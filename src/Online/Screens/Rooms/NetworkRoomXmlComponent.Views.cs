@@ -5,12 +5,12 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-// A room as a row of the list, and all about one of them.
+// The row of a room in the list, and its details.
 public sealed partial class NetworkRoomXmlComponent
 {
     private const string MissingClass = "np-missing";
 
-    /// <summary>A row names so many vehicles and counts the rest.</summary>
+    /// <summary>Maximum number of vehicles in a row. The others are only counted.</summary>
     private const int MaxTagsShown = 8;
 
     private readonly VehicleThumbnailBinder _vehicleThumbBinder = new();

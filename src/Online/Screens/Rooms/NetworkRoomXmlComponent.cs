@@ -6,17 +6,17 @@ using Spinner = Vantrel.Core.Spinner;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>By what the rooms are sorted.</summary>
+/// <summary>The sort order of rooms.</summary>
 public enum RoomFilterType { RoomNumber = 0, ModeType = 1, RankRange = 2, Map = 3 }
 
-/// <summary>The rooms that are open, to search them, to look at one and to join it.</summary>
+/// <summary>The list of open rooms, with search, details and joining.</summary>
 public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, IUpdatable
 {
     private const float SearchDebounceMs = 200, LoadingTimeoutMs = 3000;
 
     private readonly List<(IndexOneRoom Room, OneRoomClientInfo Info)> _roomList = [];
 
-    /// <summary>Those that are shown, in order.</summary>
+    /// <summary>The rooms on the screen, in order.</summary>
     private List<(IndexOneRoom Room, OneRoomClientInfo Info)> _filterRoomList = [];
     private readonly List<Button> _sortChips = [];
     private readonly MapThumbnailBinder _mapThumbBinder = new(maxConcurrentLoads: 4);
@@ -72,7 +72,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         base.OnDeactivate();
     }
 
-    /// <summary>In the supervised edition, rooms that the lobby has opened are called otherwise.</summary>
+    /// <summary>The name of a room. The supervised edition has other names for rooms that the lobby has created.</summary>
     private static string NameOf(IndexOneRoom room)
     {
         string name = room.RoomInfo?.RoomName ?? "";
@@ -86,7 +86,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         _sortChips.Clear();
         foreach (RoomFilterType type in Enum.GetValues<RoomFilterType>())
         {
-            // The setup of battles has this key for something longer.
+            // The set-up of battles uses this key for a longer text.
             var chip = new Button { Content = LocalizationManager.Get(type == RoomFilterType.RankRange ? "Rank" : $"{type}") };
             chip.Classes.AddRange(["tight", "np-sort-chip"]);
             chip.Classes.Set("g-selected", type == _roomFilterType);
@@ -110,7 +110,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         bool isLoggedIn = false;
         try
         {
-            // Shows by itself that it takes a while.
+            // Shows its own progress.
             isLoggedIn = await LobbyKcpClientManager.Instance.AsyncLogInLobby();
         }
         finally
@@ -144,7 +144,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         HideLoading(hasFailed: false);
     }
 
-    /// <summary>A match may also begin while the player sets up a room.</summary>
+    /// <summary>Closes the list when a battle begins, and the forms for rooms: a match may also be found while the player creates a room.</summary>
     private void HandleRoomJoined(NetworkRoomJoinedEvent joined)
     {
         CloseRoomList();
@@ -152,7 +152,7 @@ public sealed partial class NetworkRoomXmlComponent : NetworkPanelXmlComponent, 
         NetworkSettingRoomUtil.CloseSetting();
     }
 
-    /// <summary>An invitation does not bring the password along. Whoever has typed one for this room has mistyped it.</summary>
+    /// <summary>Asks for the password. Invitations do not contain it. If the player has already typed one for this room, it was wrong.</summary>
     private void HandleRoomPassword(NetworkRoomPasswordEvent refusal)
     {
         if (refusal.RoomUid == _passwordRoom && view.PasswordField.Value.Length > 0)

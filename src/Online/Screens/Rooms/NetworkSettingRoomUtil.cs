@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI;
 
-/// <summary>Joins a room by the number that a friend has told.</summary>
+/// <summary>The form for joining a room by its number.</summary>
 public static class NetworkSettingRoomUtil
 {
     private static string _roomUid = "";
@@ -23,7 +23,7 @@ public static class NetworkSettingRoomUtil
 
     private static void Join()
     {
-        // Screens write it as "#12", and some keyboards as "＃１２".
+        // Accept "#12" as on screens, and full-width "＃１２" as on some keyboards.
         if (!uint.TryParse(Diacritics.ToHalfWidth(_roomUid).Trim().TrimStart('#'), NumberStyles.None, CultureInfo.InvariantCulture, out uint room))
         {
             GameDialog.ShowToast(LocalizationManager.Get("RoomUidUsage"));

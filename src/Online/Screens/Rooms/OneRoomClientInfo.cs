@@ -3,19 +3,19 @@ using Network.Lobby;
 
 namespace Frontend.Runtime.Impl.GameImpl.UI.NetworkUdoc;
 
-/// <summary>What this game knows of a room's map and vehicles. Other versions than the room's count as missing.</summary>
+/// <summary>Which of a room's maps and vehicles this game has. Other versions count as missing.</summary>
 public readonly struct OneRoomClientInfo
 {
-    /// <summary>All that a search may find, in small letters.</summary>
+    /// <summary>The searchable text, in lower case.</summary>
     public readonly string indexContent;
     public readonly bool isMapInstalled;
     public readonly string mapDisplayName;
 
-    /// <summary>In any version; its picture is good enough.</summary>
+    /// <summary>In any version, since only its picture is needed.</summary>
     public readonly MapData? installedMapData;
     public readonly bool isAnyVehicleInstalled, isAllVehicleInstalled;
 
-    /// <summary>Of the vehicles that are there; 0 without any.</summary>
+    /// <summary>Of the installed vehicles; 0 if there are none.</summary>
     public readonly int minRank, MaxRank;
 
     public OneRoomClientInfo(IndexOneRoom room)
@@ -45,9 +45,9 @@ public readonly struct OneRoomClientInfo
             : isMapInstalled ? installedMapData.GetDisplayName() : $"{installedMapData.GetDisplayName()} {installedMapData.version}:{room.MapInfo!.Version}";
     }
 
-    /// <summary>What players have built comes with the room.</summary>
-    /// <param name="asked">As the room tells it.</param>
-    /// <param name="known">What this game has under its GUID.</param>
+    /// <summary>Whether a vehicle is missing. Players' designs are downloaded with the room.</summary>
+    /// <param name="asked">The room's description of the vehicle.</param>
+    /// <param name="known">The installed vehicle with this GUID.</param>
     public static bool IsMissing(VehicleMiscInfo asked, VehicleInfo? known) => !asked.IsDiy && known?.GetVersion() != asked.Version;
 
     public string RankText => !isAnyVehicleInstalled ? "" : minRank == MaxRank ? $"{minRank}" : $"{minRank}-{MaxRank}";

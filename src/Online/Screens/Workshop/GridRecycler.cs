@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>Lists whose rows are made once and then filled again and again. Those too many hide.</summary>
+/// <summary>Reuses the rows of a list: creates them once and binds them again. Superfluous rows are hidden.</summary>
 public static class GridRecycler
 {
     /// <param name="makeItem">Adds one child to the host.</param>

@@ -4,17 +4,17 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>The list of packages, page by page.</summary>
+/// <summary>The list of packages, in pages.</summary>
 public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
 {
     private const int MAX_TAG_CHIPS = 3;
 
-    /// <summary>Longer than the web side and then the link may take to fail.</summary>
+    /// <summary>Longer than the timeouts of the HTTP request and the fallback together.</summary>
     private const float LoadingTimeoutMs = 30000;
 
     private int _page;
 
-    /// <summary>Counts the questions for covers and ratings. Only the newest answer redraws the cards.</summary>
+    /// <summary>Generation counter of the requests for covers and ratings: only the newest answer updates the cards.</summary>
     private int _overlayGen;
     private UiTimer? _loadingTimeout;
 
@@ -63,7 +63,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         UiTimer? asked = _loadingTimeout;
         SendWorkshopMessageHelper.CmdQueryModPackage(_page, view.SearchField.Text?.Trim() ?? "", onFailed: () =>
         {
-            if (asked == _loadingTimeout)   // or the player has asked for something else since
+            if (asked == _loadingTimeout)   // false if the player has sent another query since
                 GiveUp();
         });
     }
@@ -127,12 +127,12 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         if (isShown)
             view.ListEmpty.IsVisible = false;
 
-        // An answer that never comes must not leave the sign up for ever.
+        // Hide the loading sign after a timeout if the answer never comes.
         _loadingTimeout?.Pause();
         _loadingTimeout = isShown ? view.BrowseView.After(LoadingTimeoutMs, GiveUp) : null;
     }
 
-    /// <summary>The player can ask again. If the answer is only late, it still counts.</summary>
+    /// <summary>Lets the player try again. A late answer still counts.</summary>
     private void GiveUp()
     {
         ShowLoading(false);
@@ -144,7 +144,7 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         Control card = ctrl.GetTemplate("tpl-nws-item")!.CloneInto(view.ModGrid);
         WorkshopCardBindings.Spin(card.Part<Ring>("mod-cover-spinner"));
 
-        // The frame around the picture listens: without a picture there is nothing in it to be hit.
+        // The frame around the picture handles the clicks, since an empty picture cannot be hit.
         UDocUIUtil.OnClick((Control)card.Part<Icon>("mod-cover").Parent!, () => VtrEventManager.DispatchEvent(new ShowWorkshopDetailEvent { Info = InfoOf(card) }));
         card.Part<Button>("mod-subscribe-btn").Click += (_, _) => PackageActions.Subscribe(InfoOf(card));
         card.Part<Button>("mod-unsubscribe-btn").Click += (_, _) => PackageActions.AskUnsubscribe(InfoOf(card), AliveToken);
@@ -166,6 +166,6 @@ public sealed class NetWorkshopBrowseXmlComponent : NetWorkshopXmlComponent
         WorkshopCardBindings.BuildTagChips(card.Part<Panel>("mod-tags"), item?.tags, MAX_TAG_CHIPS);
         Button subscribe = card.Part<Button>("mod-subscribe-btn"), unsubscribe = card.Part<Button>("mod-unsubscribe-btn");
         PackageActions.BindButtons(info.FileMeta, subscribe, unsubscribe, card.Part<Control>("mod-downloading"));
-        unsubscribe.IsVisible &= !subscribe.IsVisible;   // there is room for one; the package's page has both
+        unsubscribe.IsVisible &= !subscribe.IsVisible;   // there is space for only one button; the package's page has both
     }
 }

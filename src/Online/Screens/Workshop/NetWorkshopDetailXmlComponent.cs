@@ -4,7 +4,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>A package's page, over the list.</summary>
+/// <summary>The page of a package, above the list.</summary>
 public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
 {
     private const int MAX_TAG_CHIPS = 8, MAX_GALLERY = 20, MAX_VEHICLES = 40, GUID_TRUNCATE = 12;
@@ -13,7 +13,7 @@ public sealed class NetWorkshopDetailXmlComponent : NetWorkshopXmlComponent
 
     private ModPackageQueryInfo? _info;
 
-    /// <summary>Only the newest answer fills the page.</summary>
+    /// <summary>Generation counter of the requests: only the newest answer fills the page.</summary>
     private int _loadGen;
 
     private string Guid => _info?.FileMeta?.Guid ?? "";

@@ -3,7 +3,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>The downloads: those that run, those that rest, and those that are done.</summary>
+/// <summary>The lists of running, paused and completed downloads.</summary>
 public sealed class NetWorkshopDownloadXmlComponent : NetWorkshopXmlComponent, IQuarterTickable
 {
     private (WorkshopDownloadState State, Control Group, TextBlock Count, Panel Container, List<WorkshopDownloadEntry> Entries)[] _groups = [];

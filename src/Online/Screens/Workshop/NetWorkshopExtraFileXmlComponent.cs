@@ -2,7 +2,7 @@ using Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>Asks at the start, one after the other, whether to fetch what is missing, what was cut off, and what is newer.</summary>
+/// <summary>Asks at the start, one after the other, whether to download missing packages, interrupted downloads, and upgrades.</summary>
 public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, IQuarterTickable
 {
     private const int CHECK_INTERVAL_TICKS = 20, TOAST_DURATION_TICKS = 240;
@@ -41,7 +41,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
         if (_isAllInstalled && !_hasPendingDownloads)
             return;
 
-        // Without a server, nothing could be fetched.
+        // Without a server, nothing can be downloaded.
         if (_isResumeDue && Service.Remote.HasAnswered)
         {
             _isResumeDue = false;
@@ -67,7 +67,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
         Ask(new DialogRequest(ExtraFileScenario.UpgradesAvailable, "WorkshopUpgradeTitle", Text("WorkshopUpgradeBody")));
     }
 
-    /// <summary>Their scripts will run wherever the player is, so he is told what they are.</summary>
+    /// <summary>Asks about required packages with their names, since their scripts will run everywhere in the game.</summary>
     private async Task AskForForced(List<string> guids)
     {
         if (guids.Count == 0)
@@ -111,7 +111,7 @@ public sealed class NetWorkshopExtraFileXmlComponent : NetWorkshopXmlComponent, 
 
     private void Decline()
     {
-        // Without a newer version nothing is missing.
+        // Without an upgrade, nothing is missing.
         if (_currentScenario == ExtraFileScenario.UpgradesAvailable)
             ShowNext();
         else

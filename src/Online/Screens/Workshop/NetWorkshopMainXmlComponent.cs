@@ -1,9 +1,9 @@
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>The frame with its two tabs.</summary>
+/// <summary>The window frame with its two tabs.</summary>
 public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
 {
-    /// <summary>The first show comes with the loading of the game: then only prompts and progress are wanted.</summary>
+    /// <summary>True when the screen is created during the start of the game: then only prompts and progress are shown.</summary>
     private bool _isPreCreated;
     private bool _isOpen;
 
@@ -61,7 +61,7 @@ public sealed class NetWorkshopMainXmlComponent : NetWorkshopXmlComponent
 
     private void ShowDownloads(ShowWorkshopDownloadListEvent show)
     {
-        view.BrowseTabButton.IsVisible = _isOpen;   // who comes from elsewhere wants the downloads alone
+        view.BrowseTabButton.IsVisible = _isOpen;   // when opened from elsewhere, only the downloads are shown
         Open();
         SetActiveTab(1);
     }

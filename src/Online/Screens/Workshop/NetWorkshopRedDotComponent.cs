@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>A dot at the garage's way to the workshop, for as long as packages arrive.</summary>
+/// <summary>A dot on the garage's workshop button while packages are being downloaded.</summary>
 public sealed class NetWorkshopRedDotComponent : GarageXmlComponent, IQuarterTickable
 {
     public override void OnActivate() => Refresh();

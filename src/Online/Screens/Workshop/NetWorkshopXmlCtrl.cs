@@ -1,16 +1,16 @@
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
 /// <summary>
-/// The workshop: its packages, the downloads, and what it asks at the start. The screen stays open from then on; closing it only hides
-/// the part that covers the others.
+/// The workshop's screen: packages, downloads, and prompts at the start. It stays open; closing it only hides the part that covers other
+/// screens.
 /// </summary>
 [StoredName("Vantrel.Core.NetWorkshopXmlCtrl")]
 public sealed class NetWorkshopXmlCtrl : UIGameComponent
 {
-    /// <summary>The package whose page shows as soon as the screen does.</summary>
+    /// <summary>The package whose page opens together with the screen.</summary>
     public string PendingDetailGuid = "";
 
-    /// <summary>The list is filled already: with what brings some missing content.</summary>
+    /// <summary>The list is already filled with the packages that contain some missing content.</summary>
     public bool IsSharedContentQuery;
 
     public override string GetLoadPath() => "networkshopu_ui.udoc";
@@ -36,7 +36,7 @@ public abstract class NetWorkshopXmlComponent : UIChildComponent<NetWorkshopXmlC
 
     protected static string Text(string key) => LocalizationManager.Get(key);
 
-    /// <summary>Also a small package has some size.</summary>
+    /// <summary>Small packages are shown with at least 0.1 MB.</summary>
     protected static string SizeOf(long bytes) => $"{Math.Max(0.1, bytes / 1024.0 / 1024):0.#} {Text("mb")}";
 
     protected static string Megabytes(long bytes, string format) => (bytes / 1024.0 / 1024).ToString(format);

@@ -3,7 +3,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>The buttons that each package has, wherever it shows.</summary>
+/// <summary>The actions on a package, for all screens that show one.</summary>
 internal static class PackageActions
 {
     public static void Subscribe(ModPackageQueryInfo info)
@@ -15,8 +15,8 @@ internal static class PackageActions
     public static void AskUnsubscribe(ModPackageQueryInfo info, CancellationToken alive) =>
         AskDelete(info.FileMeta!.Guid, info.DisplayName, () => Track("unsubscribe_workshop", info), alive);
 
-    /// <param name="agreed">Called once the player has agreed.</param>
-    /// <param name="alive">Of the screen that asks.</param>
+    /// <param name="agreed">Called after the player has confirmed.</param>
+    /// <param name="alive">Token of the screen that asks.</param>
     public static void AskDelete(string guid, string name, Action? agreed, CancellationToken alive) =>
         GameDialog.Ask(LocalizationManager.Format("ModDeleteConfirm", name), () =>
         {

@@ -3,12 +3,12 @@ using Avalonia.Media;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.WorkshopUdoc;
 
-/// <summary>What cards and pages of packages show alike.</summary>
+/// <summary>Bindings that cards and pages of packages share.</summary>
 public static class WorkshopCardBindings
 {
     private static readonly (float From, string Class)[] Tiers = [(80, "nws-rate-excellent"), (60, "nws-rate-good"), (40, "nws-rate-mixed"), (float.MinValue, "nws-rate-poor")];
 
-    /// <summary>How many percent of the reviews recommend it. Hidden, and false, without any.</summary>
+    /// <summary>Shows the percentage of reviews that recommend the package. Hidden, and false, without any reviews.</summary>
     public static bool BindRatePill(Control box, TextBlock rateLabel, float rate, int totalReviews)
     {
         string tier = Array.Find(Tiers, tier => rate >= tier.From).Class;
@@ -26,7 +26,7 @@ public static class WorkshopCardBindings
             container.Children.Add(new Border { Classes = { "nws-tag-chip" }, Child = new TextBlock { Text = "#" + tag } });
     }
 
-    /// <summary>Turns the element for as long as it shows.</summary>
+    /// <summary>Rotates the element while it is visible.</summary>
     public static void Spin(Control spinner)
     {
         var turn = new RotateTransform();
@@ -38,7 +38,7 @@ public static class WorkshopCardBindings
         });
     }
 
-    /// <summary>Shows a picture of the server's, and a spinner until it is there or has failed.</summary>
+    /// <summary>Loads a picture from the server. The spinner is shown until that has ended.</summary>
     public static void LoadImage(Icon target, Control? spinner, string? url, int maxSize) => LoadAsync(target, spinner, url, maxSize).Forget("Loading a picture");
 
     private static async Task LoadAsync(Icon target, Control? spinner, string? url, int maxSize)

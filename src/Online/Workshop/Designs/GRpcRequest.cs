@@ -2,7 +2,7 @@ using System.Net.Http.Headers;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Util;
 
-/// <summary>Requests whose body is one bare record, as is the reply.</summary>
+/// <summary>HTTP requests with a single Protobuf record as body and as reply.</summary>
 public static class GRpcRequest
 {
     private const long MaxReplyBytes = 32 << 20;
@@ -12,7 +12,7 @@ public static class GRpcRequest
 
     private static HttpClient Http => _http ??= new HttpClient(CommonDataManager.GetHttpHandler()) { MaxResponseContentBufferSize = MaxReplyBytes, Timeout = Timeout.InfiniteTimeSpan };
 
-    /// <summary>Null if no reply came, or none that can be read.</summary>
+    /// <summary>Null if there was no readable reply.</summary>
     public static async Task<TRsp?> SendRequest<TCmd, TRsp>(string url, TCmd command) where TCmd : WireRecord where TRsp : WireRecord, new()
     {
         using var body = new ByteArrayContent(Wire.Write(command)) { Headers = { ContentType = new MediaTypeHeaderValue("application/x-protobuf") } };
@@ -28,8 +28,8 @@ public static class GRpcRequest
         }
     }
 
-    /// <summary>A record that lies there as a file. Null if it did not come.</summary>
-    /// <exception cref="BadDataException">It is damaged, and will be the next time.</exception>
+    /// <summary>Downloads a record that is stored as a file. Null if that fails.</summary>
+    /// <exception cref="BadDataException">The file itself is damaged, so trying again is useless.</exception>
     public static async Task<TRsp?> Download<TRsp>(string url) where TRsp : WireRecord, new()
     {
         using var request = new HttpRequestMessage(HttpMethod.Get, url);

@@ -6,7 +6,9 @@ using WorkshopNetwork.Lobby;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
-/// <summary>The maps that players of this server share, for the map workshop. Unlike the browser of all designs, it tells nothing itself.</summary>
+/// <summary>
+/// The maps that players of this server share, for the map workshop. Unlike the browser of all designs, it shows no messages itself.
+/// </summary>
 internal sealed class ServerMapShares : IMapShareSource
 {
     public Task<List<MapShareBrowseItem>?> GetNewestMapDefines() => ListAsync(EUgcQueryType.EUgcQueryTypeNewest, "");

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.UI.UgcUdoc;
 
-/// <summary>Shares the vehicle that is being built.</summary>
+/// <summary>Shares the vehicle that is open in the workshop.</summary>
 public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShareProvider
 {
     private DIYUserDefined? Current => mode.CurUserDefined.Get();
@@ -20,7 +20,7 @@ public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShare
 
     internal static void Ask(DIYUserDefined design)
     {
-        // The player may have built on since it was saved.
+        // The design may have changed since it was saved.
         if (!DesignValidator.ReportIfInvalid(design))
             AskToShare(design.definedName, () => WorkshopService.Instance.UgcMgr.UploadUserVehicle(design));
     }
@@ -35,7 +35,7 @@ public sealed class VehicleUgcShareProvider(VehicleDIYGameMode mode) : IUgcShare
     }
 }
 
-/// <summary>Shares the map that is being built.</summary>
+/// <summary>Shares the map that is open in the workshop.</summary>
 public sealed class MapUgcShareProvider(MapDIYGameMode mode) : IUgcShareProvider
 {
     public UgcCategory GetCategory() => UgcCategory.Map;

@@ -9,12 +9,12 @@ using ErrorCode = WorkshopNetwork.Common.ErrorCode;
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
 /// <summary>
-/// Shares designs of vehicles and maps through the server, and fetches those of others by the codes that it gives them. Each operation
-/// tells the player itself how it went.
+/// Shares designs of vehicles and maps through the server, and downloads others by their share codes. Each operation tells the player its
+/// result.
 /// </summary>
 public sealed class WorkshopUgcManager
 {
-    /// <summary>The player has shared something or voted: what the server lists has changed.</summary>
+    /// <summary>Raised when the player has shared a design or voted, so that the server's list has changed.</summary>
     public event Action? Changed;
 
     public void UploadUserVehicle(DIYUserDefined design) =>
@@ -23,7 +23,7 @@ public sealed class WorkshopUgcManager
     public void UploadMapUserDefine(DIYMapUserDefined design) =>
         UploadAsync(EUgcType.EUgcTypeMap, Wire.Write(NetworkDelegateUtil.ExportMapUserDefinedDelegate(design)), "UploadUserMap").Forget("Sharing a map");
 
-    /// <summary>As the server lists them. Null if it did not answer, of which the player has been told.</summary>
+    /// <summary>The server's list. Null if there was no answer, which the player has been told.</summary>
     public async Task<List<UgcInfo>?> QueryUgc(EUgcQueryType queryType, EUgcType ugcType, string keyword)
     {
         RspQueryUgc? reply = await AskAsync<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, new CmdQueryUgc { QueryType = queryType, UgcType = ugcType, Keyword = keyword }, "QueryUgc");
@@ -46,10 +46,10 @@ public sealed class WorkshopUgcManager
         }
     }
 
-    /// <summary>Saves the design among the player's own.</summary>
+    /// <summary>Downloads a design and saves it among the player's own.</summary>
     public void ImportUgc(string shareCode) => Fetch(shareCode, HandleImportUgc);
 
-    /// <summary>Puts the design into the open workshop, and saves nothing.</summary>
+    /// <summary>Opens the design in the current workshop without saving it.</summary>
     public void PreviewUgc(string shareCode) => Fetch(shareCode, HandlePreviewUgc);
 
     public void CopyShareCode(string shareCode)
@@ -69,7 +69,7 @@ public sealed class WorkshopUgcManager
         GameDialog.Tell(LocalizationManager.Get(textKey));
     }
 
-    /// <summary>Null if it failed: the player has been told then, and the mask is gone.</summary>
+    /// <summary>Null if the request failed. The player has been told then, and the loading screen is hidden.</summary>
     private static async Task<TRsp?> AskAsync<TCmd, TRsp>(string path, TCmd command, string loadingKey)
         where TCmd : WireRecord, IUserAccountCommand where TRsp : WireRecord, IErrorCodeResponse, new()
     {
@@ -85,7 +85,7 @@ public sealed class WorkshopUgcManager
         return null;
     }
 
-    /// <summary>Signs the command. If the token has grown old, renews it and asks once more.</summary>
+    /// <summary>Signs the command with the player's token. If the token has expired, refreshes it and tries once more.</summary>
     internal static async Task<TRsp?> SendAuthed<TCmd, TRsp>(string path, TCmd command)
         where TCmd : WireRecord, IUserAccountCommand where TRsp : WireRecord, IErrorCodeResponse, new()
     {
@@ -99,7 +99,7 @@ public sealed class WorkshopUgcManager
         return await GRpcRequest.SendRequest<TCmd, TRsp>(url, command);
     }
 
-    /// <summary>The token says who it is; the server looks at nothing else.</summary>
+    /// <summary>The token identifies the player; the server ignores the other fields.</summary>
     private static UserAccount GetUserAccount() => new() { AccessToken = TokenStorage.AccessToken ?? "" };
 
     private static void HandleImportUgc(object design)
@@ -123,7 +123,7 @@ public sealed class WorkshopUgcManager
         BaseGameMode? mode = GameModeManager.HasActiveGameMode ? GameModeManager.Instance.GetGameMode() : null;
         if (design is DIYUserDefined vehicle && mode is VehicleDIYGameMode workshop)
         {
-            // A test drive saves first: under the name of one of the player's own it would take that one's place.
+            // A test drive saves the design first. Rename it, or it would overwrite the player's own one of the same name.
             UserDIYDataManager own = UserDIYDataManager.Instance;
             if (!own.IsSaved(vehicle))
                 vehicle.definedName = FindFreeName(vehicle.definedName, name => own.GetYamlVehicleInfo(name) is not null);
@@ -176,15 +176,15 @@ public sealed class WorkshopUgcManager
             return;
         }
 
-        CompleteLoading();   // first: the workshops put up masks of their own
+        CompleteLoading();   // first: the workshops show their own loading screen
         if (design is not null)
             onImported(design);
         else
             AccountManager.OfferMissingPackages(missing!);
     }
 
-    /// <summary>The design, or what is not installed here of it. Neither, if it did not come.</summary>
-    /// <exception cref="BadDataException">It is damaged, or nobody could build it.</exception>
+    /// <summary>The design, or the missing content that it needs. Neither if the download failed.</summary>
+    /// <exception cref="BadDataException">The design is damaged or invalid.</exception>
     private static async Task<(object? Design, List<BridgeSharedContent>? Missing)> DownloadAsync(string url, EUgcType kind)
     {
         if (kind == EUgcType.EUgcTypeVehicle && await GRpcRequest.Download<RoomUserDefined>(url) is { } vehicle)
@@ -208,7 +208,7 @@ public sealed class WorkshopUgcManager
 
     private async Task UploadAsync(EUgcType kind, byte[] design, string loadingKey)
     {
-        // The server would close the line before it has heard all, and its answer would be lost.
+        // The server would close the connection before the end of the upload, and its answer would be lost.
         if (design.Length > CmdUploadUgc.LargestFile)
         {
             Report($"A design of {design.Length} bytes is too large to share", nameof(ErrorCode.ErrorCodeOverSizeLimit));

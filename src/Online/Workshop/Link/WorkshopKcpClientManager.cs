@@ -3,15 +3,15 @@ using Frontend.Runtime.KcpClientManager;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
-/// <summary>The link to the workshop. It opens with the first question and closes when none has come for a while.</summary>
+/// <summary>The connection to the workshop. Opened by the first request, and closed after some time without any.</summary>
 public sealed class WorkshopKcpClientManager : AbstractKcpClientManager<WorkshopKcpClientManager>
 {
     private const double _maxActiveTime = 30;
 
-    /// <summary>The last traffic, in ticks of the machine's clock. The link's thread writes it too.</summary>
+    /// <summary>Time of the last traffic, in ticks of the machine's clock. Also written by the connection's thread.</summary>
     private long _lastActive;
 
-    /// <summary>False if there is no way to the server.</summary>
+    /// <summary>False if the server cannot be reached.</summary>
     public Task<bool> AsyncEnsureConnectServer()
     {
         Touch();

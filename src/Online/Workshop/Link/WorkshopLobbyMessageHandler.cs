@@ -7,7 +7,7 @@ using WorkshopNetwork.MessageID;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Message;
 
-/// <summary>Reads the workshop's answers and hands each to those who wait for its kind.</summary>
+/// <summary>Parses the workshop's answers, and passes each to the request that waits for it.</summary>
 public sealed class WorkshopLobbyMessageHandler : MainThreadMessageHandler
 {
     private static GServerWorkshopQueryProvider Waiting => WorkshopService.Instance.GServerQuery;

@@ -1,6 +1,6 @@
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
-/// <summary>The folder in which archives wait while they are downloaded and until they are installed.</summary>
+/// <summary>The folder of archives during their download and until their installation.</summary>
 public static class WorkshopDownloadCache
 {
     private const string DIR_NAME = ResourceConsts.WORKSHOP_HTTP_CACHE_DIR;
@@ -9,17 +9,17 @@ public static class WorkshopDownloadCache
 
     public static string FilePath(string guid, int version) => Path.Combine(Dir, $"{guid}-{version}.bin");
 
-    /// <summary>Whether the archive was downloaded, and not brought by the player.</summary>
+    /// <summary>True if the archive was downloaded, false if the player has added it himself.</summary>
     public static bool Holds(string archive) => Path.GetDirectoryName(Path.GetFullPath(archive)) == Path.GetFullPath(Dir);
 
     public static void EnsureDir() => Directory.CreateDirectory(Dir);
 
-    /// <summary>Deletes what there is of a package, in every version.</summary>
+    /// <summary>Deletes all files of a package, in every version.</summary>
     public static void Delete(string guid)
     {
         foreach (string file in Files())
         {
-            // "abc-def-1.bin" belongs to another package than "abc".
+            // "abc-def-1.bin" belongs to the package "abc-def", not to "abc".
             string name = ArchiveOf(Path.GetFileName(file));
             int dash = name.LastIndexOf('-');
             if (dash >= 0 && name[..dash] == guid && name.EndsWith(".bin", StringComparison.Ordinal))
@@ -27,7 +27,7 @@ public static class WorkshopDownloadCache
         }
     }
 
-    /// <summary>Downloads that were complete when the game ended wait to be installed. The others ended with it.</summary>
+    /// <summary>Marks downloads that were complete when the game ended for installation, and the others as stopped.</summary>
     public static void AdoptCompleted(WorkshopSubscriptionStore store)
     {
         foreach (WorkshopSubscribeInfo info in store.GetNotDownloaded())
@@ -47,7 +47,7 @@ public static class WorkshopDownloadCache
         }
     }
 
-    /// <summary>Deletes what no subscription needs any more.</summary>
+    /// <summary>Deletes files that no subscription needs any more.</summary>
     public static void Sweep(WorkshopSubscriptionStore store)
     {
         var needed = new HashSet<string>(StringComparer.OrdinalIgnoreCase);
@@ -68,7 +68,7 @@ public static class WorkshopDownloadCache
 
     private static string[] Files() => Directory.Exists(Dir) ? Directory.GetFiles(Dir) : [];
 
-    /// <summary>A sidecar lives and dies with its archive.</summary>
+    /// <summary>Name of the archive to which a file belongs. A sidecar is deleted together with its archive.</summary>
     private static string ArchiveOf(string file) => file.EndsWith(FileDownloader.SidecarExtension, StringComparison.Ordinal) ? file[..^FileDownloader.SidecarExtension.Length] : file;
 
     private static void DeleteQuietly(string path)
@@ -80,7 +80,7 @@ public static class WorkshopDownloadCache
         }
         catch (IOException)
         {
-            // Somebody reads it. The next start sweeps again.
+            // The file is in use. The next start tries again.
         }
         catch (UnauthorizedAccessException e)
         {

@@ -4,7 +4,7 @@ namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
 public enum WorkshopDownloadState { Downloading = 0, Paused = 1, Completed = 2 }
 
-/// <summary>The transfer of one package, as the list of downloads shows it.</summary>
+/// <summary>The download of one package, as shown in the list.</summary>
 public sealed class WorkshopDownloadEntry
 {
     private long _downloadedBytes, _totalBytes;
@@ -17,16 +17,16 @@ public sealed class WorkshopDownloadEntry
     public required string OutputPath { get; init; }
     public WorkshopDownloadState State { get; set; }
 
-    /// <summary>The archive is whole and is being installed: there is nothing left to pause.</summary>
+    /// <summary>True when the archive is complete and being installed: it can no longer be paused.</summary>
     public bool HasArrived { get; set; }
 
-    /// <summary>Transfers that have failed since the last one that brought something. Pausing does not forget them.</summary>
+    /// <summary>Failed attempts since the last one that received data. Pausing does not reset it.</summary>
     public int Attempts { get; set; }
 
-    /// <summary>What there is of the file goes when the transfer has ended.</summary>
+    /// <summary>Deletes the partial file when the download has stopped.</summary>
     public bool DeleteOnStop { get; set; }
 
-    /// <summary>Null while nothing is transferred.</summary>
+    /// <summary>Null while no download is running.</summary>
     public FileDownloader? Downloader { get; set; }
     public CancellationTokenSource? Cts { get; set; }
     public Task Run { get; set; } = Task.CompletedTask;
@@ -37,6 +37,6 @@ public sealed class WorkshopDownloadEntry
     /// <summary>From 0 to 1.</summary>
     public float Progress => TotalBytes < 1 ? 0 : (float)((double)DownloadedBytes / TotalBytes);
 
-    /// <summary>Keeps the numbers of a transfer that ends.</summary>
+    /// <summary>Stores the progress of a download that ends.</summary>
     public void Snapshot() => (_downloadedBytes, _totalBytes) = (DownloadedBytes, TotalBytes);
 }

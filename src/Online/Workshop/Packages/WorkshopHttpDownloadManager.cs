@@ -2,23 +2,23 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
-/// <summary>Fetches the archives of packages, from all mirrors at once, and hands them to the installer. Main thread only.</summary>
+/// <summary>Downloads the archives of packages, from all mirrors at once, and passes them to the installer. Main thread only.</summary>
 public sealed class WorkshopHttpDownloadManager : IDisposable
 {
-    /// <summary>Attempts in a row that bring nothing: with pauses that grow, they last for well over an hour.</summary>
+    /// <summary>Maximum number of attempts in a row without any data. With exponential backoff they take well over an hour.</summary>
     private const int MaxAttempts = 25;
     private const int RetryDelayMs = 5000, MaxRetryDelayMs = 300_000;
 
     private readonly Dictionary<string, WorkshopDownloadEntry> _entries = [];
 
-    /// <summary>The newest run of each package. The next one begins when it has let go of its files.</summary>
+    /// <summary>The latest run for each package. The next one begins when it has released its files.</summary>
     private readonly Dictionary<string, Task> _lastRun = [];
 
     public IReadOnlyCollection<WorkshopDownloadEntry> Entries => _entries.Values;
 
     public int Count(WorkshopDownloadState state) => _entries.Values.Count(entry => entry.State == state);
 
-    /// <summary>Of all that is being transferred.</summary>
+    /// <summary>The total progress of all running downloads.</summary>
     public void GetDownloadProgress(out long downloaded, out long total)
     {
         downloaded = total = 0;
@@ -40,7 +40,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
             return;
         }
 
-        // The player can open the address, so it has to be one of the server's, too.
+        // The player can open this address in his browser, so it must be one of the server's.
         url = BuildEdgeUrls(url, DownloadSourceConfig.GetWorkshopHosts(0)).FirstOrDefault("");
         var entry = new WorkshopDownloadEntry { FileMeta = fileMeta, Url = url, Hash = hash, OutputPath = WorkshopDownloadCache.FilePath(fileMeta.Guid, fileMeta.Version) };
         _entries[fileMeta.Guid] = entry;
@@ -56,14 +56,14 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
         entry.Cts?.Cancel();
     }
 
-    /// <summary>Goes on where it was paused.</summary>
+    /// <summary>Resumes a paused download.</summary>
     public void ResumeDownloadUrl(string guid)
     {
         if (_entries.TryGetValue(guid, out WorkshopDownloadEntry? entry) && entry.State == WorkshopDownloadState.Paused)
             Start(entry);
     }
 
-    /// <param name="isAborted">What there is of the file goes, too.</param>
+    /// <param name="isAborted">Deletes the partial file, too.</param>
     public void StopDownloadUrl(string guid, bool isAborted)
     {
         if (_entries.Remove(guid, out WorkshopDownloadEntry? entry))
@@ -71,7 +71,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
             entry.DeleteOnStop = isAborted;
             entry.Cts?.Cancel();
             if (!entry.Run.IsCompleted)
-                return;   // it deletes the file when it has let go of it
+                return;   // the run deletes the file when it has released it
         }
 
         if (isAborted)
@@ -97,7 +97,7 @@ public sealed class WorkshopHttpDownloadManager : IDisposable
         _lastRun.Clear();
     }
 
-    /// <summary>The same file on each mirror. An address from the link is not to be trusted: only which file it names counts.</summary>
+    /// <summary>The addresses of the file on all mirrors. Only the file's id is taken from the given address, which is not trusted.</summary>
     internal static List<string> BuildEdgeUrls(string url, List<string> mirrors)
     {
         string files = $"/{WebPaths.At(WebPaths.Files, "")}";

@@ -3,7 +3,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
-/// <summary>Brings the records of subscriptions in line with what lies on the disk, before the game looks for packages.</summary>
+/// <summary>Synchronizes the subscriptions in the profile with the files on the disk, before the game looks for packages.</summary>
 public sealed class WorkshopLocalDiscovery
 {
     private readonly WorkshopSubscriptionStore _store;
@@ -17,11 +17,14 @@ public sealed class WorkshopLocalDiscovery
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            // Where nothing can be written there is nothing to find either. The game tells the player when it saves.
+            // Without write access there is nothing to find either. The game tells the player when it saves.
         }
     }
 
-    /// <summary>Makes subscriptions of the archives that the player has put into the folder for them. Those for other systems and outdated ones get another ending.</summary>
+    /// <summary>
+    /// Creates subscriptions for archives that the player has put into the import folder. Archives for other systems and outdated ones are
+    /// renamed.
+    /// </summary>
     public async Task ImportLocalModpacksAsync()
     {
         if (ResourceConsts.GetWorkshopLocalDir() is not { } folder)
@@ -45,7 +48,7 @@ public sealed class WorkshopLocalDiscovery
             _store.Save();
     }
 
-    /// <summary>Takes over installed packages of which there is no record.</summary>
+    /// <summary>Adds records for installed packages that have none.</summary>
     public async Task RecoverOrphanInstallsAsync()
     {
         HashSet<string> tracked =
@@ -82,7 +85,7 @@ public sealed class WorkshopLocalDiscovery
             _store.Save();
     }
 
-    /// <summary>Tells the game which folders are packages.</summary>
+    /// <summary>Registers the folders of installed packages with the game.</summary>
     public Task RegisterInstalledDirsAsync()
     {
         DirectoryInfo[] folders =
@@ -100,7 +103,7 @@ public sealed class WorkshopLocalDiscovery
         {
             string folder = description.DirectoryName!;
             if (Path.GetRelativePath(WorkshopPackageInstaller.InstallRoot, folder).StartsWith('.'))
-                continue;   // the rest of an installation that was cut off
+                continue;   // left from an interrupted installation
 
             try
             {
@@ -116,7 +119,7 @@ public sealed class WorkshopLocalDiscovery
         return found;
     }
 
-    /// <summary>Whether the version of the record has arrived, and nobody has deleted it.</summary>
+    /// <summary>Whether the recorded version has been downloaded, and still exists.</summary>
     private static bool IsInstalledVersion(WorkshopSubscribeInfo info) => info.subscriptionStage switch
     {
         WorkshopSubscriptionStage.Installed => Directory.Exists(info.installFolder),
@@ -124,7 +127,7 @@ public sealed class WorkshopLocalDiscovery
         _ => false
     };
 
-    /// <summary>False if the archive is of no use here: for another system, or older than what there is. The log says so.</summary>
+    /// <summary>False if the archive is for another system, or older than the installed version. The log has the reason.</summary>
     private async Task<bool> TryImportModpackAsync(FileInfo archive)
     {
         (ModPackageInfo? manifest, string guid) = await Work.Run(() =>

@@ -4,17 +4,17 @@ using WorkshopNetwork.Common;
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
 /// <summary>
-/// Turns archives into installed packages: at once, after the battle, or, where an older version is in use, at the next start. The old
-/// version stays until the new one has proved good.
+/// Installs downloaded archives: at once, after the battle, or at the next start if an older version is in use. The old version stays until
+/// the new one has been checked.
 /// </summary>
 public sealed class WorkshopPackageInstaller : IDisposable
 {
     private readonly WorkshopSubscriptionStore _store;
 
-    /// <summary>Installed packages that need others which have not arrived yet, by their folders.</summary>
+    /// <summary>Installed packages with missing dependencies, by their folders.</summary>
     private readonly Dictionary<string, ModPackageInfo> _missingDependencies = [];
 
-    /// <summary>The newest pass over what waits. The next one begins when it has ended: two in one folder would delete each other's files.</summary>
+    /// <summary>The latest installation run. The next one begins when it has ended: two in one folder would delete each other's files.</summary>
     private Task _lastPass = Task.CompletedTask;
 
     public WorkshopPackageInstaller(WorkshopSubscriptionStore store)
@@ -23,12 +23,12 @@ public sealed class WorkshopPackageInstaller : IDisposable
         VtrEventManager.AddListener<ModeExitedEvent>(OnModeExited);
     }
 
-    /// <summary>Below it each package has a folder of its own.</summary>
+    /// <summary>Contains a folder for each package.</summary>
     public static string InstallRoot => Path.GetFullPath(Path.Combine(AssetBundleManager.GetModDir().FullName, ResourceConsts.WORKSHOP_DIR));
 
     public static string GetInstallFolder(string guid) => Path.Combine(InstallRoot, guid);
 
-    /// <summary>GUIDs come from strangers and name folders here.</summary>
+    /// <summary>Whether a GUID is safe as a folder name. GUIDs come from untrusted packages.</summary>
     public static bool IsSafeGuid(string guid) => PortableName.IsValid(guid) && guid[0] != '.';
 
     public void Dispose() => VtrEventManager.RemoveListener<ModeExitedEvent>(OnModeExited);
@@ -38,7 +38,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         if (!WorkshopService.IsFileInBuiltInBundle(fileMeta.Guid) || !IsSafeGuid(fileMeta.Guid))
             return;
 
-        // A folder that the player has copied here may have another name. The update goes into the same.
+        // A folder that the player has copied here may have another name. The update must use the same one.
         string folder = _store.TryGet(fileMeta.Guid, out WorkshopSubscribeInfo? known) && IsUpdate(known) && IsOwnFolder(known.installFolder)
             ? known.installFolder : GetInstallFolder(fileMeta.Guid);
         WorkshopSubscribeInfo info = _store.Upsert(fileMeta.Guid, fileMeta.Version, folder, "");
@@ -65,11 +65,11 @@ public sealed class WorkshopPackageInstaller : IDisposable
         _store.SaveAndNotify();
     }
 
-    /// <param name="fireInstallEvent">False at the start, where all folders are registered afterwards.</param>
+    /// <param name="fireInstallEvent">False at the start, when all folders are registered afterwards.</param>
     public Task InstallAllPendingAsync(bool fireInstallEvent) => InstallPendingRowsAsync(fireInstallEvent, includeUpdates: true);
 
-    /// <summary>Deletes the package's folder and takes its content out of the game. Only folders of the workshop's own are ever deleted.</summary>
-    /// <returns>False if it is still there because another program uses it. The player knows.</returns>
+    /// <summary>Deletes the package's folder and unregisters its content. Only the workshop's own folders are ever deleted.</summary>
+    /// <returns>False if the folder is in use by another program. The player has been told then.</returns>
     public async Task<bool> UnregisterAsync(WorkshopSubscribeInfo info)
     {
         if (info.installFolder.Length == 0 || !Directory.Exists(info.installFolder))
@@ -110,7 +110,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
     private static void Toast(string key, WorkshopSubscribeInfo info) =>
         GameDialog.ShowToast(LocalizationManager.Format(key, info.GetDisplayName()));
 
-    /// <summary>Unpacks beside the folder, looks whether it is what was announced, and only then replaces the old content.</summary>
+    /// <summary>Unpacks beside the folder, checks that it is the announced package, and only then replaces the old content.</summary>
     private static void Unpack(WorkshopSubscribeInfo info)
     {
         Directory.CreateDirectory(InstallRoot);
@@ -142,7 +142,10 @@ public sealed class WorkshopPackageInstaller : IDisposable
             throw new BadDataException($"it is version {manifest.modVersion}, not {info.version}");
     }
 
-    /// <summary>0 if there is none, or none that can be read. Whoever can forge the link's datagrams may offer an old build for its faults; the player may put one there.</summary>
+    /// <summary>
+    /// 0 if there is none, or it cannot be read. Used to refuse downgrades: an attacker who can forge the connection's datagrams may offer
+    /// an old version with known faults. The player may still install one himself.
+    /// </summary>
     private static int InstalledVersion(WorkshopSubscribeInfo info)
     {
         try
@@ -155,7 +158,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         }
     }
 
-    /// <summary>The archive is of no use. What was installed before counts again.</summary>
+    /// <summary>Discards an invalid archive. The previously installed version counts again.</summary>
     private static async Task Discard(WorkshopSubscribeInfo info)
     {
         DeleteArchive(info.modPackFilePath, isBad: true);
@@ -165,8 +168,8 @@ public sealed class WorkshopPackageInstaller : IDisposable
             (info.version, info.subscriptionStage) = (old.modVersion, WorkshopSubscriptionStage.Installed);
     }
 
-    /// <summary>Another program may hold it, to look for viruses. Then it stays until the next start.</summary>
-    /// <param name="isBad">Nothing of it has been installed. If the player has brought it himself, it may be his only copy.</param>
+    /// <summary>Deletes an archive. If another program, such as a virus scanner, has locked it, it stays until the next start.</summary>
+    /// <param name="isBad">The archive is invalid. If the player has added it himself, it is renamed instead, since it may be his only copy.</param>
     private static void DeleteArchive(string archive, bool isBad = false)
     {
         try
@@ -182,7 +185,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
         }
     }
 
-    /// <summary>What lies in the package's folder. Null if that is no package.</summary>
+    /// <summary>The description of the installed package. Null if the folder contains none.</summary>
     private static async Task<ModPackageInfo?> ReadInstalledAsync(WorkshopSubscribeInfo info)
     {
         try
@@ -196,12 +199,12 @@ public sealed class WorkshopPackageInstaller : IDisposable
         }
     }
 
-    /// <summary>Folders of scripts run when the game starts. One that still does so has them in time.</summary>
+    /// <summary>True if the package's scripts have to wait for the next start: the script folders have run already.</summary>
     private static bool NeedsRestartForScripts(string guid) => AssetBundleManager.IsMainLuaEnvLoaded && AssetBundleManager.LuaEnvInfos.Exists(env => env.Mod.PackageGuid == guid);
 
     /// <summary>
-    /// Takes the package into the game. It may arrive before those it needs: then it waits for them, and they come in together. Those
-    /// that wait in vain are reported at the next start.
+    /// Registers the package. If its dependencies have not arrived yet, it waits, and they are registered together. Dependencies that never
+    /// arrive are reported at the next start.
     /// </summary>
     private async Task RegisterAsync(string folder, ModPackageInfo manifest)
     {
@@ -223,12 +226,12 @@ public sealed class WorkshopPackageInstaller : IDisposable
             && !there.Concat(ready.Values).Any(other => other.guid.Trim() == guid && other.modVersion >= needed.packageMiniVersion);
     }
 
-    /// <summary>False if it is not installed afterwards; the log and the player know why.</summary>
+    /// <summary>False if the package is not installed afterwards. The log and the player have been told why.</summary>
     private async Task<bool> InstallPendingAsync(WorkshopSubscribeInfo info, bool fireInstallEvent)
     {
         if (File.Exists(info.modPackFilePath))
         {
-            // The profile may come from another machine, and what lies in the folder is about to be replaced.
+            // Check it again: the profile may come from another machine, and the folder's content will be replaced.
             if (!IsOwnFolder(info.installFolder))
                 info.installFolder = GetInstallFolder(info.guid);
             try
@@ -237,7 +240,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
-                // The disk is full, or somebody holds a file. That is not the archive's fault.
+                // The disk is full, or a file is in use. The archive itself may be valid.
                 ResourceLog.Error($"{info.guid} cannot be installed now and waits for the next start: {e.Message}");
                 info.subscriptionStage = WorkshopSubscriptionStage.PendingInstall;
                 Toast("NewContentPendingInstall", info);
@@ -254,7 +257,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
                 return false;
             }
 
-            // Even that takes a while with a large file.
+            // Deleting a large file takes a while, too.
             string archive = info.modPackFilePath;
             await Work.RunIO(_ => { DeleteArchive(archive); return Task.CompletedTask; });
             info.modPackFilePath = "";
@@ -289,7 +292,7 @@ public sealed class WorkshopPackageInstaller : IDisposable
             if (!IsProcessable(info) || (!includeUpdates && IsUpdate(info)))
                 continue;
             if (fireInstallEvent && GameModeManager.HasActiveGameMode)
-                break;   // the player has gone on to the next one meanwhile: the rest comes after that
+                break;   // the player has entered the next battle meanwhile: install the rest after that
 
             try
             {

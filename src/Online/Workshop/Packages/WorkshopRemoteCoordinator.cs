@@ -6,30 +6,30 @@ using WorkshopNetwork.Common;
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
 /// <summary>
-/// Leads a package from the player's click to the installed content, and away again. It keeps nothing itself: the records lie in the
-/// profile, the transfers in the download manager.
+/// Manages subscriptions, from the player's click to the installed package, and its removal. Has hardly any state: the records are in the
+/// profile, the downloads in the download manager.
 /// </summary>
 public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, WorkshopPackageInstaller installer)
 {
     private bool _upgradeChecked, _blockChecked;
 
-    /// <summary>Waits for the player's yes.</summary>
+    /// <summary>Upgrades that wait for the player's confirmation.</summary>
     private List<ModPackageFileMeta> _pendingUpgradeFileMetas = [];
 
-    /// <summary>The workshop has answered since the game began.</summary>
+    /// <summary>True if the workshop has answered since the start of the game.</summary>
     public bool HasAnswered => _upgradeChecked;
 
     private static Platform OwnPlatform => LobbyExtension.AssetTargets[0];
     private static WorkshopHttpDownloadManager Downloads => WorkshopService.Instance.HttpDownloadMgr;
 
-    /// <summary>Subscribes to a package and to all that it needs, one after the other. Ends when all downloads have begun.</summary>
+    /// <summary>Subscribes to a package and its dependencies, one after the other. Completes when all downloads have begun.</summary>
     public async Task SubscribeAsync(ModPackageQueryInfo queryInfo)
     {
         await EnsureSubscribedAsync(queryInfo.FileMeta!);
         await FetchNeededAsync(queryInfo);
     }
 
-    /// <summary>The package is not here and not on its way, or only in an older version.</summary>
+    /// <summary>True if the package is neither installed nor being downloaded, or only in an older version.</summary>
     public bool NeedsDownload(ModPackageFileMeta meta) =>
         !store.TryGet(meta.Guid, out WorkshopSubscribeInfo? info) || info.subscriptionStage == WorkshopSubscriptionStage.Unknown || !IsAtLeast(info, meta);
 
@@ -74,7 +74,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
 
     public Task CompleteDownloadAsync(string archive, ModPackageFileMeta fileMeta) => installer.InstallFromDownloadAsync(archive, fileMeta);
 
-    /// <summary>The workshop does not know the package. An installed one stays: somebody may have taken it off the list by mistake.</summary>
+    /// <summary>Called if the workshop does not know the package. An installed one stays: it may have been unlisted by mistake.</summary>
     public void ForgetMissing(string guid)
     {
         if (!store.TryGet(guid, out WorkshopSubscribeInfo? info) || !Directory.Exists(info.installFolder))
@@ -95,7 +95,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
             UnsubscribeAsync(info).Forget("Removing a package");
     }
 
-    /// <summary>Asks until there has been one answer.</summary>
+    /// <summary>Checks for upgrades, until the workshop has answered once.</summary>
     public void CheckUpgrades()
     {
         if (!_upgradeChecked)
@@ -113,7 +113,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         VtrEventManager.DispatchEvent(new WorkshopUpgradeAvailableEvent { FileMetas = newer });
     }
 
-    /// <summary>The player wants them.</summary>
+    /// <summary>Called when the player has confirmed the upgrades.</summary>
     public void ApplyUpgrades()
     {
         List<ModPackageFileMeta> upgrades = _pendingUpgradeFileMetas;
@@ -122,7 +122,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         DownloadAll(upgrades).Forget("Fetching upgrades");
     }
 
-    /// <summary>Asks until there has been one answer.</summary>
+    /// <summary>Checks for blocked packages, until the workshop has answered once.</summary>
     public void CheckBlocks()
     {
         if (!_blockChecked)
@@ -136,22 +136,22 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         _blockChecked = true;
     }
 
-    /// <summary>What every player must have and this one never had. What was cut off on its way is among the pending downloads.</summary>
+    /// <summary>Required packages without a subscription. Interrupted downloads of them are among the pending ones.</summary>
     public List<string> FindForcedPackages() =>
         WorkshopService.ForceInstallPackageGuids.FindAll(guid => WorkshopService.IsFileInBuiltInBundle(guid) && !store.TryGet(guid, out _));
 
-    /// <summary>Fetches it.</summary>
+    /// <summary>Downloads the missing required packages.</summary>
     public void CheckForceInstall() =>
         DownloadAll(FindForcedPackages().ConvertAll(static guid => new ModPackageFileMeta { Guid = guid, Platform = OwnPlatform })).Forget("Fetching the packages that everybody must have");
 
     public bool CheckAllForceFilesInstalled() => WorkshopService.ForceInstallPackageGuids.TrueForAll(guid =>
         store.TryGet(guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage == WorkshopSubscriptionStage.Installed && Directory.Exists(info.installFolder));
 
-    /// <summary>Something that the player subscribed to is not there.</summary>
+    /// <summary>True if a subscribed package is missing.</summary>
     public bool HasPendingDownloads() => store.OfThisServer().Exists(static info =>
         (IsNotDownloaded(info) || HasLostFolder(info)) && WorkshopService.IsFileInBuiltInBundle(info.guid));
 
-    /// <summary>Fetches it.</summary>
+    /// <summary>Downloads missing subscribed packages.</summary>
     public void StartPendingDownloads()
     {
         List<WorkshopSubscribeInfo> missing = [.. store.OfThisServer().Where(static info => WorkshopService.IsFileInBuiltInBundle(info.guid)
@@ -161,7 +161,7 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
         DownloadAll(missing.ConvertAll(static info => new ModPackageFileMeta { Guid = info.guid, Version = info.version, Platform = PlatformOf(info) })).Forget("Fetching packages again");
     }
 
-    /// <summary>For which system the installed build was made.</summary>
+    /// <summary>The system for which the installed package was built.</summary>
     internal static Platform PlatformOf(WorkshopSubscribeInfo info) => info.platform != 0 ? (Platform)info.platform : OwnPlatform;
 
     private bool IsOfThisServer(string guid) => store.TryGet(guid, out WorkshopSubscribeInfo? info) && WorkshopSubscriptionStore.IsOfThisServer(info);
@@ -171,16 +171,16 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
 
     private static bool HasLostFolder(WorkshopSubscribeInfo info) => !IsNotDownloaded(info) && info.installFolder.Length > 0 && !Directory.Exists(info.installFolder);
 
-    /// <summary>A build for another system counts as up to date: the player has chosen it.</summary>
+    /// <summary>A build for another system counts as up to date, since the player has chosen it.</summary>
     private static bool IsAtLeast(WorkshopSubscribeInfo info, ModPackageFileMeta meta) => PlatformOf(info) != meta.Platform || info.version >= meta.Version;
 
-    /// <summary>The newest versions of packages, and what those need.</summary>
+    /// <summary>Downloads the newest versions of packages, with their dependencies.</summary>
     internal async Task DownloadAll(List<ModPackageFileMeta> packages)
     {
         if (packages.Count == 0)
             return;
 
-        await SendWorkshopMessageHelper.CmdQueryModPackageFromMetas(packages);   // or their downloads had no names, and nobody knew what they need
+        await SendWorkshopMessageHelper.CmdQueryModPackageFromMetas(packages);   // needed for the names of the downloads, and for their dependencies
         foreach (ModPackageFileMeta meta in packages)
             await SendWorkshopMessageHelper.CmdQueryModPackageUrl(meta);
         foreach (ModPackageFileMeta meta in packages)
@@ -198,11 +198,11 @@ public sealed class WorkshopRemoteCoordinator(WorkshopSubscriptionStore store, W
             await EnsureSubscribedAsync(new ModPackageFileMeta { Guid = needed.Guid, Version = needed.Version, Platform = OwnPlatform }, package.DisplayName);
     }
 
-    /// <summary>Also if the player has put it there himself. The workshop may not even know it then.</summary>
+    /// <summary>Whether a dependency is installed, even by the player himself. The workshop may not know it then.</summary>
     private static bool IsInGame(SharedContent needed) =>
         AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Any(known => known.Metadata.guid == needed.Guid && known.Metadata.modVersion >= needed.Version);
 
-    /// <summary>What another package needs never takes the place of one that the player has from elsewhere.</summary>
+    /// <summary>Subscribes to a package. A dependency never replaces a package that the player has from another source.</summary>
     private Task EnsureSubscribedAsync(ModPackageFileMeta meta, string? neededBy = null)
     {
         if (!NeedsDownload(meta))

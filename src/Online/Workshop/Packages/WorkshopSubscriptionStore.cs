@@ -2,18 +2,18 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Manager;
 
-/// <summary>The player's subscriptions. They lie in his profile; this is the workshop's way to them.</summary>
+/// <summary>The player's subscriptions, which are stored in his profile.</summary>
 public sealed class WorkshopSubscriptionStore
 {
     private static CommonDataManager Profile => CommonDataManager.Instance;
 
-    /// <summary>The living list: whoever waits while walking it walks a copy.</summary>
+    /// <summary>The live list: iterate over a copy if there is an await in the loop.</summary>
     public IReadOnlyList<WorkshopSubscribeInfo> All => Profile.GetSubscribeInfos();
 
-    /// <summary>Those that came from the server with which the game speaks now.</summary>
+    /// <summary>Subscriptions from the current server.</summary>
     public List<WorkshopSubscribeInfo> OfThisServer() => [.. All.Where(IsOfThisServer)];
 
-    /// <summary>Also if that server has had another address.</summary>
+    /// <summary>Also true if that server had another address before.</summary>
     public static bool IsOfThisServer(WorkshopSubscribeInfo info) =>
         info.server is not { } mark || Servers.Current is { } server && (server.MatchesId(mark) || server.IsVerified && server.HasCertificateOf(mark));
 
@@ -21,7 +21,7 @@ public sealed class WorkshopSubscriptionStore
 
     public bool TryGetByFolder(string folder, [NotNullWhen(true)] out WorkshopSubscribeInfo? info) => Profile.TryGetWorkshopSubscribeInfoFromFolder(folder, out info);
 
-    /// <summary>An empty folder or name leaves the known one as it is.</summary>
+    /// <summary>An empty folder or name keeps the known one.</summary>
     public WorkshopSubscribeInfo Upsert(string guid, int version, string installFolder, string packageName) =>
         Profile.CreateOrUpdateWorkshopSubscribeInfo(guid, version, installFolder, packageName);
 
@@ -35,14 +35,14 @@ public sealed class WorkshopSubscriptionStore
         VtrEventManager.FastDispatchEvent<RefreshWorkshopSubscriptionEvent>();
     }
 
-    /// <summary>A copy, since the player may subscribe while somebody works through it.</summary>
+    /// <summary>A copy, since the player may subscribe during an iteration.</summary>
     public List<WorkshopSubscribeInfo> OfStage(WorkshopSubscriptionStage stage) => [.. All.Where(info => info.subscriptionStage == stage)];
 
     public List<WorkshopSubscribeInfo> GetNotDownloaded() => Profile.GetNotDownloadedSubscribeInfos();
 
     public List<WorkshopSubscribeInfo> GetInstalled() => Profile.GetInstalledSubscribeInfos();
 
-    /// <summary>Records did not always say where a package came from, or not with its certificate. Most players have one server.</summary>
+    /// <summary>Adds the server to old records, which lack it, or its certificate. Most players use only one server.</summary>
     public void CompleteServers()
     {
         if (!AccountManager.IsConfigured || Servers.Current is not { } server)
@@ -52,7 +52,7 @@ public sealed class WorkshopSubscriptionStore
             info.server = server.ResolveId(info.server);
     }
 
-    /// <summary>Keeps the first record of each package.</summary>
+    /// <summary>Removes duplicate records, except the first of each package.</summary>
     public void Dedup()
     {
         foreach (IGrouping<string, WorkshopSubscribeInfo> same in All.GroupBy(static info => info.guid).Where(static same => same.Count() > 1).ToArray())

@@ -2,12 +2,12 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 
-/// <summary>Asks one provider, and another one if the first cannot reach the workshop. For some minutes the other one is then asked first.</summary>
+/// <summary>Sticky failover: uses a second provider if the first cannot reach the workshop, and keeps using it for some minutes.</summary>
 public sealed class FallbackWorkshopQueryProvider(WorkshopQueryProvider primary, WorkshopQueryProvider fallback) : WorkshopQueryProvider
 {
     private const double REPROBE_INTERVAL_SEC = 300;
 
-    /// <summary>Since when the fallback comes first. Real time; null while it does not.</summary>
+    /// <summary>Real time at which the fallback became the first choice; null if it is not.</summary>
     private double? _stickSince;
 
     public override Task<WorkshopQueryResult<WorkshopModPackagePage>> QueryPackagesAsync(int page, string? keyword) =>

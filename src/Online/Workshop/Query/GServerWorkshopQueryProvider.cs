@@ -3,7 +3,7 @@ using WorkshopNetwork.Lobby;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 
-/// <summary>Asks over the workshop's link. It serves when the web side cannot be reached.</summary>
+/// <summary>Sends queries over the workshop's KCP connection. Used if its HTTP server cannot be reached.</summary>
 public sealed class GServerWorkshopQueryProvider : WorkshopQueryProvider
 {
     private const int REQUEST_TIMEOUT_MS = 10000;
@@ -48,7 +48,7 @@ public sealed class GServerWorkshopQueryProvider : WorkshopQueryProvider
         return Read(await RequestAsync(_sharedContent.AddWaiter, command), static rsp => rsp.ErrorCode, static rsp => rsp.ModPackageInfos);
     }
 
-    // What the link receives.
+    // Called with the answers from the connection.
     public void CompleteQueryModPackage(RspQueryModPackage rsp) => _packages.Complete(rsp);
     public void CompleteQueryUpgrade(RspQueryUpgrade rsp) => _upgrades.Complete(rsp);
     public void CompleteQueryBlockModPackage(RspQueryBlockModPackage rsp) => _blocks.Complete(rsp);
@@ -56,7 +56,7 @@ public sealed class GServerWorkshopQueryProvider : WorkshopQueryProvider
     public void CompleteQuerySharedContent(RspQuerySharedContent rsp) => _sharedContent.Complete(rsp);
     public void CompleteQueryModPackageUrl(RspQueryModPackageUrl rsp) => _urls.Complete(rsp);
 
-    /// <summary>Nobody waits for answers of a connection that has ended, or the next one's would go to them.</summary>
+    /// <summary>Fails all waiting requests, or they would get the answers of the next connection.</summary>
     public void OnDisconnected()
     {
         _packages.FailAll();
@@ -67,7 +67,7 @@ public sealed class GServerWorkshopQueryProvider : WorkshopQueryProvider
         _urls.FailAll();
     }
 
-    /// <param name="addWaiter">Called before the command leaves: the answer may be there at once.</param>
+    /// <param name="addWaiter">Adds the waiting request. Called before sending: the answer may arrive at once.</param>
     private static async Task<WorkshopQueryResult<TRsp>> RequestAsync<TCmd, TRsp>(Func<Waiter<TRsp>> addWaiter, TCmd command) where TCmd : WireRecord where TRsp : class
     {
         WorkshopKcpClientManager link = WorkshopKcpClientManager.Instance;

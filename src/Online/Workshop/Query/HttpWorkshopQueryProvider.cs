@@ -4,12 +4,12 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 
-/// <summary>Answers from a copy of the workshop's list, and asks its web side for what is not in there.</summary>
+/// <summary>Answers queries from a local copy of the workshop's list, and asks the HTTP server for the rest.</summary>
 public sealed class HttpWorkshopQueryProvider : WorkshopQueryProvider
 {
     private const int MAX_PER_PAGE = 20, FEATURED_LIMIT = 24;
 
-    /// <summary>Blocked for good, whatever a server says.</summary>
+    /// <summary>Always blocked, regardless of the server's list.</summary>
     private static readonly string[] LegacyBlockedGuids = ["d82d386e-ac0e-4e93-81da-d711023c1e2d"];
 
     private readonly WorkshopListMirror _mirror = new();
@@ -69,7 +69,9 @@ public sealed class HttpWorkshopQueryProvider : WorkshopQueryProvider
         return [.. entries.Where(entry => entry.Config.FileMeta!.Platform == meta.Platform && entry.HasAnyContent(sharedContents)).Select(entry => entry.ToQueryInfo(meta.ClientLang))];
     });
 
-    /// <summary>The packages that bring these things in another version, as the player reads of them. The link cannot tell them.</summary>
+    /// <summary>
+    /// The packages that contain this content in another version, with their names for the player. Not available over the KCP connection.
+    /// </summary>
     public Task<WorkshopQueryResult<List<(string Package, int Wanted, int Here)>>> QueryOtherVersionsAsync(IReadOnlyList<SharedContent> sharedContents) => FromMirrorAsync(entries =>
     {
         ClientMeta meta = BuildClientMeta();
@@ -83,7 +85,7 @@ public sealed class HttpWorkshopQueryProvider : WorkshopQueryProvider
         return others;
     });
 
-    /// <summary>The packages that the server recommends. The link cannot tell them.</summary>
+    /// <summary>The packages that the server recommends. Not available over the KCP connection.</summary>
     public async Task<WorkshopQueryResult<List<WorkshopFeaturedPack>>> QueryFeaturedAsync()
     {
         ClientMeta meta = BuildClientMeta();
@@ -103,7 +105,7 @@ public sealed class HttpWorkshopQueryProvider : WorkshopQueryProvider
         ]);
     }
 
-    /// <summary>Tells the server who asks. What has no word is left out.</summary>
+    /// <summary>Query parameters that describe this client. Unknown values are left out.</summary>
     internal static string BuildCapabilityQuery(ClientMeta meta) =>
         Param("platform", LobbyExtension.ToWire(meta.Platform)) + Param("clientEngine", LobbyExtension.ToWire(meta.EngineVersion)) +
         Param("clientVersion", LobbyExtension.ToWire(meta.ClientVersion)) + Param("renderPipeline", LobbyExtension.ToWire(meta.RenderPipline));

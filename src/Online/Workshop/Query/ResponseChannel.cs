@@ -2,7 +2,9 @@ using WorkshopNetwork.Lobby;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 
-/// <summary>Those who wait for one kind of answer, in the order in which they asked. Answers carry no number, but come in that order too.</summary>
+/// <summary>
+/// Request/response correlation by order: the waiting requests of one type. Answers have no id, but arrive in the order of the requests.
+/// </summary>
 internal sealed class ResponseChannel<T> where T : class
 {
     private readonly Queue<Waiter<T>> _waiters = [];
@@ -16,14 +18,14 @@ internal sealed class ResponseChannel<T> where T : class
 
     public void Complete(T response)
     {
-        // Whoever has given up still takes his answer, or the next one would get it.
+        // A request that has timed out still consumes its answer, or the next one would get it.
         if (!_waiters.TryDequeue(out Waiter<T>? waiter))
             GameLog.Info(LogModule.Network, $"Workshop rsp {typeof(T).Name} arrived with no pending request");
         else if (!waiter.TryComplete(response))
             GameLog.Info(LogModule.Network, $"Workshop rsp {typeof(T).Name} arrived after its request timed out — dropped");
     }
 
-    /// <summary>The link has gone, and with it every answer that was under way.</summary>
+    /// <summary>Fails all requests when the connection is lost, since their answers are lost, too.</summary>
     public void FailAll()
     {
         while (_waiters.TryDequeue(out Waiter<T>? waiter))
@@ -31,7 +33,7 @@ internal sealed class ResponseChannel<T> where T : class
     }
 }
 
-/// <summary>Those who wait for the address of a package. These answers name their package.</summary>
+/// <summary>Requests for the addresses of packages. Their answers are correlated by the package's GUID.</summary>
 internal sealed class UrlResponseChannel
 {
     private readonly List<(string Guid, Waiter<RspQueryModPackageUrl> Waiter)> _waiters = [];
@@ -65,7 +67,7 @@ internal sealed class UrlResponseChannel
     }
 }
 
-/// <summary>One who waits for an answer, for some seconds of real time.</summary>
+/// <summary>A request that waits for its answer, with a timeout in real time.</summary>
 internal sealed class Waiter<T> where T : class
 {
     private T? _response;

@@ -3,7 +3,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 
-/// <summary>Requests to the workshop's web side. Everybody may ask, so they carry no sign-in.</summary>
+/// <summary>HTTP requests to the workshop. They are public, and need no sign-in.</summary>
 public static class WorkshopBackendApi
 {
     private const int HTTP_TIMEOUT_SEC = 10, WEB_CODE_MODPACK_NOT_FOUND = 5601;
@@ -17,9 +17,9 @@ public static class WorkshopBackendApi
         MaxResponseContentBufferSize = MaxReplyBytes
     };
 
-    /// <summary>What the reply holds.</summary>
-    /// <param name="path">Below the address of the server's requests.</param>
-    /// <param name="isWholeList">It may be long.</param>
+    /// <summary>Returns the content of the reply.</summary>
+    /// <param name="path">Relative to the base address of the server's requests.</param>
+    /// <param name="isWholeList">Allows a long reply.</param>
     public static Task<WorkshopQueryResult<T>> GetJsonAsync<T>(string path, bool isWholeList = false) =>
         AskAsync<T>(HttpMethod.Get, path, null, isWholeList ? MaxReplyBytes : IdleTimeoutRequest.DefaultMaxReplyBytes);
 

@@ -5,8 +5,8 @@ using WorkshopNetwork.Common;
 namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 
 /// <summary>
-/// A copy of the workshop's whole list, so that pages and searches need no request. Every half minute at most it asks whether there is
-/// a newer one. The list has many MB, so the next start begins with the same copy.
+/// Versioned cache of the workshop's whole list, so that pages and searches need no request. Checks for a newer version every half minute
+/// at most; concurrent callers share one request. The list has many MB, so it is also stored on the disk for the next start.
 /// </summary>
 public sealed class WorkshopListMirror
 {
@@ -15,13 +15,13 @@ public sealed class WorkshopListMirror
 
     private static string CacheFile => Path.Combine(GamePaths.User, "cache", "workshop-list");
 
-    /// <summary>Null until the list has come once. Never changed, only replaced.</summary>
+    /// <summary>Null until the first list has arrived. The list is replaced, never modified.</summary>
     private List<WorkshopMirrorEntry>? _entries;
     private long _lastSeenVersion = -1;
     private double _lastProbeAt = double.NegativeInfinity;
     private Task<WorkshopQueryResult<List<WorkshopMirrorEntry>>>? _refreshInFlight;
 
-    /// <summary>The builds, the best first. Callers only read the list.</summary>
+    /// <summary>The builds, the best first. Callers must not change the list.</summary>
     public Task<WorkshopQueryResult<List<WorkshopMirrorEntry>>> GetEntriesAsync()
     {
         if (_entries is not null && GameTime.RealNow - _lastProbeAt < PROBE_INTERVAL_SEC)
@@ -30,7 +30,7 @@ public sealed class WorkshopListMirror
         return _refreshInFlight is { IsCompleted: false } running ? running : _refreshInFlight = RefreshAsync();
     }
 
-    /// <summary>For each package and system the newest build.</summary>
+    /// <summary>The newest build for each package and system.</summary>
     internal static List<WorkshopMirrorEntry> BuildEntries(List<JsonListFullRow> rows)
     {
         var newest = new Dictionary<(string, Platform), WorkshopMirrorEntry>();
@@ -75,7 +75,7 @@ public sealed class WorkshopListMirror
         return WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries);
     }
 
-    /// <summary>Null if there is none of this version. Pictures have the server's address in theirs, so it counts, too.</summary>
+    /// <summary>Null if there is no cached list of this version. The server must match, too, since the pictures' addresses contain it.</summary>
     private static List<WorkshopMirrorEntry>? ReadCache(string server, long version)
     {
         try
@@ -113,6 +113,6 @@ public sealed class WorkshopListMirror
         return WorkshopQueryResult<List<WorkshopMirrorEntry>>.Success(_entries);
     }
 
-    /// <param name="server">Where it is from.</param>
+    /// <param name="server">The server that the list comes from.</param>
     private sealed record CachedList(string server, long version, List<JsonListFullRow> rows);
 }

@@ -4,18 +4,18 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 
-/// <summary>One build of a package in the copy of the workshop's list.</summary>
+/// <summary>One build of a package in the cached list.</summary>
 public sealed class WorkshopMirrorEntry
 {
     public required SharedModPackageInfoConfig Config { get; init; }
 
     internal const int MaxDescriptionLength = 8192;
 
-    /// <summary>Of the archive, in bytes.</summary>
+    /// <summary>Size of the archive in bytes.</summary>
     public long Size { get; init; }
     public double RankScore { get; init; }
 
-    /// <summary>Null if the row does not say which package it is.</summary>
+    /// <summary>Null if the row does not identify a package.</summary>
     public static WorkshopMirrorEntry? From(JsonListFullRow? row)
     {
         if (row is not { main: { } main, version: { guid.Length: > 0 } version })
@@ -40,7 +40,7 @@ public sealed class WorkshopMirrorEntry
         return new WorkshopMirrorEntry { Config = config, Size = version.size, RankScore = main.rankScore };
     }
 
-    /// <summary>Whether the build is for such a client.</summary>
+    /// <summary>Whether the build is for this type of client.</summary>
     public bool Matches(ClientMeta meta) =>
         Config.FileMeta!.Platform == meta.Platform
         && (Config.ClientVersion == ClientVersion.ClientVersionAll || Config.ClientVersion == meta.ClientVersion)
@@ -49,7 +49,7 @@ public sealed class WorkshopMirrorEntry
     public bool HasAnyContent(IReadOnlyList<SharedContent> contents) =>
         Config.Contents.Exists(own => contents.Any(wanted => wanted.Guid == own.Guid && wanted.Version == own.Version));
 
-    /// <summary>Of what the package has in another version than the wanted one, the first: both versions.</summary>
+    /// <summary>Finds the first item that the package contains in another version than the requested one. Returns both versions.</summary>
     public (int Wanted, int Here)? FindOtherVersion(IReadOnlyList<SharedContent> contents)
     {
         foreach (SharedContent own in Config.Contents)
@@ -76,12 +76,12 @@ public sealed class WorkshopMirrorEntry
         return info;
     }
 
-    /// <summary>Texts of strangers are shown in lists, where a long one costs seconds.</summary>
+    /// <summary>Limits the length of untrusted texts: long ones cost seconds in lists.</summary>
     internal static string Cut(string? text, int longest) => text is null ? "" : text.Length <= longest ? text : text[..longest];
 
     private static SharedContent ToShared(JsonSharedContent content) => new() { Guid = content.guid, Version = content.version };
 
-    /// <summary>The name of the version, or that of the package if it has none of its own.</summary>
+    /// <summary>The name of the version, or else that of the package.</summary>
     private static SharedLocalizedName ToShared(JsonLocalizedName? own, JsonLocalizedName? general, int longest)
     {
         JsonLocalizedName? name = IsEmpty(own) ? general : own;

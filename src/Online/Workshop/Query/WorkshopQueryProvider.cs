@@ -3,7 +3,7 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 
-/// <summary>Answers questions about the packages of the workshop. What fails is in the result; nothing is thrown. Main thread only.</summary>
+/// <summary>Queries about packages of the workshop. Errors are returned in the result, never thrown. Main thread only.</summary>
 public abstract class WorkshopQueryProvider
 {
     private const int LibVersion = 2;
@@ -12,15 +12,15 @@ public abstract class WorkshopQueryProvider
     public abstract Task<WorkshopQueryResult<WorkshopModPackagePage>> QueryPackagesAsync(int page, string? keyword);
     public abstract Task<WorkshopQueryResult<WorkshopDownloadInfo>> QueryDownloadUrlAsync(ModPackageFileMeta fileMeta);
 
-    /// <summary>Of these builds, those that have newer ones, as the newer ones.</summary>
+    /// <summary>The newer versions of those builds that have one.</summary>
     public abstract Task<WorkshopQueryResult<List<ModPackageFileMeta>>> QueryUpgradesAsync(IReadOnlyList<ModPackageFileMeta> installed);
     public abstract Task<WorkshopQueryResult<List<string>>> QueryBlockedGuidsAsync();
     public abstract Task<WorkshopQueryResult<List<ModPackageQueryInfo>>> QueryFromMetasAsync(IReadOnlyList<ModPackageFileMeta> fileMetas);
 
-    /// <summary>The packages that bring any of these things.</summary>
+    /// <summary>The packages that contain any of this content.</summary>
     public abstract Task<WorkshopQueryResult<List<ModPackageQueryInfo>>> QuerySharedContentAsync(IReadOnlyList<SharedContent> sharedContents);
 
-    /// <summary>Who asks.</summary>
+    /// <summary>Describes this client.</summary>
     public static ClientMeta BuildClientMeta() => new()
     {
         ClientLang = LocalizationManager.lang,

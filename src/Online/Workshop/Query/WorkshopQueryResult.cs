@@ -2,10 +2,10 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Query;
 
-/// <summary>Whether the workshop has answered, refused, or not been heard of.</summary>
+/// <summary>Whether the workshop has answered, refused, or could not be reached.</summary>
 public enum WorkshopQueryStatus { Ok = 0, LogicError = 1, TransportError = 2 }
 
-/// <summary>What a question to the workshop came to. Without an answer, the value is the type's default.</summary>
+/// <summary>Result of a query to the workshop. Without an answer, the value is the type's default.</summary>
 public readonly record struct WorkshopQueryResult<T>(WorkshopQueryStatus Status, T Value, ErrorCode ErrorCode, string? Error)
 {
     public bool Ok => Status == WorkshopQueryStatus.Ok;
@@ -16,19 +16,19 @@ public readonly record struct WorkshopQueryResult<T>(WorkshopQueryStatus Status,
 
     public static WorkshopQueryResult<T> Transport(string? message) => new(WorkshopQueryStatus.TransportError, default!, ErrorCode.ErrorCodeInternalNetworkError, message);
 
-    /// <summary>The same failure of a question with another answer.</summary>
+    /// <summary>Converts a failure to another type of result.</summary>
     public WorkshopQueryResult<TOther> As<TOther>() =>
         Status == WorkshopQueryStatus.LogicError ? WorkshopQueryResult<TOther>.Logic(ErrorCode) : WorkshopQueryResult<TOther>.Transport(Error);
 }
 
-/// <summary>A page of the list of packages. The last page counts from 0.</summary>
+/// <summary>A page of the list of packages. MaxPage counts from 0.</summary>
 public sealed class WorkshopModPackagePage
 {
     public List<ModPackageQueryInfo> Items = [];
     public int MaxPage;
 }
 
-/// <summary>Where a build can be fetched, and what it must hash to. It may be newer than the one asked for.</summary>
+/// <summary>The address of a build, and the expected hash. It may be newer than the requested one.</summary>
 public readonly record struct WorkshopDownloadInfo(ModPackageFileMeta FileMeta, string Url, uint Hash);
 
 /// <summary>A package that the server recommends, as its card shows it.</summary>

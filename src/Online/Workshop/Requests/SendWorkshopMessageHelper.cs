@@ -5,15 +5,15 @@ using WorkshopNetwork.Common;
 
 namespace Frontend.Runtime.Impl.WorkshopImpl.Helper.Payload;
 
-/// <summary>Asks the workshop, and hands the answer to whoever acts on it. What fails is reported here.</summary>
+/// <summary>Sends queries to the workshop and processes their answers. Reports failures.</summary>
 public static class SendWorkshopMessageHelper
 {
     private const int MaxNamesShown = 5;
 
     private static WorkshopService Service => WorkshopService.Instance;
 
-    /// <summary>Fills the screen's list with a page. The last page to arrive is the one that shows.</summary>
-    /// <param name="onFailed">Called if none arrives.</param>
+    /// <summary>Fills the screen's list with a page. If several are requested, the last one to arrive is shown.</summary>
+    /// <param name="onFailed">Called if the query fails.</param>
     public static void CmdQueryModPackage(int page, string keyword, Action? onFailed = null)
     {
         Ask().Forget(nameof(CmdQueryModPackage));
@@ -28,9 +28,9 @@ public static class SendWorkshopMessageHelper
         }
     }
 
-    /// <summary>Ends when the download has begun, not when it has ended.</summary>
-    /// <param name="fileMeta">What to fetch.</param>
-    /// <param name="neededBy">The name of the package that cannot do without it; null if the player wants it for itself.</param>
+    /// <summary>Requests the address and begins the download. Completes when it has begun, not when it has ended.</summary>
+    /// <param name="fileMeta">The build to download.</param>
+    /// <param name="neededBy">The name of the package that depends on it; null if the player has requested it.</param>
     public static async Task CmdQueryModPackageUrl(ModPackageFileMeta fileMeta, string? neededBy = null)
     {
         IReadOnlyList<Platform> targets = ResolveAssetTargets(fileMeta.Guid);
@@ -52,7 +52,7 @@ public static class SendWorkshopMessageHelper
         }
     }
 
-    /// <summary>Asks once whether installed packages have newer versions.</summary>
+    /// <summary>Checks once whether installed packages have newer versions.</summary>
     public static void CmdQueryUpgrade()
     {
         Ask().Forget(nameof(CmdQueryUpgrade));
@@ -67,7 +67,7 @@ public static class SendWorkshopMessageHelper
         }
     }
 
-    /// <summary>Shows the packages that bring these things.</summary>
+    /// <summary>Shows the packages that contain this content.</summary>
     public static void CmdQuerySharedContent(List<SharedContent> sharedContents)
     {
         if (WorkshopService.IsOnline)
@@ -77,7 +77,7 @@ public static class SendWorkshopMessageHelper
         {
             WorkshopQueryResult<List<ModPackageQueryInfo>> result = await Service.Query.QuerySharedContentAsync(sharedContents);
 
-            // The player did not wait for it, and fights elsewhere by now.
+            // The player may have entered a battle meanwhile.
             if (GameModeManager.HasActiveBattle || !ReportFailure(result, nameof(CmdQuerySharedContent)))
                 return;
 
@@ -87,7 +87,7 @@ public static class SendWorkshopMessageHelper
                 return;
             }
 
-            // Of what is here already, the workshop could only offer to take it away.
+            // Leave out packages that are here already: the workshop could only offer to remove them.
             List<WorkshopSubscribeInfo> waiting = [.. result.Value.Select(static info => FindPendingInstall(info.FileMeta)).OfType<WorkshopSubscribeInfo>()];
             if (waiting.Count > 0)
                 GameDialog.Tell(LocalizationManager.Format("NewContentPendingInstall", LocalizationManager.List(waiting.Select(static info => info.GetDisplayName()))));
@@ -99,7 +99,10 @@ public static class SendWorkshopMessageHelper
         }
     }
 
-    /// <summary>The workshop keeps only the newest versions, and the host of a room may have another: then he has something to do, not this player.</summary>
+    /// <summary>
+    /// Explains a mismatch of versions. The workshop keeps only the newest ones, and the host of a room may have an older one: then he has
+    /// to update, not this player.
+    /// </summary>
     private static async Task ReportOtherVersions(List<SharedContent> missing)
     {
         WorkshopQueryResult<List<(string Package, int Wanted, int Here)>> others = await Service.HttpQuery.QueryOtherVersionsAsync(missing);
@@ -109,7 +112,10 @@ public static class SendWorkshopMessageHelper
         GameDialog.Tell(string.Join('\n', lines));
     }
 
-    /// <summary>Only over the web, where the server has its certificate: what it blocks is deleted, and anybody could say so over the link.</summary>
+    /// <summary>
+    /// Only over HTTPS, which authenticates the server: blocked packages are deleted, and anybody could forge the answer on the KCP
+    /// connection.
+    /// </summary>
     public static void CmdQueryBlockModPackage()
     {
         Ask().Forget(nameof(CmdQueryBlockModPackage));
@@ -122,7 +128,7 @@ public static class SendWorkshopMessageHelper
         }
     }
 
-    /// <summary>Learns what these builds are called.</summary>
+    /// <summary>Requests the descriptions of these builds.</summary>
     public static async Task CmdQueryModPackageFromMetas(List<ModPackageFileMeta> fileMetas)
     {
         WorkshopQueryResult<List<ModPackageQueryInfo>> result = await Service.Query.QueryFromMetasAsync(fileMetas);
@@ -130,7 +136,7 @@ public static class SendWorkshopMessageHelper
             result.Value.ForEach(CacheInfo);
     }
 
-    /// <summary>Makes sure that <see cref="NameOf"/> knows these packages, if the workshop does.</summary>
+    /// <summary>Requests missing names, so that <see cref="NameOf"/> knows these packages if the workshop does.</summary>
     public static Task FetchNamesAsync(IEnumerable<string> guids)
     {
         List<ModPackageFileMeta> unknown = [.. guids.Where(static guid => !Service.ModPackageInfoMap.ContainsKey(guid))
@@ -138,11 +144,11 @@ public static class SendWorkshopMessageHelper
         return unknown.Count == 0 ? Task.CompletedTask : CmdQueryModPackageFromMetas(unknown);
     }
 
-    /// <summary>What players call a package; its GUID if the workshop has not told.</summary>
+    /// <summary>The package's name for players; its GUID if unknown.</summary>
     public static string NameOf(string guid) =>
         Service.ModPackageInfoMap.TryGetValue(guid, out ModPackageQueryInfo? known) && known.DisplayName.Length > 0 ? known.DisplayName : guid;
 
-    /// <summary>What the server recommends and the player does not have yet, for the garage.</summary>
+    /// <summary>Recommended packages that the player does not have yet, for the garage.</summary>
     public static async Task<List<FeaturedModPackageInfo>> CmdQueryFeaturedModPackage(int limit)
     {
         var featured = new List<FeaturedModPackageInfo>();
@@ -175,7 +181,7 @@ public static class SendWorkshopMessageHelper
         return featured;
     }
 
-    /// <summary>True if there is an answer. Of a refusal the player hears, of a lost connection only the log.</summary>
+    /// <summary>True if there is an answer. A refusal is shown to the player, a lost connection is only logged.</summary>
     internal static bool HandleFailure<T>(WorkshopQueryResult<T> result, string operation)
     {
         if (result.Status == WorkshopQueryStatus.LogicError)
@@ -185,7 +191,7 @@ public static class SendWorkshopMessageHelper
         return result.Ok;
     }
 
-    /// <summary>The same for what the player waits for: he hears of a lost connection, too.</summary>
+    /// <summary>The same for a request that the player waits for: a lost connection is shown to him, too.</summary>
     private static bool ReportFailure<T>(WorkshopQueryResult<T> result, string operation)
     {
         if (result.Status == WorkshopQueryStatus.TransportError)
@@ -193,11 +199,11 @@ public static class SendWorkshopMessageHelper
         return HandleFailure(result, operation);
     }
 
-    /// <summary>The player's subscription if this very build has been downloaded and is installed at the next start.</summary>
+    /// <summary>The player's subscription, if this build has been downloaded and will be installed at the next start.</summary>
     private static WorkshopSubscribeInfo? FindPendingInstall(ModPackageFileMeta? build) =>
         build is not null && Service.Subs.TryGet(build.Guid, out WorkshopSubscribeInfo? info) && info.subscriptionStage == WorkshopSubscriptionStage.PendingInstall && info.version >= build.Version ? info : null;
 
-    /// <summary>The builds to try, first that which the player has.</summary>
+    /// <summary>The systems whose builds to try, the installed one first.</summary>
     private static IReadOnlyList<Platform> ResolveAssetTargets(string guid)
     {
         IReadOnlyList<Platform> targets = LobbyExtension.AssetTargets;
