@@ -1,6 +1,6 @@
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>The folders of scripts: the game's own project, and those of mods. All run in one interpreter.</summary>
+/// <summary>The folders of scripts: the game's own project, and those of mods. All share one interpreter.</summary>
 public sealed partial class AssetBundleManager
 {
     private const string BuiltInTarget = "HotFix-Android", BuiltInProject = "LuaProject";
@@ -8,34 +8,34 @@ public sealed partial class AssetBundleManager
     /// <summary>In the order in which their scripts are mounted.</summary>
     private static readonly string[] UserFolders = ["user/mode", "user/common", "user/lib"];
 
-    /// <summary>In seconds, if a script wants it: each one takes the game a moment.</summary>
+    /// <summary>Minimum seconds between two reloads by a script, since each takes the game a moment.</summary>
     private const double BetweenReloads = 5;
 
-    /// <summary>Mods of which a script was switched off, and when. A reload brings them back only if somebody has changed them since.</summary>
+    /// <summary>Mods with a script that was disabled, and the time. A reload enables them only if their files have changed since.</summary>
     private static readonly Dictionary<LuaMod, DateTime> DisabledMods = [];
 
     private static LuaHost? _luaEnv;
     private static bool _isReloadWanted;
     private static double _nextReload;
 
-    /// <summary>The interpreter of all scripts.</summary>
+    /// <summary>The interpreter for all scripts.</summary>
     [NotForLua]
     public static LuaHost LuaEnv => _luaEnv ??= LuaBridgeManager.CreateState();
 
-    /// <summary>All main files have run, and scripts are mounted from now on as they come.</summary>
+    /// <summary>True when all main files have run. Later scripts are mounted as they arrive.</summary>
     [NotForLua]
     public static bool IsMainLuaEnvLoaded { get; private set; }
 
     [NotForLua]
     public static Action? OnMainLuaEnvLoaded { get; set; }
 
-    /// <summary>Those that have not run yet.</summary>
+    /// <summary>Folders of scripts that have not run yet.</summary>
     [NotForLua]
     public static List<LuaEnvInfo> LuaEnvInfos { get; } = [];
     [NotForLua]
     public static List<LuaEnvInfo> ExecuteLuaEnvInfos { get; } = [];
 
-    /// <summary>Reads the game's own scripts, which an index lists. A file that cannot be read is left out.</summary>
+    /// <summary>Reads the game's own scripts, which are listed in an index. Unreadable files are left out.</summary>
     [NotForLua]
     public static async Task<Dictionary<string, byte[]>> AsyncLoadPreloadedLuaFiles(string target, string luaRootFolder)
     {
@@ -67,7 +67,7 @@ public sealed partial class AssetBundleManager
         return files;
     }
 
-    /// <summary>Notes down a folder of scripts, which runs with the others.</summary>
+    /// <summary>Registers a folder of scripts, to run together with the others.</summary>
     [NotForLua]
     public static void CreateLuaEnv(DirectoryInfo luaPath, string mainLuaFile, int priority, LuaMod? mod = null)
     {
@@ -83,7 +83,7 @@ public sealed partial class AssetBundleManager
         LuaEnvInfos.Add(new LuaEnvInfo { preloadedFiles = preloadedFiles, mainLuaFile = mainLuaFile, priority = priority, label = label, Mod = new LuaMod(label ?? "(preloaded)") });
     }
 
-    /// <summary>Registers the packages that folders of scripts bring along.</summary>
+    /// <summary>Registers the packages in folders of scripts.</summary>
     [NotForLua]
     public static async Task LoadLuaEnvResources()
     {
@@ -112,11 +112,11 @@ public sealed partial class AssetBundleManager
         RegisterBuiltInPackagesWithConfig();
     }
 
-    /// <summary>Runs all that wait, each once. One that fails stops no other.</summary>
+    /// <summary>Runs all waiting scripts once. If one fails, the others still run.</summary>
     [NotForLua]
     public static void RunLuaEnvs()
     {
-        // A package that was installed anew has named its folder twice.
+        // A reinstalled package has registered its folder twice.
         LuaEnvInfo[] waiting = [.. LuaEnvInfos.DistinctBy(static env => (env.Label, env.mainLuaFile)).OrderBy(static env => env.priority)];
         LuaEnvInfos.Clear();
         ExecuteLuaEnvInfos.AddRange(waiting);
@@ -130,7 +130,7 @@ public sealed partial class AssetBundleManager
             }
             catch (LuaException)
             {
-                // Has been reported with its mod, file and line.
+                // Already reported, with mod, file and line.
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
@@ -147,7 +147,7 @@ public sealed partial class AssetBundleManager
     /// <summary>Ends all scripts and starts them afresh: after this frame, or after the battle if one runs.</summary>
     public static void ReloadEnv() => _isReloadWanted = true;
 
-    /// <summary>A script of this mod has used up time or memory, or fails again and again.</summary>
+    /// <summary>Called when a script of this mod has exceeded its limits of time or memory, or fails again and again.</summary>
     [NotForLua]
     public static void DisableMod(LuaMod? mod)
     {
@@ -155,9 +155,9 @@ public sealed partial class AssetBundleManager
             DisabledMods[mod] = DateTime.UtcNow;
     }
 
-    /// <summary>Whether it stays so, which is told to the player.</summary>
-    /// <param name="mod">Whose scripts are about to run.</param>
-    /// <param name="folder">Where they lie; null for those of a package.</param>
+    /// <summary>Whether the mod stays disabled. If so, tells the player.</summary>
+    /// <param name="mod">The mod whose scripts are about to run.</param>
+    /// <param name="folder">The folder of the scripts; null for those in a package.</param>
     internal static bool IsDisabled(LuaMod mod, DirectoryInfo? folder)
     {
         if (!DisabledMods.TryGetValue(mod, out DateTime since))
@@ -220,18 +220,18 @@ public sealed partial class AssetBundleManager
             return;
         }
 
-        // Nothing works without the game's own.
+        // Never disable the game's own scripts: nothing works without them.
         if (env.luaPath is not null && IsDisabled(env.Mod, env.luaPath))
             return;
 
-        // The game's own project defines what all others find.
+        // The game's own project uses the global table, where all other scripts find its definitions.
         LuaGlobals? globals = env.preloadedFiles is null ? LuaEnv.CreateGlobals() : null;
         LuaEnv.AddLoader(name => env.Read(name.Replace('.', '/') + ".lua") is { } module
             ? new LuaSource(System.Text.Encoding.UTF8.GetBytes(module), name.Replace('.', '/') + ".lua", globals) : null);
 
         try
         {
-            // An entry names its main file without an extension.
+            // An entry may name its main file without an extension.
             string? path = Array.Find([env.mainLuaFile, env.mainLuaFile + ".lua"], name => env.Read(name) is not null);
             if (path is not null)
                 LuaEnv.Run(env.Read(path)!, path, globals, env.Mod.Begin());
@@ -266,7 +266,7 @@ public sealed partial class AssetBundleManager
             CreateUserFolders(env.luaPath);
     }
 
-    /// <summary>Shows modders where scripts go. A folder that cannot be written does without.</summary>
+    /// <summary>Creates the folders in which modders put their scripts. Failures are ignored.</summary>
     private static void CreateUserFolders(DirectoryInfo project)
     {
         try
@@ -280,7 +280,7 @@ public sealed partial class AssetBundleManager
         }
     }
 
-    /// <summary>Which files the game's own project has.</summary>
+    /// <summary>Lists the files of the game's own project.</summary>
     public sealed class LuaFilesIndex
     {
         public string[] files = [];

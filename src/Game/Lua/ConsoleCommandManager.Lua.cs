@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-// Game modes of scripts, by their place in the list.
+// Console commands for the game modes of scripts, which are identified by their index in the list.
 public sealed partial class ConsoleCommandManager
 {
     private void AddLuaCommands()

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>What scripts can call, for the developers' tools. It is made from the comments in the code.</summary>
+/// <summary>The reference of the scripting API, for the developers' tools. Generated from the comments in the code.</summary>
 [StoredName("LuaApiDoc")]
 public sealed class LuaApiDoc : RecordAsset
 {
-    /// <summary>The fronts first, then everything that they hand out.</summary>
+    /// <summary>The API classes first, then the types that they return.</summary>
     public List<LuaApiClassDoc> classes = [];
 
-    /// <summary>The one that comes with the game, or null.</summary>
+    /// <summary>Loads the reference that comes with the game. Null if it is missing.</summary>
     public static LuaApiDoc? Load()
     {
         string path = Path.Combine(GamePaths.GameData, "data", "LuaApiDoc.json");
@@ -28,11 +28,11 @@ public sealed class LuaApiMethodDoc
     public string name = "";
     public string description = "";
 
-    /// <summary>Empty if nothing comes back.</summary>
+    /// <summary>Empty for a method without a result.</summary>
     public string returnType = "";
     public string returnDescription = "";
 
-    /// <summary>None, and a return type, for what is read without brackets.</summary>
+    /// <summary>Empty for a value that is read without brackets.</summary>
     public List<LuaApiParamDoc> parameters = [];
     public bool isValue;
 }

@@ -2,21 +2,21 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Connects scripts with the game: what they can reach, and where their output and mistakes go.</summary>
+/// <summary>Connects scripts with the game: creates the interpreter, and reports the scripts' output and errors.</summary>
 public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
 {
-    /// <summary>Enough to mend a mod. One that makes up ever new mistakes fills no log.</summary>
+    /// <summary>Enough to repair a mod. Without a limit, ever new errors would fill the log.</summary>
     private const int MaxErrorsPerMod = 100;
 
-    /// <summary>A script may print in every frame.</summary>
+    /// <summary>Limit of printed lines, since a script may print in every frame.</summary>
     private const int MaxPrintedLines = 1000;
 
     private static readonly Dictionary<string, List<LuaScriptError>> ReportedErrors = [];
 
-    /// <summary>Until the game ends, no script of a mod runs.</summary>
+    /// <summary>If true, no script of a mod runs until the game ends.</summary>
     public bool AreModsSuspended { get; set; }
 
-    /// <summary>An interpreter that knows all classes opened to scripts.</summary>
+    /// <summary>Creates an interpreter with all classes of the scripting API.</summary>
     public static LuaHost CreateState()
     {
         var host = new LuaHost { SecondsPerWindow = SceneHost.OnThisThread is { IsStepped: false } ? LuaHost.TimeQuotaWindow * 0.6 : double.PositiveInfinity };
@@ -26,7 +26,7 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
         host.Proposed += static (what, change) => PlayerConfirmation.Ask(LocalizationManager.Format("ChangeNamed", LocalizationManager.Get(what)), change);
         host.SwitchedOff += static owner => AssetBundleManager.DisableMod((owner as LuaModOwner)?.From);
 
-        // Whoever writes a mod finds it in the log without having to ask for more of it.
+        // Log the output at a level that is always recorded, so that modders find it.
         int printed = 0;
         host.Printed += line =>
         {
@@ -36,7 +36,7 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
         return host;
     }
 
-    /// <summary>Tells the log and the mod hub, once, however often a script makes the same mistake.</summary>
+    /// <summary>Reports an error to the log and the mod hub, but only once for each mod.</summary>
     public static void Report(LuaOwner owner, string message)
     {
         LuaMod mod = (owner as LuaModOwner)?.From ?? new LuaMod(owner.Mod);
@@ -52,7 +52,7 @@ public sealed class LuaBridgeManager : IManager<LuaBridgeManager>
             GameLog.Info(LogModule.System, $"{mod.Name}: {message}");
     }
 
-    /// <summary>All scripts begin anew. Whoever has mended one sees what is left.</summary>
+    /// <summary>Called when all scripts are restarted: errors that are still there will be reported again.</summary>
     internal static void ForgetErrors()
     {
         ModErrorMgr.Instance.Forget(ReportedErrors.Values.SelectMany(static errors => errors));

@@ -2,10 +2,10 @@ using System.Text;
 
 namespace Vantrel.Core.AssetSystem;
 
-/// <summary>A main file and the scripts beside it, in a folder or read ahead.</summary>
+/// <summary>A main file with its folder of scripts, or with files that were loaded in advance.</summary>
 public sealed class LuaEnvInfo
 {
-    /// <summary>Null if its files were read ahead.</summary>
+    /// <summary>Null if the files were loaded in advance.</summary>
     public DirectoryInfo? luaPath;
 
     public string mainLuaFile = "";
@@ -13,17 +13,17 @@ public sealed class LuaEnvInfo
     /// <summary>Lower ones run first.</summary>
     public int priority;
 
-    /// <summary>By their path within the project, with forward slashes.</summary>
+    /// <summary>Key: the path within the project, with forward slashes.</summary>
     public IReadOnlyDictionary<string, byte[]>? preloadedFiles;
 
     public string? label;
 
     public LuaMod Mod { get; init; } = new("");
 
-    /// <summary>How the log calls it.</summary>
+    /// <summary>Its name in the log.</summary>
     public string Label => label is { Length: > 0 } ? label : luaPath?.FullName ?? "(preloaded)";
 
-    /// <summary>A file of the project, or null. No name leads out of it, not by a link either.</summary>
+    /// <summary>Reads a file of the project. Null if it does not exist. Names and links cannot lead out of the project.</summary>
     /// <param name="path">With forward slashes.</param>
     internal string? Read(string path)
     {
@@ -34,16 +34,16 @@ public sealed class LuaEnvInfo
         return Folders(steps[..^1]).SelectMany(folder => WhereNamed(folder.EnumerateFiles(), steps[^1])).FirstOrDefault() is { } file ? File.ReadAllText(file.FullName) : null;
     }
 
-    /// <summary>On Linux there may be several: the game makes "user/mode" beside a mod's own "User/Mode".</summary>
+    /// <summary>Finds the matching folders. On Linux there may be several: the game creates "user/mode" beside a mod's own "User/Mode".</summary>
     private IEnumerable<DirectoryInfo> Folders(string[] steps) =>
         steps.Aggregate<string, IEnumerable<DirectoryInfo>>(Directory.Exists(luaPath!.FullName) ? [luaPath] : [],
             static (found, name) => found.SelectMany(folder => WhereNamed(folder.EnumerateDirectories(), name)));
 
-    /// <summary>No links. On Windows, where many mods are made, capitals make no difference.</summary>
+    /// <summary>Compares names without case, as on Windows, where many mods are made. Skips links.</summary>
     private static IEnumerable<T> WhereNamed<T>(IEnumerable<T> there, string name) where T : FileSystemInfo =>
         there.Where(entry => entry.Name.Equals(name, StringComparison.OrdinalIgnoreCase) && entry.LinkTarget is null).OrderBy(entry => entry.Name != name);
 
-    /// <summary>All scripts below one of its folders, in the order of their names.</summary>
+    /// <summary>All scripts below one of its folders, sorted by name.</summary>
     internal IEnumerable<string> ScriptsIn(string folder)
     {
         if (preloadedFiles is not null)

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.GameMode;
 
 /// <summary>
-/// A mode that a script plays: it loads the map, brings the players and decides the battle. One that fails at its start, or is switched off
-/// later, goes back to the garage and says whose it was.
+/// A game mode that is defined by a script: it loads the map, adds the players and decides the battle. If the script fails at the start, or
+/// is disabled later, the player returns to the garage and is told which mod it was.
 /// </summary>
 public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
 {
@@ -10,7 +10,7 @@ public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
 
     public required ILuaGameMode GameMode { get; init; }
 
-    /// <summary>The script's table, for other scripts.</summary>
+    /// <summary>The script's table, for use by other scripts.</summary>
     public LuaTable GetLuaClassInstance() => GameMode.luaClass;
 
     public override bool IsOfflineMode() => true;
@@ -27,7 +27,7 @@ public sealed class LuaGameMode : BaseGameMode, ICaptureZoneMarkerMode
         BeginBattleRecording();
     }
 
-    /// <summary>A part of its start has just run.</summary>
+    /// <summary>Called after each part of the start.</summary>
     internal void CheckStart() => _isBroken |= GameMode.Run is { HasJustFailed: true };
 
     public override void OnLogicUpdated(float deltaTime)

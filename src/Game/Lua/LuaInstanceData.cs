@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A common script that a package brings as a bundle.</summary>
+/// <summary>A common script that is stored in a package's bundle.</summary>
 [StoredName("LuaCommonInstanceData")]
 public sealed class LuaCommonInstanceData : RecordAsset, IHandleLoadedBundleInfo
 {
@@ -11,7 +11,7 @@ public sealed class LuaCommonInstanceData : RecordAsset, IHandleLoadedBundleInfo
     public LoadedBundleInfo? GetLoadedBundleInfo() => _package;
 }
 
-/// <summary>A game mode that a package brings as a bundle.</summary>
+/// <summary>A game mode that is stored in a package's bundle.</summary>
 [StoredName("LuaGameModeInstanceData")]
 public sealed class LuaGameModeInstanceData : RecordAsset, IHandleLoadedBundleInfo
 {

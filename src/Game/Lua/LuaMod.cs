@@ -2,10 +2,10 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>The mod that a script came with, for messages and for the mod hub.</summary>
-/// <param name="Name">What players know it by.</param>
-/// <param name="PackageGuid">Empty for scripts of the game itself.</param>
-/// <param name="PackageName">Its folder.</param>
+/// <summary>The mod that a script belongs to, for error messages and the mod hub.</summary>
+/// <param name="Name">Its name for players.</param>
+/// <param name="PackageGuid">Empty for the game's own scripts.</param>
+/// <param name="PackageName">The package's folder.</param>
 public sealed record LuaMod(string Name, string PackageGuid = "", string PackageName = "")
 {
     public static LuaMod Of(ResolvedPackage package) => new(NameOf(package), package.Metadata.guid, package.PackageName);
@@ -16,14 +16,14 @@ public sealed record LuaMod(string Name, string PackageGuid = "", string Package
     public static string NameOf(IModPackageView package) => package.Metadata.modName is { Length: > 0 } name ? name : Path.GetFileName(package.PackageName);
 
     /// <summary>
-    /// Scripts of mods do not play along in battles online, but what drives a vehicle does. None runs if the player wants it so. When the game
-    /// ends they may still store something.
+    /// Whether the mod's scripts must not run now. They do not run in online battles, except behaviours, which vehicles need. The player
+    /// can disable all. When the game ends, they may still store data.
     /// </summary>
     public bool IsSuspended(bool isBehavior = false) => PackageGuid.Length > 0 && !SceneHost.Current.HasEnded
         && (LuaBridgeManager.Instance.AreModsSuspended || !isBehavior && !GameDataManager.OfflineMode.Get());
 
-    /// <summary>One run of one of its scripts.</summary>
-    /// <param name="isBehavior">It belongs to a vehicle, or to a part of a model.</param>
+    /// <summary>Starts a run of one of its scripts.</summary>
+    /// <param name="isBehavior">True if the script belongs to a vehicle, or to a part of a model.</param>
     public LuaModOwner Begin(bool isBehavior = false) => new(this, isBehavior);
 }
 
@@ -33,7 +33,7 @@ public sealed class LuaModOwner(LuaMod mod, bool isBehavior) : LuaOwner(mod.Name
     public override bool IsSuspended => From.IsSuspended(isBehavior);
 }
 
-/// <summary>A script has failed. The others go on.</summary>
+/// <summary>An error in a script. The others continue.</summary>
 public sealed class LuaScriptError(LuaMod mod, string message) : ModPackageError(mod.PackageGuid, mod.PackageName)
 {
     /// <summary>With file and line.</summary>

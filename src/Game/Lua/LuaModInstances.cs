@@ -1,23 +1,23 @@
 namespace Vantrel.Core;
 
-/// <summary>What every script of a mod says about itself.</summary>
+/// <summary>The information that every script of a mod provides.</summary>
 public interface ILuaBase
 {
     string modName { get; }
     string author { get; }
     string description { get; }
 
-    /// <summary>Not ready for players: no list shows it.</summary>
+    /// <summary>True if it is not ready for players. Lists do not show it.</summary>
     bool isPreview { get; }
 
-    /// <summary>The table that the script has returned.</summary>
+    /// <summary>The table that the script returns.</summary>
     LuaTable luaClass { get; }
 }
 
 /// <summary>A game mode that a script defines.</summary>
 public interface ILuaGameMode : ILuaBase
 {
-    /// <summary>Whose the battle is that runs now; null outside of one. It has ended if the script was switched off.</summary>
+    /// <summary>The run that owns the current battle; null outside a battle. It has ended if the script was disabled.</summary>
     LuaOwner? Run { get; }
 
     /// <returns>False if the script has failed.</returns>
@@ -43,7 +43,7 @@ public abstract class LuaModInstance : ILuaBase
         }
         catch (LuaException)
         {
-            Mounted.End();   // with what it had registered by then
+            Mounted.End();   // also removes everything that it has registered so far
             throw;
         }
         luaClass.Owner = Mounted;
@@ -61,21 +61,21 @@ public abstract class LuaModInstance : ILuaBase
 
     protected LuaScript Script { get; }
 
-    /// <summary>From its mounting until the interpreter goes.</summary>
+    /// <summary>The script's run from its mounting until the interpreter is closed.</summary>
     protected LuaModOwner Mounted { get; }
 
-    /// <summary>Ends whatever the script still does.</summary>
+    /// <summary>Ends the script.</summary>
     internal virtual void Unmount() => Mounted.End();
 
     private string Text(string field) => luaClass.Get<object>(field) as string ?? "";
 }
 
-/// <summary>A script that runs as long as the game does.</summary>
+/// <summary>A common script: it runs as long as the game does.</summary>
 public sealed class LuaCommonInstance(LuaScript script) : LuaModInstance(script)
 {
     private bool _isStarted;
 
-    /// <summary>Once, however often it is called.</summary>
+    /// <summary>Starts the script. Does nothing the second time.</summary>
     internal void Start()
     {
         if (_isStarted)
@@ -98,7 +98,7 @@ public sealed class LuaCommonInstance(LuaScript script) : LuaModInstance(script)
     }
 }
 
-/// <summary>A game mode, which keeps its table from one battle to the next.</summary>
+/// <summary>A game mode. Its table is kept from one battle to the next.</summary>
 public sealed class LuaGameModeInstance(LuaScript script) : LuaModInstance(script), ILuaGameMode
 {
     public LuaOwner? Run { get; private set; }
@@ -119,7 +119,7 @@ public sealed class LuaGameModeInstance(LuaScript script) : LuaModInstance(scrip
         Run = null;
         luaClass.Owner = Mounted;
 
-        // It would keep vehicles and maps in memory that only scripts still know of.
+        // Collect garbage now: scripts may hold the last references to vehicles and maps.
         if (luaClass.IsAlive)
             AssetBundleManager.LuaEnv.CollectGarbage();
     }

@@ -2,17 +2,17 @@ namespace Vantrel.Core;
 
 public enum LuaScriptKind { Behavior, Common, Lib, GameMode, Vehicle }
 
-/// <summary>A script that has not run yet.</summary>
-/// <param name="Path">What errors call it.</param>
+/// <summary>A script that has not been run yet.</summary>
+/// <param name="Path">Its path in error messages.</param>
 public sealed record LuaScript(LuaScriptKind Kind, string Text, string Path)
 {
     public LuaMod Mod { get; init; } = new("");
 
-    /// <summary>Null gives it names of its own.</summary>
+    /// <summary>The script's global table. Null creates a separate one.</summary>
     public LuaGlobals? Globals { get; init; }
 
-    /// <summary>Runs it once, for the table that it returns.</summary>
-    /// <exception cref="LuaException">It fails, which has been reported, or returns something else.</exception>
+    /// <summary>Runs the script once, and returns its table.</summary>
+    /// <exception cref="LuaException">The script has failed, which has been reported, or has not returned a table.</exception>
     public LuaTable Run(LuaOwner owner)
     {
         LuaHost host = AssetBundleManager.LuaEnv;
@@ -25,10 +25,10 @@ public sealed record LuaScript(LuaScriptKind Kind, string Text, string Path)
     }
 }
 
-/// <summary>Tells what a script is for by the marker that it calls.</summary>
+/// <summary>Determines the kind of a script by the marker function that it calls.</summary>
 public static class LuaScriptParser
 {
-    // A marker counts wherever it stands, even in a comment, and the first of these decides.
+    // A marker counts anywhere in the text, even in a comment. If there are several, the first one in this list decides.
     private static readonly (string Marker, LuaScriptKind Kind)[] Markers =
     [
         ("Behavior()", LuaScriptKind.Behavior), ("Common()", LuaScriptKind.Common), ("Lib()", LuaScriptKind.Lib),

@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>The scripts of mods that are in force: game modes to choose from, and common scripts that run all the time.</summary>
+/// <summary>The mounted scripts of mods: game modes to choose from, and common scripts, which run all the time.</summary>
 public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
 {
     private readonly Dictionary<string, LuaModInstance> _mounted = new(StringComparer.Ordinal);
     private readonly List<LuaCommonInstance> _commons = [];
     private readonly List<LuaGameModeInstance> _modes = [];
 
-    /// <summary>What came before the interpreter was ready, or while scripts of mods rest.</summary>
+    /// <summary>Scripts that arrived before the interpreter was ready, or while scripts of mods were suspended.</summary>
     private readonly List<(string FileName, LuaScript Script)> _waiting = [];
 
-    /// <summary>Scripts that a package brought as a bundle. Nobody else would mount them again after a reload.</summary>
+    /// <summary>Scripts from bundles of packages. After a reload they have to be mounted again here, since they are in no folder.</summary>
     private readonly Dictionary<string, LuaScript> _packaged = new(StringComparer.Ordinal);
 
     private bool _hasRunCommons;
@@ -18,10 +18,10 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     /// <summary>In the order in which they were mounted.</summary>
     public IReadOnlyList<ILuaGameMode> gameModeModList => _modes;
 
-    /// <summary>The files of all scripts that are in force.</summary>
+    /// <summary>The file names of all mounted scripts.</summary>
     internal IEnumerable<string> Mounted => _mounted.Keys;
 
-    /// <summary>Brings a script into force, by its kind: at once, or when the interpreter is ready. One of the same file takes its place.</summary>
+    /// <summary>Mounts a script: at once, or when the interpreter is ready. Replaces a script of the same file.</summary>
     public void TryMount(string fileName, LuaScript script)
     {
         if (!AssetBundleManager.IsMainLuaEnvLoaded || script.Mod.IsSuspended())
@@ -32,7 +32,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
 
         try
         {
-            // Libraries run when another script requires them, behaviours on what they were put on.
+            // Libraries run when another script requires them, and behaviours on the objects that they are attached to.
             if (script.Kind == LuaScriptKind.GameMode)
                 Mount(fileName, new LuaGameModeInstance(script), _modes);
             else if (script.Kind == LuaScriptKind.Common && !GameDataManager.isSupervisedVersion)
@@ -40,7 +40,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
         }
         catch (LuaException)
         {
-            // Has been reported with its mod, file and line; the others go on.
+            // Already reported, with mod, file and line. The others continue.
         }
         if (_hasRunCommons)
             RunCommons();
@@ -49,7 +49,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
     public void TryMount(string fileName, LuaCommonInstanceData common) => TryMount(fileName, LuaScriptKind.Common, common.script, common.GetLoadedBundleInfo());
     public void TryMount(string fileName, LuaGameModeInstanceData mode) => TryMount(fileName, LuaScriptKind.GameMode, mode.script, mode.GetLoadedBundleInfo());
 
-    /// <summary>The scripts of a package that has gone start no more.</summary>
+    /// <summary>Drops the scripts of a removed package, so that they are not started again.</summary>
     public void Forget(LoadedBundleInfo? package)
     {
         _waiting.RemoveAll(one => one.Script.Mod.PackageGuid == package?.guid);
@@ -60,7 +60,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
         }
     }
 
-    /// <summary>Starts the common scripts that have not been started yet.</summary>
+    /// <summary>Starts the common scripts that are not running yet.</summary>
     public void RunCommons()
     {
         _hasRunCommons = true;
@@ -80,7 +80,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
         _hasRunCommons = false;
     }
 
-    /// <summary>The interpreter is ready for those that had to wait.</summary>
+    /// <summary>Mounts the waiting scripts when the interpreter is ready.</summary>
     internal void MountWaiting()
     {
         (string FileName, LuaScript Script)[] waiting = [.. _waiting];
@@ -89,7 +89,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
             TryMount(fileName, script);
     }
 
-    /// <summary>After a reload, for those that no folder brings back.</summary>
+    /// <summary>Mounts the scripts from bundles again, after a reload.</summary>
     internal void MountPackagedAgain()
     {
         foreach ((string fileName, LuaScript script) in _packaged)
@@ -104,12 +104,12 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
         if (AssetBundleManager.IsMainLuaEnvLoaded && _waiting.Exists(static one => !one.Script.Mod.IsSuspended()))
             MountWaiting();
 
-        // Scripts may mount others, hence no foreach.
+        // Scripts may mount others during the loop, so do not use foreach.
         for (int i = 0; i < _commons.Count; i++)
             _commons[i].Update(dt);
     }
 
-    /// <summary>Scripts may have something to store at their end, and the profile is about to be saved.</summary>
+    /// <summary>Ends the scripts before the profile is saved, since they may store data at their end.</summary>
     protected override void OnApplicationWillQuit()
     {
         Clear();

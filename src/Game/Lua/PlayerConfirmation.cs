@@ -2,14 +2,14 @@ using GServerCrossPlatformGameImplSharedLibs.Message;
 
 namespace Vantrel.Core;
 
-/// <summary>What the player has built, earned or set up is his own: a script may only propose to change it.</summary>
+/// <summary>Asks the player before a script changes what he has built, earned or set up.</summary>
 internal static class PlayerConfirmation
 {
     private const int MaxQuestionLength = 500;
 
-    /// <summary>Does it at once for the game itself, and for a script if the player agrees.</summary>
-    /// <param name="question">In the player's language. The script may have chosen a name in it.</param>
-    /// <param name="change">What he is asked about.</param>
+    /// <summary>Makes the change at once if the game itself calls this. For a script, only if the player agrees.</summary>
+    /// <param name="question">In the player's language. It may contain a name that the script has chosen.</param>
+    /// <param name="change">The action that needs his consent.</param>
     public static void Ask(string question, Action change)
     {
         if (LuaOwner.Current is { } script)

@@ -1,20 +1,23 @@
 namespace Vantrel.Core;
 
-/// <summary>What the scripts of each mod have put into the scene and nobody has removed yet. Their own memory is counted elsewhere; this is the game's.</summary>
+/// <summary>
+/// Quota for objects that the scripts of each mod have created in the scene. Limits the game's memory; that of the scripts themselves is
+/// counted separately.
+/// </summary>
 internal static class ScriptObjectQuota
 {
-    /// <summary>How many empty objects a unit counts for, and something with a model.</summary>
+    /// <summary>The weight of a unit, and of an object with a model, in empty objects.</summary>
     public const int Unit = 40, Model = 10;
 
-    /// <summary>In empty objects, of which each takes some 20 KB.</summary>
+    /// <summary>In empty objects. Each takes some 20 KB.</summary>
     private const int MaxPerMod = 10_000;
 
     private static readonly Dictionary<string, int> ObjectCounts = [];
 
-    /// <param name="thing">What was just made. It goes again if the mod has too much already.</param>
-    /// <param name="owner">Whose script has asked for it; null for the game itself.</param>
-    /// <param name="weight">How many empty objects it counts for.</param>
-    /// <exception cref="LuaException">There are too many.</exception>
+    /// <param name="thing">The new object. It is destroyed again if the mod has reached its quota.</param>
+    /// <param name="owner">The script that has created it; null for the game itself.</param>
+    /// <param name="weight">Its weight in empty objects.</param>
+    /// <exception cref="LuaException">The mod has reached its quota.</exception>
     public static void Add(SceneObject thing, LuaOwner? owner, int weight = 1)
     {
         if (owner is not { Mod: var mod })
@@ -31,7 +34,7 @@ internal static class ScriptObjectQuota
         thing.Token.Register(() => ObjectCounts[mod] -= weight);
     }
 
-    /// <summary>The same for a copy, which counts for all objects that it has.</summary>
+    /// <summary>The same for a copy, whose weight is its number of objects.</summary>
     public static void AddCopy(SceneObject copy, LuaOwner? owner, int minWeight = 1) => Add(copy, owner, owner is null ? 0 : Math.Max(minWeight, CountObjects(copy.Transform)));
 
     private static int CountObjects(Transform top) => 1 + top.Children.Sum(CountObjects);

@@ -2,12 +2,12 @@ using Vantrel.Core.DebugServer;
 
 namespace Vantrel.Core.Agent;
 
-/// <summary>Makes a tool a route of the debug server.</summary>
+/// <summary>Exposes the agent tools as routes of the debug server.</summary>
 public static class AgentHttpAdapter
 {
     public static void Run(DebugRequest request, string toolName) => RunAsync(request, toolName).Forget($"The tool {toolName}");
 
-    /// <summary>Answers when the tool has ended. A picture is answered as Base64 alone.</summary>
+    /// <summary>Runs a tool and sends its result. An image is sent as plain Base64.</summary>
     public static async Task RunAsync(DebugRequest request, string toolName)
     {
         string reply;

@@ -4,16 +4,16 @@ using Vantrel.Core.DebugServer;
 
 namespace Vantrel.Core.Agent;
 
-/// <summary>A tool's name and what it is to work with. Arguments may be texts where numbers are wanted: an address has nothing else.</summary>
+/// <summary>A call of a tool, with its arguments. Numbers may be given as strings, as in the query of a URL.</summary>
 public sealed class AgentToolCall
 {
     public string Name { get; set; } = "";
 
-    /// <summary>For the caller.</summary>
+    /// <summary>The caller's id for the call.</summary>
     public string Id { get; set; } = "";
     public JsonObject Args { get; set; } = [];
 
-    /// <summary>Takes the query, and the body as "json" and "data" unless the query has them.</summary>
+    /// <summary>Takes the arguments from the query, and the body as "json" and "data" unless the query has them.</summary>
     public static AgentToolCall FromHttp(DebugRequest request)
     {
         var call = new AgentToolCall();
@@ -32,7 +32,7 @@ public sealed class AgentToolCall
         return call;
     }
 
-    /// <summary>Null counts as not given.</summary>
+    /// <summary>Null counts as missing.</summary>
     public bool Has(string key) => Args[key] is not null;
 
     public string GetString(string key, string fallback = "") => TextOf(Args[key]) ?? fallback;
@@ -40,7 +40,7 @@ public sealed class AgentToolCall
     public bool GetBool(string key, bool fallback) => GetOptionalBool(key) ?? fallback;
     public float GetFloat(string key, float fallback) => GetOptionalFloat(key) ?? fallback;
 
-    /// <summary>What is empty or no number counts as not given, as it does for the others.</summary>
+    /// <summary>Like the other getters, treats an empty value or a wrong type as missing.</summary>
     public bool TryGetFloat(string key, out float value)
     {
         float? given = RequestValueParser.Float(GetString(key));
@@ -59,7 +59,7 @@ public sealed class AgentToolCall
     public Vector3 GetVector3Or(string key, Vector3 fallback) => GetVector3(key) ?? fallback;
     public Vector3? GetVector3(string key) => TryGetVector3(key, out Vector3 vector) ? vector : null;
 
-    /// <summary>The text that a tool is to read as JSON, or null.</summary>
+    /// <summary>The argument with JSON content as text, or null.</summary>
     public string? GetJsonPayload() => TextOf(Args["json"] ?? Args["data"]);
 
     private static string? TextOf(JsonNode? value) => value?.GetValueKind() == JsonValueKind.String ? value.GetValue<string>() : value?.ToJsonString();

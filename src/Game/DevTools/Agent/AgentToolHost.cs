@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.Agent;
 
-/// <summary>All tools by their names, and the one place that runs them.</summary>
+/// <summary>Registry of all agent tools, which also runs them.</summary>
 public sealed class AgentToolHost
 {
     private const int ScreenshotsPerTurn = 4, MinTimeoutMs = 1000;
@@ -23,7 +23,7 @@ public sealed class AgentToolHost
 
     public IReadOnlyList<IAgentTool> AllTools => _tools.Values;
 
-    /// <summary>Of the game mode that runs.</summary>
+    /// <summary>The context of the current game mode.</summary>
     public static AgentToolContext CurrentContext() => (GameModeManager.IsValid ? GameModeManager.Instance.GetGameMode() : null) switch
     {
         VehicleDIYGameMode => AgentToolContext.VehicleWorkshop,
@@ -33,7 +33,7 @@ public sealed class AgentToolHost
 
     public static string ContextName(AgentToolContext context) => context.ToString();
 
-    /// <summary>Adds a tool, or puts it in the place of the one with its name.</summary>
+    /// <summary>Adds a tool, or replaces the one with the same name.</summary>
     public void Register(IAgentTool tool) => _tools[tool.Name] = tool;
 
     public void Register(IEnumerable<IAgentTool> tools)
@@ -44,12 +44,12 @@ public sealed class AgentToolHost
 
     public bool TryGet(string name, [System.Diagnostics.CodeAnalysis.MaybeNullWhen(false)] out IAgentTool tool) => _tools.TryGetValue(name, out tool);
 
-    /// <summary>What a program may be offered.</summary>
-    /// <param name="enforceContext">Only harmless tools, and only those that work where the game is now.</param>
+    /// <summary>The tools to offer to a program.</summary>
+    /// <param name="enforceContext">Leaves out dangerous tools, and those that do not work in the current context.</param>
     public IReadOnlyList<IAgentTool> GetAvailable(bool enforceContext) =>
         enforceContext ? [.. AllTools.Where(static tool => tool.Risk == AgentToolRisk.Standard && IsAvailable(tool))] : AllTools;
 
-    /// <summary>For callers that want few pictures between two turns.</summary>
+    /// <summary>Starts a new turn, for callers that limit the screenshots between two turns.</summary>
     public void BeginTurn(bool limitScreenshots) => (_screenshotsThisTurn, _limitScreenshots) = (0, limitScreenshots);
 
     public bool TryConsumeScreenshotSlot(out string error)
@@ -61,7 +61,7 @@ public sealed class AgentToolHost
         return isFree;
     }
 
-    /// <summary>Runs a tool until it has ended, or its time has. Then it goes on alone.</summary>
+    /// <summary>Runs a tool, with a timeout. After the timeout the tool continues on its own.</summary>
     public async Task<AgentToolResult> ExecuteAsync(AgentToolCall? call, CancellationToken cancellation, bool enforceContext)
     {
         string name = call?.Name ?? "";
@@ -96,7 +96,7 @@ public sealed class AgentToolHost
         }
     }
 
-    /// <summary>All tools, for programs that read what they can do.</summary>
+    /// <summary>A JSON schema of all tools, for programs.</summary>
     public string ToSchemaJson()
     {
         var document = new JsonObject

@@ -2,21 +2,21 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.Agent;
 
-/// <summary>What came of a tool.</summary>
+/// <summary>The result of a tool.</summary>
 public sealed class AgentToolResult
 {
     public bool Ok { get; private init; }
 
-    /// <summary>The reply, or the caption of the picture.</summary>
+    /// <summary>The reply, or the caption of the image.</summary>
     public string Text { get; private init; } = "";
 
-    /// <summary>Why it was not done.</summary>
+    /// <summary>The reason for a failure.</summary>
     public string Error { get; private init; } = "";
     public byte[]? ImageJpeg { get; private init; }
     public int ImageWidth { get; private init; }
     public int ImageHeight { get; private init; }
 
-    /// <summary>So many steps can be undone for it.</summary>
+    /// <summary>Number of steps on the undo stack.</summary>
     public int CommandsPushed { get; private init; }
 
     public static AgentToolResult Success(string text, int commandsPushed = 0) => new() { Ok = true, Text = text, CommandsPushed = commandsPushed };

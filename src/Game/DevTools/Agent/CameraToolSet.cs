@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.Agent;
 
-/// <summary>Lets programs look around in a workshop.</summary>
+/// <summary>Agent tools for the camera of the workshops.</summary>
 public static class CameraToolSet
 {
     public static IAgentTool[] Create() =>
@@ -39,7 +39,7 @@ public static class CameraToolSet
             : AgentToolResult.From(FocusMap(ruleGuid, clear, call.GetVector3("pivot")));
     }
 
-    /// <summary>The map workshop keeps no pick for the camera, so there is nothing to clear.</summary>
+    /// <summary>The map workshop has no selected focus for the camera, so there is nothing to clear.</summary>
     public static WorkshopOpResult FocusMap(string ruleGuid, bool clear, Vector3? pivot)
     {
         if (!MapDIYGameMode.TryGetActive(out MapDIYGameMode? map))

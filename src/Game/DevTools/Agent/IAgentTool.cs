@@ -4,13 +4,13 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.Agent;
 
-/// <summary>Where a tool works.</summary>
+/// <summary>The game modes in which a tool works.</summary>
 public enum AgentToolContext { None = 0, Common = 1, VehicleWorkshop = 2, MapWorkshop = 3 }
 
-/// <summary>Dangerous tools are not offered by themselves.</summary>
+/// <summary>Dangerous tools are only offered on request.</summary>
 public enum AgentToolRisk { Standard = 0, Dangerous = 1 }
 
-/// <summary>Something that programs can do in the game, by its name.</summary>
+/// <summary>A tool that programs can call by its name.</summary>
 public interface IAgentTool
 {
     string Name { get; }
@@ -18,7 +18,7 @@ public interface IAgentTool
     /// <summary>One line.</summary>
     string Description { get; }
 
-    /// <summary>What it takes, as a JSON Schema.</summary>
+    /// <summary>JSON schema of the parameters.</summary>
     string JsonSchema { get; }
     AgentToolContext Context { get; }
     AgentToolRisk Risk { get; }
@@ -40,7 +40,6 @@ public sealed class AgentDelegateTool(string name, string description, string js
     public Task<AgentToolResult> ExecuteAsync(AgentToolCall call, CancellationToken cancellation) => body(call, cancellation);
 }
 
-/// <summary>Makes tools.</summary>
 public static class AgentTools
 {
     public const int ReadTimeoutMs = 5000, VehicleWriteTimeoutMs = 60000, MapWriteTimeoutMs = 120000;
@@ -50,9 +49,9 @@ public static class AgentTools
         Func<AgentToolCall, CancellationToken, Task<AgentToolResult>> body) =>
         new AgentDelegateTool(name, description, schema, context, AgentToolRisk.Standard, timeoutMs, body);
 
-    /// <summary>Describes what a tool takes.</summary>
+    /// <summary>Builds the JSON schema of a tool's parameters.</summary>
     /// <param name="inputs">As in "name string, count integer".</param>
-    /// <param name="required">The names of those that must be given, with commas between them.</param>
+    /// <param name="required">Names of the required parameters, separated by commas.</param>
     public static string Schema(string inputs, string required = "")
     {
         var properties = new JsonObject();
@@ -82,11 +81,11 @@ public static class AgentTools
         return mode is { FreeCamSystem: not null, IsLoadingMap: false };
     }
 
-    /// <summary>For what is done at once.</summary>
+    /// <summary>For a synchronous tool.</summary>
     public static IAgentTool Bind(string name, string description, string schema, AgentToolContext context, int timeoutMs, Func<AgentToolCall, WorkshopOpResult> body) =>
         Bind(name, description, schema, context, timeoutMs, (call, _) => Task.FromResult(AgentToolResult.From(body(call))));
 
-    /// <summary>For one of many tools that work in the same place.</summary>
+    /// <summary>For one of many tools of the same context.</summary>
     /// <inheritdoc cref="Schema"/>
     public static IAgentTool Bind(AgentToolContext context, string name, string description, string inputs, int timeoutMs,
         Func<AgentToolCall, CancellationToken, Task<AgentToolResult>> body, string required = "") =>

@@ -3,7 +3,7 @@ using static Vantrel.Core.Agent.AgentTools;
 
 namespace Vantrel.Core.Agent;
 
-/// <summary>Lets programs build maps in the workshop. The workshop does the work; these only pass it on.</summary>
+/// <summary>Agent tools for building maps. They only call the workshop's own operations.</summary>
 public static class MapWorkshopToolSet
 {
     private const AgentToolContext Here = AgentToolContext.MapWorkshop;

@@ -2,7 +2,7 @@ using Vantrel.Core.DebugServer;
 
 namespace Vantrel.Core.Agent;
 
-/// <summary>Lets programs see the game.</summary>
+/// <summary>Agent tool for screenshots.</summary>
 public static class ScreenshotToolSet
 {
     private const int TimeoutMs = 15000, MinEdge = 64;

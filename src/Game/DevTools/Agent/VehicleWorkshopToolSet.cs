@@ -3,7 +3,7 @@ using static Vantrel.Core.Agent.AgentTools;
 
 namespace Vantrel.Core.Agent;
 
-/// <summary>Lets programs build vehicles in the workshop. The workshop does the work; these only pass it on.</summary>
+/// <summary>Agent tools for building vehicles. They only call the workshop's own operations.</summary>
 public static class VehicleWorkshopToolSet
 {
     private const AgentToolContext Here = AgentToolContext.VehicleWorkshop;
@@ -62,7 +62,7 @@ public static class VehicleWorkshopToolSet
     private static WorkshopOpResult With(Func<VehicleDIYGameMode, WorkshopOpResult> operation) =>
         TryVehicle(out VehicleDIYGameMode? mode, out AgentToolResult error) ? operation(mode) : WorkshopOpResult.Fail(error.Error);
 
-    /// <summary>On a test drive there is no vehicle in the workshop that could be changed.</summary>
+    /// <summary>Refuses changes during a test drive, when the workshop has no vehicle.</summary>
     private static Task<AgentToolResult> Change(Func<VehicleDIYGameMode, Task<WorkshopOpResult>> operation) => With(mode =>
         mode.CurTestDrive.Get() ? Task.FromResult(WorkshopOpResult.Fail("the vehicle is out on a test drive; end that first.")) : operation(mode));
 

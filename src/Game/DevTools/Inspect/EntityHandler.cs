@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Lets programs look at entities and everything that hangs on them.</summary>
+/// <summary>Routes for inspecting entities and their components.</summary>
 public static class EntityHandler
 {
     private const string Usage =

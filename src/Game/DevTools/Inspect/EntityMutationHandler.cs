@@ -5,7 +5,9 @@ using System.Text.RegularExpressions;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Lets programs change what they have found, and call its methods. Whoever has let them plays offline until the game is started again.</summary>
+/// <summary>
+/// Routes for changing values and calling methods of inspected objects. After their use, the game stays offline until it is restarted.
+/// </summary>
 public static partial class EntityMutationHandler
 {
     private const string SetUsage =
@@ -33,7 +35,7 @@ public static partial class EntityMutationHandler
         DebugHttpHelper.SendText(request, segments.Length == 0 ? InvokeUsage : Invoke(segments, request.Query.GetValues("arg") ?? []));
     }
 
-    /// <summary>Understands numbers, truth values, texts, names of enums, vectors and colours.</summary>
+    /// <summary>Parses numbers, booleans, strings, enum names, vectors and colours.</summary>
     public static bool TryParseValue(string text, Type type, [NotNullWhen(true)] out object? value)
     {
         value = Parse(text, type);
@@ -74,7 +76,7 @@ public static partial class EntityMutationHandler
         return $"No method '{name}' taking {texts.Length} parseable arg(s) on {parent.GetType().Name}";
     }
 
-    /// <summary>As "GetPosition": who only looks may still play online.</summary>
+    /// <summary>Names of getters, as in "GetPosition". Calling them does not end online play.</summary>
     [GeneratedRegex(@"^(Get|Is|Has|Can)\p{Lu}")]
     private static partial Regex Question();
 
@@ -95,7 +97,7 @@ public static partial class EntityMutationHandler
         }
     }
 
-    /// <summary>Null if they do not fit.</summary>
+    /// <summary>Null if the arguments do not match the parameters.</summary>
     private static object[]? ParseAll(string[] texts, ParameterInfo[] parameters)
     {
         if (texts.Length != parameters.Length)

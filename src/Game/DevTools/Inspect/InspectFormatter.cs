@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Writes objects of the running game as text: a line for each member, and no deeper than that.</summary>
+/// <summary>Formats objects of the running game as text, with one line for each member and no nesting.</summary>
 public static class InspectFormatter
 {
     private const int MaxElements = 50;
@@ -54,7 +54,7 @@ public static class InspectFormatter
         return text.ToString();
     }
 
-    /// <summary>One line.</summary>
+    /// <summary>Formats a value as one line.</summary>
     public static string FormatValue(object? value, Type declaredType)
     {
         if (value is null)

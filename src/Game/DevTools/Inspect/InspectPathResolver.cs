@@ -2,22 +2,22 @@ using System.Collections;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>A value on the way along a path, and its class, or the declared one if there is no value.</summary>
+/// <summary>A value on a path, with its class, or the declared one if the value is null.</summary>
 public readonly record struct ResolvedValue(object? Value, Type Type)
 {
     public ResolvedValue(object value) : this(value, value.GetType()) { }
 }
 
 /// <summary>
-/// Finds the object that a path names: "entity/7/0/speed" or "GameModeManager/…". It begins at an entity or at a class with a static
-/// Instance, and goes on member by member, or by the number or key of an entry.
+/// Resolves paths such as "entity/7/0/speed" or "GameModeManager/…". A path begins with an entity or a class with a static Instance. Each
+/// further segment is a member, an index or a key.
 /// </summary>
 public static class InspectPathResolver
 {
     public static string[] Split(string? path) => path?.Split('/', StringSplitOptions.RemoveEmptyEntries) ?? [];
 
     /// <param name="segments">At least one.</param>
-    /// <param name="fieldStart">Where the members begin.</param>
+    /// <param name="fieldStart">Index of the first member in the path.</param>
     public static (object? Root, string? Error) ResolveRoot(string[] segments, out int fieldStart)
     {
         fieldStart = 1;
@@ -29,7 +29,7 @@ public static class InspectPathResolver
             : (null, $"Unknown root '{segments[0]}'. Use: entity/{{id}}, {{TypeName}}/{{field}}...");
     }
 
-    /// <summary>One step. Null if there is no such member, or it is hidden.</summary>
+    /// <summary>Resolves one segment. Null if there is no such member, or it is hidden.</summary>
     public static ResolvedValue? ResolveField(object? target, string name)
     {
         if (target is null)
@@ -44,7 +44,7 @@ public static class InspectPathResolver
         return target is IDictionary dictionary ? ResolveDictKey(dictionary, name) : null;
     }
 
-    /// <summary>An entry by the text of its key.</summary>
+    /// <summary>Finds an entry by the text of its key.</summary>
     public static ResolvedValue? ResolveDictKey(IDictionary dictionary, string name)
     {
         Type keyType = Array.Find(dictionary.GetType().GetInterfaces(), static type => type.IsGenericType && type.GetGenericTypeDefinition() == typeof(IDictionary<,>))
@@ -66,7 +66,7 @@ public static class InspectPathResolver
         return null;
     }
 
-    /// <summary>The object that owns what the path ends with.</summary>
+    /// <summary>Resolves the path without its last segment: the object that owns the final member.</summary>
     public static (object? Parent, string Member, string? Error) ResolveParent(string[] segments)
     {
         (object? root, string? error) = ResolveRoot(segments, out int fieldStart);

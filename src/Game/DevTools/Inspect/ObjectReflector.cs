@@ -18,8 +18,8 @@ public readonly record struct ObjectMember(MemberInfo Info)
 
     public bool IsHiddenIn(object? target) => IsHidden || ObjectReflector.IsSecret(target);
 
-    /// <summary>A getter that fails throws its own failure.</summary>
-    /// <param name="target">Null for what is static.</param>
+    /// <summary>Throws the original exception of a getter.</summary>
+    /// <param name="target">Null for a static member.</param>
     public object? Read(object? target) => Info is FieldInfo field
         ? field.GetValue(target)
         : ((PropertyInfo)Info).GetValue(target, BindingFlags.DoNotWrapExceptions, null, null, null);
@@ -34,8 +34,7 @@ public readonly record struct ObjectMember(MemberInfo Info)
 }
 
 /// <summary>
-/// What the objects of the running game consist of, for those who look into it. Members that are <see cref="HiddenAttribute">hidden</see>
-/// are named, but neither read nor written.
+/// Reflection for the debugging tools. Members that are <see cref="HiddenAttribute">hidden</see> are listed, but neither read nor written.
 /// </summary>
 public static class ObjectReflector
 {
@@ -46,8 +45,8 @@ public static class ObjectReflector
     private static readonly Dictionary<string, List<ObjectMember>> Singletons = new(StringComparer.OrdinalIgnoreCase);
 
     /// <summary>
-    /// A field that shows dots for what the player types, and what it is made of. Nothing in there is read, written or called: one change, and it
-    /// shows the password itself.
+    /// Whether the object belongs to a password field. Nothing in there may be read, written or called: a single change could make it show
+    /// the password.
     /// </summary>
     public static bool IsSecret(object? target) => target switch
     {
@@ -58,21 +57,21 @@ public static class ObjectReflector
         _ => false
     };
 
-    /// <summary>From the class itself up to its first base.</summary>
+    /// <summary>The class itself and its base classes, in this order.</summary>
     public static IEnumerable<Type> GetBaseTypes(Type type)
     {
         for (Type? level = type; level is not null && level != typeof(object); level = level.BaseType)
             yield return level;
     }
 
-    /// <summary>All fields, those of the class itself first.</summary>
+    /// <summary>All fields, beginning with those of the class itself.</summary>
     public static IEnumerable<ObjectMember> Fields(Type type) =>
         GetBaseTypes(type).SelectMany(static level => level.GetFields(Declared)).Select(static field => new ObjectMember(field));
 
     public static IEnumerable<ObjectMember> PublicFields(Type type) =>
         type.GetFields(BindingFlags.Instance | BindingFlags.Public).Select(static field => new ObjectMember(field));
 
-    /// <summary>Those that can be read.</summary>
+    /// <summary>The readable public properties.</summary>
     public static IEnumerable<ObjectMember> PublicProperties(Type type) => type.GetProperties(BindingFlags.Instance | BindingFlags.Public)
         .Where(static property => IsReadable(property)).Select(static property => new ObjectMember(property));
 
@@ -101,11 +100,11 @@ public static class ObjectReflector
         return null;
     }
 
-    /// <summary>Own methods first. Those that hand out what is hidden do not count.</summary>
+    /// <summary>All methods, beginning with those of the class itself, except accessors of hidden members.</summary>
     public static IEnumerable<MethodInfo> Methods(Type type) => GetBaseTypes(type).SelectMany(static level => level.GetMethods(Declared))
         .Where(static method => !method.IsGenericMethodDefinition && !IsAccessorOfHidden(method));
 
-    /// <summary>What a class of the game holds in its static member "Instance".</summary>
+    /// <summary>The object in the static member "Instance" of a class.</summary>
     public static object? FindSingleton(string typeName)
     {
         if (!Singletons.TryGetValue(typeName, out List<ObjectMember>? places))
@@ -113,7 +112,7 @@ public static class ObjectReflector
 
         foreach (ObjectMember member in places)
         {
-            // Asking a manager for itself before it is there would be an error in the log.
+            // Check first: reading the instance of a manager that does not exist logs an error.
             bool isThere = member.DeclaringType.GetProperty("IsValid", OpenStatic)?.GetValue(null) is not false;
             if (isThere && member.Read(null) is { } instance)
                 return instance;
@@ -122,7 +121,7 @@ public static class ObjectReflector
         return null;
     }
 
-    /// <summary>What fits on one line and holds nothing to look into.</summary>
+    /// <summary>Whether a value fits on one line and has no members to inspect.</summary>
     public static bool IsSimpleType(Type type) => type.IsPrimitive || type.IsEnum || type == typeof(string) || type == typeof(decimal) || type == typeof(Color)
         || type == typeof(Vector2) || type == typeof(Vector3) || type == typeof(Vector4) || type == typeof(Quaternion);
 
@@ -138,8 +137,8 @@ public static class ObjectReflector
         property.GetMethod is not null && property.GetIndexParameters().Length == 0 && !property.PropertyType.IsByRefLike && !property.PropertyType.IsPointer && !BlocksOnTask(property);
 
     /// <summary>
-    /// Whoever asks a task for its result waits for it, and most need the game's thread to get there: the game would stand still for good.
-    /// The fields of a finished one show the result too.
+    /// Reading the result of a running task blocks the game's thread, which most tasks need to complete: a deadlock. The fields of a
+    /// completed task contain the result, too.
     /// </summary>
     private static bool BlocksOnTask(PropertyInfo property) => property.Name == "Result" && property.DeclaringType is { IsGenericType: true } owner
         && (owner.GetGenericTypeDefinition() == typeof(Task<>) || owner.GetGenericTypeDefinition() == typeof(ValueTask<>));
@@ -147,7 +146,7 @@ public static class ObjectReflector
     private static bool IsAccessorOfHidden(MethodInfo method) =>
         method.IsSpecialName && method.DeclaringType!.GetProperties(Any).Any(property => property.IsDefined(typeof(HiddenAttribute)) && property.GetAccessors(nonPublic: true).Contains(method));
 
-    /// <summary>Only the game's own: looking through all there is takes seconds, and others' singletons are of no use here.</summary>
+    /// <summary>Searches only the game's own assemblies: searching all takes seconds, and other singletons are of no use here.</summary>
     private static List<ObjectMember> FindInstances(string typeName) =>
     [
         .. GameStart.Assemblies.Append(typeof(SceneHost).Assembly).Append(typeof(WireRecord).Assembly).SelectMany(static assembly => assembly.GetTypes())

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What the asset system holds and does. It counts bundles only while somebody looks.</summary>
+/// <summary>The tab with statistics of the asset system. Bundles are only counted while it is open.</summary>
 public sealed class GameLogAssetsComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>, IUpdatable
 {
     private const float RefreshIntervalSec = 0.5f;

@@ -3,7 +3,7 @@ using Avalonia.Input;
 
 namespace Vantrel.Core;
 
-/// <summary>All console commands, and a line to run one. What comes of it is in the log, which is shown then.</summary>
+/// <summary>The tab with all console commands and an input line. After a command it shows the log, which contains the result.</summary>
 public sealed class GameLogConsoleComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>
 {
     private readonly List<CommandInfo> _commandEntries = [];

@@ -12,7 +12,7 @@ public sealed partial class GameLogEntityComponent
     private readonly List<InspectFrame> _inspectStack = [];
     private readonly List<(TextBlock Label, ObjectMember Member)> _detailBindings = [];
 
-    /// <summary>The component whose members are listed.</summary>
+    /// <summary>The component whose members are shown.</summary>
     private GameComponent? _shownComponent;
 
     private object? Target => _inspectStack.Count > 0 ? _inspectStack[^1].Target : _shownComponent;
@@ -31,7 +31,7 @@ public sealed partial class GameLogEntityComponent
         _ => value.ToString() ?? ""
     };
 
-    /// <summary>Whether there is something to see inside.</summary>
+    /// <summary>Whether the type has members to inspect.</summary>
     public static bool IsDrillable(Type? type) =>
         type is not null && !ObjectReflector.IsSimpleType(type) && type != typeof(RectF) && type != typeof(RectInt) && !typeof(EngineObject).IsAssignableFrom(type);
 
@@ -54,7 +54,7 @@ public sealed partial class GameLogEntityComponent
         RebuildDetailPanel();
     }
 
-    /// <param name="depth">Of the frame to return to; -1 is the component.</param>
+    /// <param name="depth">Index of the frame to return to; -1 is the component.</param>
     private void DrillBack(int depth)
     {
         _inspectStack.RemoveRange(depth + 1, _inspectStack.Count - depth - 1);
@@ -128,7 +128,7 @@ public sealed partial class GameLogEntityComponent
             TextBlock label = AddRow(member.Name, text, member.Type.Name,
                 value is not null && IsDrillable(member.Type) ? () => DrillInto(member) : null);
 
-            // What failed once would fail twice a second.
+            // Do not refresh it: a getter that throws would do so twice a second.
             if (!member.IsHidden && text != Unreadable)
                 _detailBindings.Add((label, member));
         }
@@ -147,7 +147,7 @@ public sealed partial class GameLogEntityComponent
             AddRow("...", $"({list.Count - MaxElements} more)", "");
     }
 
-    /// <summary>The value may have changed since the row was made.</summary>
+    /// <summary>Opens a member. Its value may have changed since the row was created.</summary>
     private void DrillInto(ObjectMember member)
     {
         if (Target is not { } target)
@@ -177,7 +177,7 @@ public sealed partial class GameLogEntityComponent
 
     private void AddSection(string title) => RootUI.GetTemplate("tpl-detail-section")!.CloneInto(Details).Part<TextBlock>("gl-detail-section-label").Text = title;
 
-    /// <returns>Where the value stands.</returns>
+    /// <returns>The label of the value.</returns>
     private TextBlock AddRow(string name, string value, string type, Action? onClick = null)
     {
         Control row = RootUI.GetTemplate("tpl-detail-row")!.CloneInto(Details);

@@ -4,8 +4,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// All entities, the components of one, and the members of one of these with their present values. It changes nothing. In a battle online
-/// there is nothing to see: it would show where the others are.
+/// The tab with all entities, their components, and the current values of members, read-only. Empty during online battles: it would show
+/// the positions of other players.
 /// </summary>
 public sealed partial class GameLogEntityComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>, IUpdatable
 {
@@ -101,7 +101,7 @@ public sealed partial class GameLogEntityComponent : UIChildComponent<GameLogOve
             : entity is null ? "Select an entity"
             : $"Entity {entity.Id} — {NameOf(entity)}  [{entity.State}]";
 
-        // A component that has gone to its pool may be somebody else's by now.
+        // A component that has returned to its pool may be in use elsewhere.
         GameComponent? component = entity is not null && _selectedComponentIndex >= 0 && _selectedComponentIndex < entity.Components.Count
             ? entity.Components[_selectedComponentIndex]
             : null;

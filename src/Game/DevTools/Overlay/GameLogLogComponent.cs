@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Lists the log by level and module. A click on an error shows where it came from, and copies it.</summary>
+/// <summary>The tab with the log, filtered by level and module. A click on an error shows its stack trace, and copies it.</summary>
 public sealed class GameLogLogComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>, IUpdatable
 {
     private const float RefreshIntervalSec = 0.5f;
@@ -14,7 +14,7 @@ public sealed class GameLogLogComponent : UIChildComponent<GameLogOverlayCtrl, G
     private bool _filterInfo, _filterError = true;
     private LogModule? _moduleFilter;
 
-    /// <summary>Whose origin is shown. Its row is filled anew whenever something is logged.</summary>
+    /// <summary>The entry whose stack trace is shown. Its row is recreated after each new entry.</summary>
     private LogEntry? _unfolded;
     private long _lastKnownCount;
     private float _nextRefreshTime;
@@ -52,7 +52,7 @@ public sealed class GameLogLogComponent : UIChildComponent<GameLogOverlayCtrl, G
         RefreshLogList();
     }
 
-    /// <summary>Commands answer with information.</summary>
+    /// <summary>Shows entries of level Info, which contain the results of commands.</summary>
     public void ShowInfo()
     {
         if (!_filterInfo)
@@ -75,7 +75,7 @@ public sealed class GameLogLogComponent : UIChildComponent<GameLogOverlayCtrl, G
         if (!_isActive || GameTime.RealNow < _nextRefreshTime)
             return;
 
-        // A full log is as long as before when it has got a new entry.
+        // Compare the number of entries ever written: a full log does not get longer.
         _nextRefreshTime = GameTime.RealNow + RefreshIntervalSec;
         if (GameLog.Written != _lastKnownCount)
             RefreshLogList();
@@ -97,7 +97,7 @@ public sealed class GameLogLogComponent : UIChildComponent<GameLogOverlayCtrl, G
             view.LogListView.After(ScrollMilliseconds, () => view.LogListView.After(0, ScrollToEnd));
     }
 
-    /// <summary>The rows must have been laid out. In a slow game the time is over before that.</summary>
+    /// <summary>Works only after the rows have been laid out. In a slow game the delay may be too short for that.</summary>
     private void ScrollToEnd() => view.LogListView.ScrollIntoView(_filteredEntries.Count - 1);
 
     private bool PassesFilter(LogEntry entry) =>

@@ -3,7 +3,7 @@ using Vantrel.Core.DebugServer;
 
 namespace Vantrel.Core;
 
-/// <summary>The reference of what scripts can call, class by class.</summary>
+/// <summary>The tab with the reference of the scripting API, by class.</summary>
 public sealed class GameLogLuaApiComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>
 {
     private const int None = -1;

@@ -6,7 +6,7 @@ using Avalonia.Input;
 
 namespace Vantrel.Core;
 
-/// <summary>The button that counts errors and can be dragged to any edge, and the panel behind it with its tabs.</summary>
+/// <summary>The floating button with the error count, which can be dragged to any edge, and the panel with its tabs.</summary>
 public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtrl, GameLogOverlay_ViewBinding>, IUpdatable
 {
     private const double DragThreshold = 5, EdgeMargin = 15, FirstLift = 100;
@@ -26,14 +26,14 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
     private bool _didDrag, _isPanelOpen;
     private int _activeTab;
 
-    /// <summary>Any thread may log an error.</summary>
+    /// <summary>Written by any thread that logs an error.</summary>
     private int _errorCountSinceOpen;
     private volatile bool _badgeDirty;
 
     private Control Root => view.root;
     private Control Fab => view.FloatingButton;
 
-    /// <summary>The farthest that the button may lie from the upper left.</summary>
+    /// <summary>The button's maximum position, from the upper left.</summary>
     private Point Farthest => new(Root.Bounds.Width - Fab.Bounds.Width - EdgeMargin, Root.Bounds.Height - Fab.Bounds.Height - EdgeMargin);
 
     private (Button Button, Control Content)[] Tabs =>
@@ -145,7 +145,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
         UpdateStatusLabel();
     }
 
-    /// <summary>What nobody sees costs nothing.</summary>
+    /// <summary>Stops updates of the hidden tabs.</summary>
     private void SuspendHiddenTabs()
     {
         _log.Deactivate();
@@ -184,7 +184,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
     private void SetDefaultPosition()
     {
         Place(new Point(EdgeMargin, Farthest.Y - FirstLift), isAnimated: false);
-        Root.SizeChanged += (_, _) => SnapToNearestEdge(isAnimated: false);   // or it lay outside of a window that has become lower
+        Root.SizeChanged += (_, _) => SnapToNearestEdge(isAnimated: false);   // otherwise the button would be outside a window that has become smaller
     }
 
     private void OnPressed(object? sender, PointerPressedEventArgs e)
@@ -221,7 +221,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
         e.Handled = true;
     }
 
-    /// <summary>Letting go ends the drag, and so does another window.</summary>
+    /// <summary>Ends the drag, when the button is released or another window takes the pointer.</summary>
     private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e)
     {
         if (e.Pointer != _dragPointer)
@@ -244,7 +244,7 @@ public sealed class GameLogOverlayComponent : UIChildComponent<GameLogOverlayCtr
         Place(edges.MinBy(static edge => edge.Distance).Place, isAnimated);
     }
 
-    /// <summary>Never nearer to an edge than its margin.</summary>
+    /// <summary>Moves the button, and keeps a margin to the edges.</summary>
     private void Place(Point at, bool isAnimated)
     {
         Fab.Transitions = isAnimated

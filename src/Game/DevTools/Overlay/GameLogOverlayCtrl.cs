@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What developers and modders see above every other screen: the log, the console, and what the game consists of at the moment.</summary>
+/// <summary>The overlay for developers and modders, above all other screens: the log, the console, and the current state of the game.</summary>
 public sealed class GameLogOverlayCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "gamelogoverlay_ui.udoc";
@@ -12,7 +12,7 @@ public sealed class GameLogOverlayCtrl : UIGameComponent
     public override bool IsRecycle() => true;
     public override UiBand? GetPanelSettings() => UiBand.Top;
 
-    /// <summary>Switches information in the log on or off, and the overlay with it.</summary>
+    /// <summary>Enables or disables log entries of level Info, together with the overlay.</summary>
     public static void SetDebugLog(bool isOn)
     {
         GameLog.Enabled = isOn;

@@ -2,11 +2,11 @@ using System.Collections.Specialized;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>One question to the debug server, read to its end, and the way back to whoever asked.</summary>
+/// <summary>A complete request to the debug server, with a callback for the reply.</summary>
 /// <param name="path">Without the leading slashes.</param>
-/// <param name="query">Names are found whatever their case.</param>
-/// <param name="body">Null if there was none.</param>
-/// <param name="answer">Takes the status, the content type and the body. Returns at once.</param>
+/// <param name="query">Names are case-insensitive.</param>
+/// <param name="body">Null if there is none.</param>
+/// <param name="answer">Receives the status, the content type and the body. Returns at once.</param>
 public sealed class DebugRequest(string path, NameValueCollection query, string? body, Action<int, string, byte[]> answer)
 {
     public string Path => path;

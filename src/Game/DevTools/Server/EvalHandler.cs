@@ -1,6 +1,6 @@
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Single values that programs may ask for by a key.</summary>
+/// <summary>Route for single values, which programs request by a key.</summary>
 public static class EvalHandler
 {
     private static readonly OrderedDictionary<string, Func<string>> Getters = new()
@@ -9,7 +9,7 @@ public static class EvalHandler
         ["time"] = static () => $"time={GameTime.Now:F2} frame={GameTime.Frame}"
     };
 
-    /// <summary>Adds a key or replaces its value.</summary>
+    /// <summary>Adds or replaces a key.</summary>
     public static void Register(string key, Func<string> getter) => Getters[key] = getter;
 
     public static void Handle(DebugRequest request)

@@ -16,8 +16,8 @@ public static partial class GameDebugServer
 
     public static void HandleSchema(DebugRequest request) => DebugHttpHelper.SendText(request, AgentToolHost.Instance.ToSchemaJson());
 
-    /// <summary>What a program, or whoever writes one, has to know to begin.</summary>
-    /// <param name="port">The one in use, if none is given.</param>
+    /// <summary>Introduction to the debug server for an AI agent or a programmer.</summary>
+    /// <param name="port">If null, the current port.</param>
     public static string GetAgentPrompt(int? port = null) =>
         $"""
         You are connected to a running Tarnhold (塔恩霍德) Quelt instance via a local HTTP debug API.
@@ -38,7 +38,7 @@ public static partial class GameDebugServer
         Use curl or any HTTP client. If you already have dedicated debug tools of the Model Context Protocol, prefer those.
         """;
 
-    /// <summary>Makes a tool a route of the same name. Tools ask for themselves whether their workshop is open.</summary>
+    /// <summary>Adds a route with the tool's name. Tools check themselves whether their workshop is open.</summary>
     internal static void RegisterTool(string name, string help) => RegisterRoute(name, request => AgentHttpAdapter.Run(request, name), help, CommandScope.Everywhere);
 
     private static void RegisterRoutes()

@@ -4,15 +4,15 @@ using System.Net.NetworkInformation;
 namespace Vantrel.Core.DebugServer;
 
 /// <summary>
-/// Lets programs on this computer look into the running game and drive it, over plain HTTP. Questions come in on threads of the
-/// listener, wait in a list, and are answered on the game's thread once a frame.
+/// Debug server: lets programs on this computer inspect and control the running game over plain HTTP. Requests arrive on threads of the
+/// listener, are queued, and are processed on the game's thread once a frame.
 /// </summary>
 public static partial class GameDebugServer
 {
     public const int DefaultPort = 19840;
     public const int PortAttempts = 10;
 
-    /// <summary>The list is also the lock for it.</summary>
+    /// <summary>The list is also its own lock.</summary>
     private static readonly List<DebugRequest> _pending = [];
     private static readonly List<DebugRequest> _currentRequests = [];
     private static readonly Dictionary<string, Route> _routes = [];
@@ -23,10 +23,10 @@ public static partial class GameDebugServer
 
     public static bool IsRunning => _listener is { IsListening: true };
 
-    /// <summary>The last one that was in use.</summary>
+    /// <summary>The last port that was used.</summary>
     public static int Port { get; set; } = DefaultPort;
 
-    /// <summary>Listens on the first free port of several. False if none is free.</summary>
+    /// <summary>Listens on the first free port of the range. False if none is free.</summary>
     public static bool Start(int port = DefaultPort, int portAttempts = PortAttempts)
     {
         if (IsRunning)
@@ -45,7 +45,7 @@ public static partial class GameDebugServer
         return false;
     }
 
-    /// <summary>Questions that nobody has looked at yet are dropped.</summary>
+    /// <summary>Stops the server and drops waiting requests.</summary>
     public static void Stop()
     {
         if (_listener is { } listener)
@@ -59,7 +59,7 @@ public static partial class GameDebugServer
             _pending.Clear();
     }
 
-    /// <summary>Answers everything that has come in since the frame before.</summary>
+    /// <summary>Processes all requests since the last frame.</summary>
     public static void Pump()
     {
         lock (_pending)
@@ -76,11 +76,11 @@ public static partial class GameDebugServer
         _currentRequests.Clear();
     }
 
-    /// <summary>Adds a route or replaces the one of this path, in its place.</summary>
-    /// <param name="path">What follows the first slash.</param>
-    /// <param name="handler">Answers once, at once or some frames later.</param>
+    /// <summary>Adds a route, or replaces the one with the same path.</summary>
+    /// <param name="path">Without the leading slash.</param>
+    /// <param name="handler">Must reply exactly once, immediately or some frames later.</param>
     /// <param name="help">One line.</param>
-    /// <param name="reach">Where it answers.</param>
+    /// <param name="reach">The states of the game in which it is available.</param>
     public static void RegisterRoute(string path, Action<DebugRequest> handler, string help, CommandScope reach = CommandScope.Offline)
     {
         if (!_routes.ContainsKey(path))
@@ -120,7 +120,7 @@ public static partial class GameDebugServer
         }
         catch (Exception e) when (e is ObjectDisposedException or InvalidOperationException or HttpListenerException)
         {
-            // It was stopped between two visitors.
+            // The server was stopped between two requests.
         }
     }
 
@@ -137,7 +137,7 @@ public static partial class GameDebugServer
             return;
         }
 
-        // Whoever is slow to say what he wants must not keep the next one waiting.
+        // Accept the next request first: a slow client must not block it.
         Accept(listener);
         LoopbackRequests.ReceiveAsync(visitor, Add).Forget("A visitor of the debug server");
 

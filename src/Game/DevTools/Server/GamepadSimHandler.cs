@@ -1,6 +1,6 @@
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Lets programs use a gamepad, also where there is none.</summary>
+/// <summary>Routes for simulating a gamepad, even without a real one.</summary>
 public static class GamepadSimHandler
 {
     private const string Usage =
@@ -38,7 +38,7 @@ public static class GamepadSimHandler
         SimulatedInput.Play(request, () => HoldAsync(buttons, axes, duration));
     }
 
-    /// <summary>The number, or 0.</summary>
+    /// <summary>The number, or 0 if it is missing or invalid.</summary>
     public static float ReadFloat(string? text) => RequestValueParser.Float(text) ?? 0;
 
     private static async Task<string> HoldAsync(List<GamepadButton> buttons, float[] axes, float duration)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Lets programs press keys and type.</summary>
+/// <summary>Routes for simulating the keyboard.</summary>
 public static class KeyboardSimHandler
 {
     internal const float MaxHoldSeconds = 10;
@@ -46,7 +46,7 @@ public static class KeyboardSimHandler
             return;
         }
 
-        // A character of two units is one for whoever types it, and half of it would be none.
+        // A character may consist of two UTF-16 units, which must not be separated.
         foreach (System.Text.Rune character in text.EnumerateRunes())
             SimulatedInput.Hands.Type(character.ToString());
         DebugHttpHelper.SendText(request, $"Typed {text.Length} character(s)");

@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Tells programs what the game has logged of late.</summary>
+/// <summary>Route for the latest entries of the log.</summary>
 public static class LogHandler
 {
     private const int DefaultCount = 50;

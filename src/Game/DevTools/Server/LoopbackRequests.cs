@@ -4,27 +4,27 @@ using System.Text;
 namespace Vantrel.Core.DebugServer;
 
 /// <summary>
-/// Receives and answers those who ask the debug server, away from the game's thread: nobody who is slow or gone costs a frame.
-/// Only programs of this computer are let in. A page in a browser could send the same questions, so whatever a browser marks is refused.
+/// Receives requests and sends replies of the debug server on background threads, so that slow or disconnected clients cost no frames. Only
+/// programs on this computer are accepted. Requests with the marks of a browser are refused, since any web page could send them.
 /// </summary>
 internal static class LoopbackRequests
 {
     private const int MaxBodyBytes = 64 << 20;
 
-    /// <summary>The names under which this computer may be asked. Any other leads here only through somebody else's name server.</summary>
+    /// <summary>The accepted host names. Any other name leads here only through a foreign DNS server (DNS rebinding).</summary>
     public static readonly string[] Hosts = ["localhost", "127.0.0.1"];
 
     private static readonly string[] BrowserHeaders = ["Origin", "Referer", "Sec-Fetch-Site"];
 
-    /// <param name="visitor">Who has come.</param>
-    /// <param name="welcome">Gets the question when it is there, on any thread.</param>
+    /// <param name="visitor">The incoming request.</param>
+    /// <param name="welcome">Called with the complete request, on any thread.</param>
     public static async Task ReceiveAsync(HttpListenerContext visitor, Action<DebugRequest> welcome)
     {
         try
         {
             HttpListenerRequest request = visitor.Request;
 
-            // The listener has refused and closed a post that does not say how long it is, and hands it over all the same.
+            // The listener has already answered a POST without a length, but still passes it on.
             if (request.HttpMethod is "POST" or "PUT" && request.ContentLength64 < 0 && request.Headers["Transfer-Encoding"] is null)
                 return;
 
@@ -76,7 +76,7 @@ internal static class LoopbackRequests
 
     private static async Task SendAsync(HttpListenerResponse response, int status, string type, byte[] content)
     {
-        // Even the first bytes may have to wait for the other side.
+        // Even sending the first bytes may block.
         await Task.CompletedTask.ConfigureAwait(ConfigureAwaitOptions.ForceYielding);
         try
         {
@@ -90,6 +90,6 @@ internal static class LoopbackRequests
         }
     }
 
-    /// <summary>What the connection throws when the other side has hung up, or the server was switched off.</summary>
+    /// <summary>Whether the exception means that the client has disconnected, or the server was stopped.</summary>
     private static bool IsDisconnect(Exception e) => e is HttpListenerException or IOException or ObjectDisposedException or InvalidOperationException;
 }

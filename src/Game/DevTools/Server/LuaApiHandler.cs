@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Tells programs what scripts can call.</summary>
+/// <summary>Route for the reference of the scripting API.</summary>
 public static class LuaApiHandler
 {
     private const int ShortClass = 100, ShortMethod = 160;
@@ -17,7 +17,7 @@ public static class LuaApiHandler
             : ListClasses(classes));
     }
 
-    /// <summary>As it is written in the reference: <c>Int32 Count(String text)</c>. What is only read has no brackets.</summary>
+    /// <summary>The signature as in the reference: <c>Int32 Count(String text)</c>. A value without parameters has no brackets.</summary>
     public static string Signature(LuaApiMethodDoc method)
     {
         string type = string.IsNullOrEmpty(method.returnType) ? "void" : method.returnType;

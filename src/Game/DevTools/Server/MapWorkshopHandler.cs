@@ -1,6 +1,6 @@
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>The tools of the map workshop as routes.</summary>
+/// <summary>Exposes the tools of the map workshop as routes.</summary>
 public static class MapWorkshopHandler
 {
     public static void Register()

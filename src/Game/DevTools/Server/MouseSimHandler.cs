@@ -2,13 +2,15 @@ using System.Collections.Specialized;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Lets programs use the mouse.</summary>
+/// <summary>Routes for simulating the mouse.</summary>
 public static class MouseSimHandler
 {
     private const int MaxClicks = 3;
     private const float DefaultDrag = 0.3f, MinDragSeconds = 0.05f, MaxDragSeconds = 5;
 
-    /// <summary>From a press to its release, and to the next press. By the frames that they take, clicks of a slow game would be long presses.</summary>
+    /// <summary>
+    /// Seconds from a press to its release, and to the next press. Counted in frames, clicks in a slow game would become long presses.
+    /// </summary>
     private const double PressSeconds = 0.05, ClickSeconds = 0.1;
 
     private const string PositionUsage =
@@ -63,7 +65,7 @@ public static class MouseSimHandler
         DebugHttpHelper.SendText(request, $"Scrolled {amount:F1} at ({position.X:F0}, {position.Y:F0})");
     }
 
-    /// <summary>Reads x and y. If they are missing, whoever asked is told how to write them.</summary>
+    /// <summary>Reads x and y. If they are missing, replies with an explanation.</summary>
     public static bool TryParsePosition(DebugRequest request, out Vector2 position)
     {
         if (TryReadPixel(request.Query, "x", "y", out position))
@@ -73,7 +75,10 @@ public static class MouseSimHandler
         return false;
     }
 
-    /// <summary>A place on the screen, counted from the lower left. Programs count from the top left, as pictures do, unless they say otherwise.</summary>
+    /// <summary>
+    /// Reads a position on the screen, and converts it to an origin at the lower left. Programs use the top left, as in images, unless they
+    /// say otherwise.
+    /// </summary>
     public static bool TryReadPixel(NameValueCollection query, string xKey, string yKey, out Vector2 position)
     {
         position = default;

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Reads what programs write into their questions. Numbers have a point, whatever the player's language; those that are none do not count.</summary>
+/// <summary>Parses values in requests. Numbers have a decimal point, whatever the player's language. Invalid values return null.</summary>
 public static class RequestValueParser
 {
     public static int? Int(string? text) => int.TryParse(text, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out int value) ? value : null;
@@ -10,11 +10,11 @@ public static class RequestValueParser
     public static float? Float(string? text) =>
         float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float value) && float.IsFinite(value) ? value : null;
 
-    /// <summary>A value by its name, whatever the case, or by its number. A number that names none is no value.</summary>
+    /// <summary>Parses an enum value by its name, ignoring case, or by its number. Null if it is not defined.</summary>
     public static T? Enum<T>(string? text) where T : struct, Enum =>
         System.Enum.TryParse(text, ignoreCase: true, out T value) && System.Enum.IsDefined(value) ? value : null;
 
-    /// <summary>Numbers with commas between them.</summary>
+    /// <summary>Numbers separated by commas.</summary>
     public static float[]? Floats(string? text)
     {
         float?[]? numbers = text?.Split(',').Select(Float).ToArray();

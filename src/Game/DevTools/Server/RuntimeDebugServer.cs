@@ -1,11 +1,11 @@
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>The switch of the debug server. The player finds it in the settings; until he turns it on, no port is open.</summary>
+/// <summary>Starts and stops the debug server. The player enables it in the settings; before that, no port is open.</summary>
 public static class RuntimeDebugServer
 {
     private static RuntimeDebugServerDriver? _driver;
 
-    /// <summary>Only the game on a desktop has the server.</summary>
+    /// <summary>The server exists only on desktop systems.</summary>
     public static bool IsSupportedPlatform => (OperatingSystem.IsWindows() || OperatingSystem.IsLinux()) && !GameDataManager.isEditor && !GameDataManager.isMobile;
     public static bool IsRunning => GameDebugServer.IsRunning;
     public static RuntimeDebugServerDriver? Driver => _driver.Exists() ? _driver : null;
@@ -29,10 +29,10 @@ public static class RuntimeDebugServer
         }
     }
 
-    /// <summary>What a program, or whoever writes one, has to know to begin.</summary>
+    /// <summary>Introduction to the debug server for an AI agent or a programmer.</summary>
     public static string GetAgentPrompt() => GameDebugServer.GetAgentPrompt();
 
-    /// <summary>Called once the first scene stands.</summary>
+    /// <summary>Called after the first scene has been created.</summary>
     public static void AutoStart()
     {
         if (IsSupportedPlatform)
@@ -47,7 +47,7 @@ public static class RuntimeDebugServer
     }
 }
 
-/// <summary>Gives the debug server its moment in every frame, and takes it along when the game ends.</summary>
+/// <summary>Runs the debug server in every frame, and stops it when the game ends.</summary>
 public sealed class RuntimeDebugServerDriver : SceneComponent
 {
     protected override void OnFrame(float dt)

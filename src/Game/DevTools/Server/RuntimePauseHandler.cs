@@ -1,8 +1,8 @@
 namespace Vantrel.Core.DebugServer;
 
 /// <summary>
-/// Freezes the battle for programs that look at it, and lets it go on by single frames. The game's clock stands still; screens and
-/// pictures go on, or nobody could ask for the end of the pause.
+/// Pauses the battle for programs, and advances it frame by frame. Only the game's clock stops; the UI and rendering continue, or no
+/// program could end the pause.
 /// </summary>
 public static class RuntimePauseHandler
 {
@@ -11,7 +11,7 @@ public static class RuntimePauseHandler
 
     public static bool IsPaused => _paused;
 
-    /// <summary>As it would be without the pause. Who steps through a game that the player has paused as well wants it to move all the same.</summary>
+    /// <summary>The time scale without this pause. If the player has paused the game, too, single steps still advance it.</summary>
     private static float Speed => TimeScaleManager.IsValid && TimeScaleManager.Instance.Wanted is > 0 and var wanted ? wanted : 1;
 
     public static void HandlePause(DebugRequest request)
@@ -60,7 +60,7 @@ public static class RuntimePauseHandler
         _paused = _stepPending = false;
     }
 
-    /// <summary>Each frame, before the server answers. Whatever the game has made of its clock meanwhile does not count. A battle online waits for nobody.</summary>
+    /// <summary>Called in each frame before the server, to override other changes of the time scale. Online battles are never paused.</summary>
     public static void Tick()
     {
         if (!GameDataManager.Allows(CommandScope.Offline))
@@ -72,7 +72,7 @@ public static class RuntimePauseHandler
         _stepPending = false;
     }
 
-    /// <summary>Nobody is left who could end the pause.</summary>
+    /// <summary>Ends the pause, when no program is left that could do so.</summary>
     public static void Reset()
     {
         if (_paused)

@@ -3,20 +3,20 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Where pictures of the game come from.</summary>
+/// <summary>A source of screenshots.</summary>
 public interface IScreenshotSource
 {
-    /// <returns>Null where there is no picture.</returns>
+    /// <returns>Null without a rendered frame.</returns>
     Task<PixelBlock?> Capture(bool hideUi = false);
 }
 
-/// <summary>What the window shows.</summary>
+/// <summary>The content of the window.</summary>
 public sealed class PlayScreenshotSource : IScreenshotSource
 {
     public Task<PixelBlock?> Capture(bool hideUi) => SceneHost.Current.Service<RenderPipeline>().CaptureAsync(withInterface: !hideUi);
 }
 
-/// <summary>Takes pictures of the game for programs, as small as they like.</summary>
+/// <summary>Takes screenshots for programs, scaled down to the requested size.</summary>
 public static class ScreenshotCapture
 {
     public const int JpegQuality = 75;
@@ -28,7 +28,7 @@ public static class ScreenshotCapture
     private const int MinEdge = 64, MaxEdge = 4096;
     private const string Failure = "Failed to capture screenshot.";
 
-    /// <summary>Asked first, if there is one.</summary>
+    /// <summary>Has priority, if set.</summary>
     public static IScreenshotSource? EditSource { get; set; }
     public static IScreenshotSource? PlaySource { get; set; } = new PlayScreenshotSource();
 

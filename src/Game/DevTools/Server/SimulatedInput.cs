@@ -1,6 +1,6 @@
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>The hands with which programs play. All routes share them, so a second key press ends the first.</summary>
+/// <summary>Input simulator for programs. All routes share it, so a second key press ends the first.</summary>
 internal static class SimulatedInput
 {
     private static InputSimulator? _hands;
@@ -13,12 +13,12 @@ internal static class SimulatedInput
         _hands = null;
     }
 
-    /// <summary>Gestures end with the server. What they held is let go by then.</summary>
+    /// <summary>Cancelled with the server, which ends all gestures. Held keys and buttons have been released by then.</summary>
     private static CancellationToken Token => RuntimeDebugServer.Driver?.Object.Token ?? default;
 
     public static FrameWait NextFrame() => Frame.Next(Token);
 
-    /// <summary>The next frame in which the screens hear a press. While one takes the place of another they do not.</summary>
+    /// <summary>Waits for the next frame in which the UI accepts clicks. It ignores them while screens change.</summary>
     public static async Task NextInputFrame()
     {
         do
@@ -26,10 +26,10 @@ internal static class SimulatedInput
         while (SceneHost.Current.Service<UiService>().Ui.Input.IsIgnoringClicks);
     }
 
-    /// <summary>Waits in real time, so that a pause of the game does not hold up a gesture; one frame at least.</summary>
+    /// <summary>Waits in real time, since the game may be paused; at least one frame.</summary>
     public static FrameWait Hold(float seconds) => seconds > 0 ? Frame.DelayReal(seconds, Token) : NextFrame();
 
-    /// <summary>Lets a gesture run its course over several frames. If it fails, whoever asked is told.</summary>
+    /// <summary>Runs a gesture over several frames. Replies when it has ended or failed.</summary>
     public static void Play(DebugRequest request, Func<Task<string>> gesture)
     {
         Run().Forget($"The gesture {request.Path}");

@@ -11,8 +11,8 @@ using Avalonia.VisualTree;
 namespace Vantrel.Core.DebugServer;
 
 /// <summary>
-/// Shows programs the elements of all screens, and clicks them. What a control is built of by its style does not count as an element.
-/// Places are in pixels of the window from the top left, so that they fit the mouse routes and pictures.
+/// Routes for listing and clicking the UI elements of all screens. Parts of a control's template are left out. Positions are in window
+/// pixels from the top left, as in the mouse routes and screenshots.
 /// </summary>
 public static class UIToolkitHandler
 {
@@ -95,7 +95,7 @@ public static class UIToolkitHandler
         DebugHttpHelper.SendText(request, lines.Count == 0 ? "No matches found" : $"Found {lines.Count} match(es):\n{string.Join('\n', lines)}");
     }
 
-    /// <summary>Of all screens, hidden ones too.</summary>
+    /// <summary>The documents of all screens, including hidden ones.</summary>
     public static List<UiCanvas> GetUIDocuments()
     {
         List<UiCanvas> documents = Scene.Collect<UiCanvas>(inactive: true);
@@ -103,16 +103,16 @@ public static class UIToolkitHandler
         return documents;
     }
 
-    /// <summary>One that the player sees, if there is one; else the first.</summary>
+    /// <summary>Prefers a visible element; otherwise returns the first.</summary>
     public static Control? FindElementByName(string name) => Find(element => element.Name == name);
 
     /// <inheritdoc cref="FindElementByName"/>
     public static Control? FindElementByText(string text) => Find(element => HasText(element, text));
 
-    /// <summary>What an element says, or null. Nobody learns a password here.</summary>
+    /// <summary>The text of an element, or null. Never returns a password.</summary>
     public static string? GetElementText(Control element) => element switch
     {
-        // A text with colours in it is made of parts.
+        // A text with several colours consists of inlines.
         TextBlock line => line.Text ?? line.Inlines?.Text,
         _ when ObjectReflector.IsSecret(element) => null,
         TextBox field => field.Text,
@@ -121,7 +121,7 @@ public static class UIToolkitHandler
         _ => null
     };
 
-    /// <summary>Open lists first: they lie above all documents.</summary>
+    /// <summary>Open drop-down lists first, since they are above all documents.</summary>
     private static IEnumerable<(string Name, Control Root)> GetRoots() =>
     [
         .. Ui.Root.GetVisualDescendants().OfType<OverlayPopupHost>().Select(static list => ("open list", (Control)list)),
@@ -136,10 +136,10 @@ public static class UIToolkitHandler
 
     private static bool HasText(Control element, string text) => GetElementText(element)?.Contains(text, StringComparison.OrdinalIgnoreCase) == true;
 
-    /// <summary>The element and all below it, each before its children.</summary>
+    /// <summary>The element with all its descendants, parents before their children.</summary>
     private static IEnumerable<Control> All(Control element) => Children(element).SelectMany(All).Prepend(element);
 
-    /// <summary>Passes through what only a style has put there.</summary>
+    /// <summary>The child elements. Skips elements that only belong to a template.</summary>
     private static IEnumerable<Control> Children(Visual element) => element.GetVisualChildren().OfType<Control>()
         .SelectMany(static child => IsElement(child) ? [child] : Children(child));
 
@@ -173,10 +173,10 @@ public static class UIToolkitHandler
     private static string ShortTextOf(Control element) =>
         GetElementText(element) is { Length: > 0 } text ? $" \"{DebugHttpHelper.Truncate(text, ShortText)}\"" : "";
 
-    /// <summary>Without those by which a style knows that the pointer is above the element, and the like.</summary>
+    /// <summary>Without pseudo-classes, such as the one for hovering.</summary>
     private static IEnumerable<string> ClassesOf(Control element) => element.Classes.Where(static name => name[0] != ':');
 
-    /// <summary>Empty for what is not shown.</summary>
+    /// <summary>The element's rectangle in the window. Empty if it is hidden.</summary>
     private static Rect PlaceOf(Control element) =>
         element.IsEffectivelyVisible && element.TransformToVisual(Ui.Root) is { } place ? new Rect(element.Bounds.Size).TransformToAABB(place) * Ui.Scale : default;
 
@@ -226,7 +226,7 @@ public static class UIToolkitHandler
         _ => brush.GetType().Name
     };
 
-    /// <summary>Presses and releases the element itself, whatever lies above it; the pointer stays where it is.</summary>
+    /// <summary>Clicks the element directly, even if it is covered. Does not move the pointer.</summary>
     private static string Click(Control element, string label)
     {
         if (TopLevel.GetTopLevel(element) is null)

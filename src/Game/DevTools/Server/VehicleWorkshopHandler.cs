@@ -1,6 +1,6 @@
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>The tools of the vehicle workshop as routes.</summary>
+/// <summary>Exposes the tools of the vehicle workshop as routes.</summary>
 public static class VehicleWorkshopHandler
 {
     public static void Register()

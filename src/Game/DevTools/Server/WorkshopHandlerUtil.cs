@@ -1,6 +1,6 @@
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>Small things that routes and tools read and write.</summary>
+/// <summary>Helpers for routes and tools.</summary>
 public static class WorkshopHandlerUtil
 {
     /// <summary>Reads "x,y,z".</summary>

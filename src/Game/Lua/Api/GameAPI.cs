@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public static class GameAPI
 {
-    // Of its own, not those of GameEventManager: scripts can raise them too.
+    // Separate from the events of GameEventManager, since scripts can raise these, too.
     private static readonly VehicleEvent VehicleLoaded = new(), VehicleDestroyed = new(), VehicleSceneNodeDestroyed = new();
 
     /// <summary>Calls the handler with every unit that stands ready.</summary>

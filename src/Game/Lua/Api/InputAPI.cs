@@ -2,16 +2,16 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-/// <summary>A key that a script listens to. The key bar shows each as a button, too.</summary>
+/// <summary>A key binding of a script. The key bar also shows a button for each.</summary>
 /// <param name="action">The key's binding.</param>
 /// <param name="performed">The key went down.</param>
 /// <param name="canceled">The key came up.</param>
-/// <param name="owner">Whose key it is; null for one of the game's own.</param>
+/// <param name="owner">The script that owns the key; null for one of the game's own.</param>
 public sealed class InputAPICache(InputAction action, Action<InputActionContext>? performed, Action<InputActionContext>? canceled, LuaOwner? owner = null)
 {
     internal string? Mod => owner?.Mod;
 
-    /// <summary>For now, nobody would hear of it.</summary>
+    /// <summary>True if the script would not receive the key now.</summary>
     internal bool IsSuspended => owner is { IsSuspended: true };
     public InputAction InputAction { get; } = action;
     public Action<InputActionContext>? KeyPerformed { get; } = performed;
@@ -57,7 +57,7 @@ public static class InputAPI
             performed?.Invoke(press);
         };
 
-        // Who heard of the press hears of its end, wherever the focus is by then.
+        // The release goes to the script that received the press, wherever the focus is by then.
         action.Canceled += release =>
         {
             if (isDown)

@@ -121,7 +121,7 @@ public static class ModeAPI
     /// <summary>Ends the recording, unless it has only just begun. The next one gets a file of its own.</summary>
     public static void EndRecord()
     {
-        // Only so many recordings are kept, and each new one pushes out an old one.
+        // Do not keep very short recordings: the number of files is limited, and each new one replaces an old one.
         const uint shortestMs = 60_000;
         if (ReplayRecordManager.IsValid && ReplayRecordManager.Instance.ClockMs >= shortestMs)
             GameModeManager.Instance.GetGameMode()?.EndBattleRecording();
@@ -133,7 +133,10 @@ public static class ModeAPI
     /// <summary>Scripts call this after a test drive. It changes nothing either.</summary>
     public static void DisableCheat() => GameModeManager.Instance.DisableCheat();
 
-    /// <summary>What a script does when its field or its screens stand belongs to its start. If that fails, nobody should be left there.</summary>
+    /// <summary>
+    /// Wraps a callback that runs when the map or the screens are ready. It belongs to the script's start: if it fails, the mode ends, so
+    /// that the player is not left there.
+    /// </summary>
     private static Action AsStart(Action callback) => GameModeManager.Instance.GetGameMode() is not GameMode.LuaGameMode mode ? callback : () =>
     {
         callback();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Listeners on the event bus that go when the script ends that added them.</summary>
+/// <summary>Subscriptions of scripts to the event bus. They end with the script.</summary>
 internal static class ScriptEventSubscriptions
 {
     public static void Subscribe<T>(EventDispatcherDelegate<T> listener) where T : IVtrEvent

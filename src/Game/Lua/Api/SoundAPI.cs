@@ -22,7 +22,7 @@ public static class SoundAPI
         LuaOwner? owner = LuaOwner.Current;
         SndxManager.Instance.PostEvent(Parse(guid), new Vector3(x, y, z), instance =>
         {
-            // A loop would play on when its script is gone.
+            // Stop the sound with its script: a loop would play on.
             owner?.Track(instance, () => SndxManager.Instance.StopReleaseEvent(instance, isImmediate: false));
             callback?.Invoke(instance);
         }, CancellationToken.None);
@@ -46,7 +46,7 @@ public static class SoundAPI
     private static SoundEventRef Find(string name)
     {
         var sound = SoundEventRef.Named(name);
-        // No reason to end the script: the bank may still come.
+        // Only report it, since the sound bank may still be loaded later.
         if (LuaOwner.Current is { } script && !SoundBankManager.Instance.TryGetSoundBankConfig(sound, out _))
             LuaBridgeManager.Report(script, $"No sound is called '{name}'.");
         return sound;

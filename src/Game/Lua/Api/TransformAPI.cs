@@ -33,7 +33,7 @@ public static class TransformAPI
         target.Destroy();
     }
 
-    /// <summary>Everything that runs the game hangs below two objects. Without them there is none.</summary>
+    /// <summary>Protects the two root objects that contain the whole game.</summary>
     private static void ThrowIfOfGame(SceneObject target)
     {
         SceneObject top = target.Transform.Root.Object;

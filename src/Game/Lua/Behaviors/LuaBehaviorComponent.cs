@@ -5,11 +5,11 @@ public sealed class LuaBehaviorComponent : GameComponent, IUpdatable, IFixedUpda
 {
     private LuaBehaviorInstance? _run;
 
-    /// <summary>The script's own table; null if the script has failed.</summary>
+    /// <summary>The script's table; null if the script has failed.</summary>
     public LuaTable? Instance => _run?.Table;
 
-    /// <summary>Takes a script, once the component belongs to an entity.</summary>
-    /// <param name="onLoaded">Gets the table at once, unless the script has failed.</param>
+    /// <summary>Starts a script. The component must belong to an entity already.</summary>
+    /// <param name="onLoaded">Called at once with the table, unless the script has failed.</param>
     public void InitDynamic(LuaBehaviorScript script, LuaProperty property, Action<LuaTable>? onLoaded = null)
     {
         BaseInitSystem? unit = transform?.Object.GetAbove<BaseInitSystem>();
@@ -33,7 +33,7 @@ public sealed class LuaBehaviorComponent : GameComponent, IUpdatable, IFixedUpda
 
     public override void OnRecycled()
     {
-        // Of a unit that never came to life.
+        // For a unit that was never activated.
         _run?.End();
         _run = null;
         base.OnRecycled();

@@ -3,7 +3,7 @@ using System.Runtime.CompilerServices;
 
 namespace Vantrel.Core;
 
-/// <summary>One use of a behaviour script: a table of its own, which inherits from the one that the script returns.</summary>
+/// <summary>An instance of a behaviour script: its own table, which inherits from the one that the script returns.</summary>
 internal sealed class LuaBehaviorInstance
 {
     private static readonly ConditionalWeakTable<LuaBehaviorScript, LuaTable> Classes = [];
@@ -19,9 +19,9 @@ internal sealed class LuaBehaviorInstance
 
     public LuaTable Table { get; }
 
-    /// <summary>Makes the table. What the script does begins with the first tick, when everything has been set that it may need.</summary>
-    /// <param name="anchor">What it sits on.</param>
-    /// <param name="package">Of the vehicle, for messages.</param>
+    /// <summary>Creates the table. The script's own code starts with the first tick, when all its fields have been set.</summary>
+    /// <param name="anchor">The transform that the script is attached to.</param>
+    /// <param name="package">The vehicle's package, for messages.</param>
     /// <returns>Null if the script has failed, which has been reported.</returns>
     public static LuaBehaviorInstance? Create(LuaBehaviorScript script, LuaProperty property, Transform? anchor, LoadedBundleInfo? package)
     {
@@ -77,7 +77,7 @@ internal sealed class LuaBehaviorInstance
         Table.Call("OnStarted");
     }
 
-    /// <summary>The script runs once in each interpreter, however many use it.</summary>
+    /// <summary>The table that the script returns. The script runs only once in each interpreter, for all instances.</summary>
     private static LuaTable ClassOf(LuaBehaviorScript script, LuaMod mod)
     {
         if (Classes.TryGetValue(script, out LuaTable? known) && known.IsAlive)
@@ -92,7 +92,7 @@ internal sealed class LuaBehaviorInstance
 
     private static string NameOf(LuaBehaviorScript script) => script.script?.Name is { Length: > 0 } file ? file : script.Name;
 
-    /// <summary>Numbers and truth values are such; anything else stays a text.</summary>
+    /// <summary>Parses a number or a boolean. Any other value stays a string.</summary>
     private static object Parse(string value) =>
         long.TryParse(value, NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long whole) ? whole :
         double.TryParse(value, NumberStyles.Float, CultureInfo.InvariantCulture, out double number) && double.IsFinite(number) ? number :

@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
-/// <summary>A script that runs on one thing in the scene: a vehicle, a gun, a part of a sight.</summary>
+/// <summary>A script that is attached to an object of the scene: a vehicle, a gun, a part of a sight.</summary>
 [StoredName("LuaBehaviorScript")]
 public class LuaBehaviorScript : RecordAsset
 {
     public FileAsset? script;
 }
 
-/// <summary>A script that drives a vehicle.</summary>
+/// <summary>A script that controls a vehicle.</summary>
 [StoredName("LuaControllableVehicleScript")]
 public sealed class LuaControllableVehicleScript : LuaBehaviorScript;
 
-/// <summary>The values that one use of a script gets, each a text that Lua reads.</summary>
+/// <summary>The values for one instance of a script, as texts.</summary>
 public sealed class LuaProperty
 {
     public Value[] values = [];

@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
-/// <summary>A drive that a script defines.</summary>
+/// <summary>A vehicle controller that is defined by a script.</summary>
 public interface ILuaVehicleController : IVehicleController;
 
 public struct LuaVehicleControllerConfig
 {
-    /// <summary>The script's table, which a behaviour of the same unit keeps running.</summary>
+    /// <summary>The script's table. A behaviour of the same unit runs it.</summary>
     public LuaTable? script;
 }
 
 /// <summary>
-/// Lets a script drive a vehicle. The script finds the three records of a drive and the three coefficients of its parts in its own fields,
-/// and moves the body in OnFixedUpdated.
+/// Vehicle controller for scripts. The script gets the three records of a drive and the three coefficients of its parts as fields, and
+/// moves the body in OnFixedUpdated.
 /// </summary>
 public sealed class LuaVehicleController : BaseVehicleController<LuaVehicleControllerConfig>, ILuaVehicleController
 {
@@ -35,7 +35,7 @@ public sealed class LuaVehicleController : BaseVehicleController<LuaVehicleContr
 
     public override void Stop() => Script.Call(nameof(Stop));
 
-    /// <summary>The player's keys are read in every frame; the script hears only of changes.</summary>
+    /// <summary>Called in every frame. The script is only told about changes.</summary>
     public override void OnSpacePressChanged(bool isPressed)
     {
         if (_isSpacePressed == isPressed)
