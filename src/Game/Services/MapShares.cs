@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <param name="MapUserDefined">Null if the server did not send the map.</param>
-/// <param name="MismatchContents">What it needs and the player lacks, if that is why.</param>
+/// <param name="MismatchContents">Contents that are missing here, if that is the reason.</param>
 /// <param name="ErrorReason">For the player; it may be empty.</param>
 public readonly record struct ImportMapUserDefineCallback(DIYMapUserDefined? MapUserDefined, List<BridgeSharedContent>? MismatchContents, string? ErrorReason);
 

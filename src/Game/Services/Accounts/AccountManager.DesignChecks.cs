@@ -3,7 +3,7 @@ using GServerCrossPlatformGameImplSharedLibs.Message;
 namespace Vantrel.Core;
 
 /// <param name="UserDefined">Null if the server did not send the design, or it cannot be built here.</param>
-/// <param name="MismatchContents">What it needs and the player lacks, if that is why.</param>
+/// <param name="MismatchContents">Contents that are missing here, if that is the reason.</param>
 /// <param name="ErrorReason">For the player.</param>
 public readonly record struct ImportUserDefineCallback(DIYUserDefined? UserDefined, List<BridgeSharedContent>? MismatchContents, string? ErrorReason);
 
@@ -16,7 +16,7 @@ public sealed partial class AccountManager
     private const int MaxSearchedContents = 5000;
 
     /// <summary>Whether it can be built with what is installed here.</summary>
-    /// <exception cref="BadDataException">Nobody could build it.</exception>
+    /// <exception cref="BadDataException">The design is invalid.</exception>
     public ImportUserDefineCallback CheckUserDefine(DIYUserDefined design)
     {
         if (DesignValidator.FindFault(design) is { } fault)

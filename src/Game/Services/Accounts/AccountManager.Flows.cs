@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 // Login flows of the login screen: by password, with the stored session, or from inside the running game. One at a time.
 public sealed partial class AccountManager
 {
-    /// <summary>How the player got in, for reports.</summary>
+    /// <summary>The way of the login, for usage reports.</summary>
     public const string LoginSourceResume = "resume", LoginSourceBackend = "backend";
 
     /// <summary>Why the login failed: another login is under way, or the server refused it.</summary>

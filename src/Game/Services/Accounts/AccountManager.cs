@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The player's account with the server in use, and every request to that server's web side. Without a server nobody is ever signed in
-/// and every request fails at once, silently.
+/// The player's account on the current server, and all requests to that server's web side. Without a server there is no login, and every
+/// request fails at once without a message.
 /// </summary>
 public sealed partial class AccountManager : IManager<AccountManager>
 {

@@ -45,7 +45,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
     private double StressThresholdMs => Math.Max(Math.Max(TargetFrameMs, _idleFrameMs) * StressRatio, ComfortFrameMs);
     private bool IsExempt => _now < _exemptUntil;
 
-    /// <summary>What the console command shows.</summary>
+    /// <summary>The text for the console command.</summary>
     public string Describe() => string.Create(CultureInfo.InvariantCulture,
         $"[DlLimit] tier={CurrentTier} applied={Fmt(AppliedBytesPerSecond)} binding={(DownloadThrottle.CapBinding ? "yes" : "no")}" +
         $" measured={Fmt(MeasuredBytesPerSecond)} peak={Fmt(PeakBytesPerSecond)} conn={DownloadThrottle.ActiveConnections}/{DownloadThrottle.MaxConnections}" +
