@@ -17,12 +17,12 @@ public enum BuildingDestroyType
 /// <summary>The name is that of the pooled effect.</summary>
 public enum BuildingDestroyEffectType { None = 1, BuildingDestroy = 2 }
 
-/// <summary>A building, a fence or a tree has just begun to go down.</summary>
+/// <summary>Raised when a building, a fence or a tree begins to go down.</summary>
 public sealed class BuildingFellEvent : IVtrEvent
 {
     public Vector3 Place;
 
-    /// <summary>What pushed it moved so fast, in metres per second. Zero if nobody did.</summary>
+    /// <summary>Velocity of the vehicle or shell that pushed it, in m/s. Zero if nothing did.</summary>
     public Vector3 Push;
 
     /// <summary>In km/h.</summary>
@@ -35,7 +35,10 @@ public class SceneObjectWithSerializedID : SceneComponent
     public int SerializedID;
 }
 
-/// <summary>Something on a map that vehicles knock down or shells destroy, once. Its parts lie below its first child, and are found by their names.</summary>
+/// <summary>
+/// A building, fence or other object that vehicles knock down or shells destroy, once. Its parts are below its
+/// first child, and are found by name.
+/// </summary>
 public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
 {
     public const string BUILDING_DESTROY_SPAWN_NAME = "BuildingDestroy";
@@ -44,10 +47,10 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     /// <summary>In km/h. What is pushed more slowly sinks over; from here on it is thrown down.</summary>
     public const float FastCollapseSpeed = 10;
 
-    /// <summary>Effects are made for a building with a diagonal of so many metres.</summary>
+    /// <summary>Diagonal of a building, in metres, at which effects have their original size.</summary>
     private const float EffectSize = 13;
 
-    /// <summary>Whoever sees a building so many seconds after its fall has missed what flew about.</summary>
+    /// <summary>A fall older than this, in seconds, is shown without the flying debris.</summary>
     private const float JustNow = 0.25f;
 
     /// <summary>Trees, fences and lamps have no effect that could be heard.</summary>
@@ -60,7 +63,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     public BuildingDestroyEffectType DestroyEffectType = BuildingDestroyEffectType.None;
     public int Health;
 
-    /// <summary>Nobody watches: it shows no effect and no movement.</summary>
+    /// <summary>Set on a server: no effects and no movement.</summary>
     public bool isMasterServerObject;
     public BuildingCollapseData? collapseData;
 
@@ -72,10 +75,10 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
     private int _builtHealth;
     private Quaternion _rotationBefore;
 
-    /// <summary>How often it has gone down or been put up. What an earlier fall still has to do is done then.</summary>
+    /// <summary>Incremented by each fall and restoration, so that the delayed steps of an earlier fall are dropped.</summary>
     private int _generation;
 
-    /// <summary>It has just begun to go down, in whatever way, or it has been put up again.</summary>
+    /// <summary>Raised when it begins to go down, in whatever way, or is restored.</summary>
     public event Action? StandingChanged;
 
     public bool isCollapseData => DestroyType == BuildingDestroyType.ByPhysics;
@@ -94,14 +97,14 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
 
     public void OnTriggerEnter(Collider other)
     {
-        // Nobody on foot knocks a barn over.
+        // Soldiers on foot do not knock a barn over.
         if (Enabled && CanFall && other is not CharacterController && other.Transform.Root.Object.GetBelow<BaseInitSystem>() is { } unit)
             RunOver(unit);
     }
 
     public void OnTriggerExit(Collider other) { }
 
-    /// <summary>A unit has driven into it.</summary>
+    /// <summary>Called when a unit drives into it.</summary>
     public void RunOver(BaseInitSystem unit)
     {
         Vector3 push = unit.GetRigidbody()?.Velocity ?? default;
@@ -111,10 +114,10 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
             Fall(push, output.currentSpeed);
     }
 
-    /// <summary>Goes down in the way of its kind.</summary>
-    /// <param name="push">The velocity of what has hit it.</param>
+    /// <summary>Goes down as its <see cref="BuildingDestroyType"/> says.</summary>
+    /// <param name="push">Velocity of the vehicle or shell that hit it.</param>
     /// <param name="speed">In km/h.</param>
-    /// <param name="age">It did so many seconds ago, and is to look like that.</param>
+    /// <param name="age">Seconds since the fall, which is shown as it looks by now.</param>
     public void Fall(Vector3 push, float speed, float age = 0)
     {
         if (!CanFall)
@@ -255,7 +258,7 @@ public sealed class Building : SceneObjectWithSerializedID, ITriggerHooks
         CollisionTrigger?.Active = false;
     }
 
-    /// <summary>What lies still needs no animator.</summary>
+    /// <summary>Switches the animator off once the object lies still.</summary>
     private async Task FallAsync(Animator animator, string state, float age)
     {
         int fall = _generation;

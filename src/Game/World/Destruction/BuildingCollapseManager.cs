@@ -30,14 +30,14 @@ public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
     private readonly Dictionary<string, Stack<SceneObject>> _collapseMap = [];
     private readonly List<SceneObject> _shown = [];
 
-    /// <param name="push">The velocity of what has hit the building.</param>
+    /// <param name="push">Velocity of the vehicle or shell that hit the building.</param>
     /// <returns>Whether there are pieces now.</returns>
     public async Task<bool> LoadAsset(BuildingCollapseData? collapseData, Vector3 position, Quaternion rotation, Vector3 push = default)
     {
         if (collapseData is null)
             return false;
 
-        // The stack of this map: if the map goes meanwhile, nobody will look into it again.
+        // The stack of this map: if the map is unloaded meanwhile, it is never read again.
         if (!_collapseMap.TryGetValue(collapseData.itemGUID, out Stack<SceneObject>? idle))
             _collapseMap.Add(collapseData.itemGUID, idle = new Stack<SceneObject>());
 
@@ -63,7 +63,7 @@ public sealed class BuildingCollapseManager : IManager<BuildingCollapseManager>
     /// <summary>Hides all pieces before their time.</summary>
     public void HideDebris() => _shown.ForEach(static pieces => pieces.Active = false);
 
-    /// <summary>The map is going, and the pieces with it.</summary>
+    /// <summary>Called on map unload, which removes the pieces.</summary>
     public void Clear()
     {
         _collapseMap.Clear();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Brings down the buildings of the loaded map of which a server says that they have fallen.</summary>
+/// <summary>Brings down the buildings that the server reports as fallen.</summary>
 public sealed class ClientBuildingManagerModule
 {
     private const float SamePlace = 1e-10f;
@@ -14,7 +14,7 @@ public sealed class ClientBuildingManagerModule
 
     public List<Building> BuildingList { get; } = [];
 
-    /// <summary>For whoever receives the message: the building's place, and the way that it falls.</summary>
+    /// <summary>Handler of the server's message: the building's position, and the direction of the fall.</summary>
     public Action<Vector3, Vector3> onServerBuildingDestroyed { get; }
 
     public void HandleServerBuildingDestroyed(Vector3 position, Vector3 direction)

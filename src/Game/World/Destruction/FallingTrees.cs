@@ -6,11 +6,11 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class FallingTrees : SceneComponent
 {
-    /// <summary>When more have fallen, the one that has lain longest goes.</summary>
+    /// <summary>Above this number, the tree that has lain longest is removed.</summary>
     private const int MaxFallen = 128;
     private const float CellSize = 16, TrunkRadius = 0.3f;
 
-    /// <summary>A vehicle on a bridge passes over what stands more than so far below it.</summary>
+    /// <summary>A vehicle on a bridge passes over trees more than this far below it.</summary>
     private const float HeightReach = 3;
 
     private static readonly List<FallingTrees> Woods = [];
@@ -33,8 +33,8 @@ public sealed class FallingTrees : SceneComponent
     /// <summary>Those that lie on the ground, the oldest first.</summary>
     public IReadOnlyCollection<Building> Fallen => _fallen;
 
-    /// <summary>What remains of a step on foot: nobody walks through a trunk, but round it.</summary>
-    /// <param name="feet">Where he stands.</param>
+    /// <summary>Corrects a step on foot, so that it leads round trunks.</summary>
+    /// <param name="feet">The soldier's position.</param>
     /// <param name="radius">Of his body.</param>
     public static Vector3 StepAroundTrunks(Vector3 feet, float radius, Vector3 step)
     {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>On something that hangs between buildings, as wires do between poles. It goes with the first of them that falls.</summary>
+/// <summary>An object that hangs between buildings, such as wires between poles. It is removed with the first of them that falls.</summary>
 public sealed class HeldByBuildings : SceneComponent
 {
     public Building[] holders = [];

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>What a brush does to the ground. The numbers stand in maps.</summary>
 public enum TerrainPaintPass { RaiseOrLower = 0, SetHeight = 1 }
 
-/// <summary>A shell has dug a crater.</summary>
+/// <summary>Raised when a shell has dug a crater.</summary>
 public sealed class CraterDugEvent : IVtrEvent
 {
     public Vector3 Place;
@@ -11,20 +11,20 @@ public sealed class CraterDugEvent : IVtrEvent
 }
 
 /// <summary>
-/// Presses craters into the ground on its own object. They stay shallow enough to drive through, since the ways of bots are not
-/// worked out anew, and they go with the map.
+/// Presses craters into the ground on its own object. They stay shallow enough to drive through, since the navmesh is not
+/// rebuilt, and are removed with the map.
 /// </summary>
 public sealed class TerrainManager : SceneComponent
 {
     public const string BrushName = "softbrush.tex";
 
-    /// <summary>No number of shells digs deeper below the ground as it was built.</summary>
+    /// <summary>Maximum depth below the original ground, however many shells hit.</summary>
     public const float MaxCraterDepth = 0.8f;
 
-    /// <summary>Dry ground stays at least so far above the water.</summary>
+    /// <summary>Minimum height of dry ground above the water.</summary>
     private const float Freeboard = 0.05f;
 
-    /// <summary>An opacity of 1 would dig so many times as deep as the brush is wide.</summary>
+    /// <summary>Depth of a stroke with an opacity of 1, as a multiple of the brush's width.</summary>
     private const float DepthPerOpacity = 100;
     private const float MobilePauseSeconds = 0.25f;
 
@@ -43,13 +43,16 @@ public sealed class TerrainManager : SceneComponent
     private TerrainRenderer? _renderer;
     private float _lastHitTime = float.NegativeInfinity;
 
-    /// <summary>How much of a stroke arrives where, from 0 to 1. A grid of heights, since those are also read where nothing is drawn.</summary>
+    /// <summary>
+    /// The brush: the strength of a stroke at each point, from 0 to 1. A height field, since it is
+    /// also read where nothing is drawn.
+    /// </summary>
     public HeightField? paintTexture { get; private set; }
 
-    /// <summary>It lies around the map: aircraft and shells strike it, but nobody can go there.</summary>
+    /// <summary>Whether this ground lies around the map: aircraft and shells hit it, but no unit can go there.</summary>
     public static bool IsBackdrop(Collider ground) => ground.Object.Get<TerrainRenderer>() is { IsBackdrop: true };
 
-    /// <summary>A shell strikes the ground, which gives way where the battle and the settings allow it.</summary>
+    /// <summary>Called when a shell hits the ground. Digs a crater where the battle and the settings allow it.</summary>
     public void DestroyTerrain(Vector3 rayHitPoint, float craterSizeInMeters)
     {
         if (!allowDeform || !GameDataManager.OfflineMode.Get() || CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform != EToggleOption.opened ||
@@ -129,7 +132,7 @@ public sealed class TerrainManager : SceneComponent
             (x * ground.CellSize - info.rect.X) / info.rect.Width * paintTexture.SizeX, (z * ground.CellSize - info.rect.Y) / info.rect.Height * paintTexture.SizeZ);
         float depth = info.opacity * DepthPerOpacity * info.rect.Width;
 
-        // Towards the rim less may go in all, or shell after shell would dig a pit with upright walls.
+        // The total depth decreases towards the rim, or repeated hits would dig a pit with vertical walls.
         float lowest = built - MaxCraterDepth * strength;
         if (built > shore)
             lowest = MathF.Max(lowest, shore + Freeboard);
@@ -144,7 +147,7 @@ public sealed class TerrainManager : SceneComponent
         return true;
     }
 
-    /// <summary>Between such a sample and its neighbour lies the edge of the water, which would move if either of the two sank.</summary>
+    /// <summary>Whether the edge of the water lies between this sample and a neighbour. It would move if either of the two sank.</summary>
     private bool IsAtWaterline(HeightField ground, int x, int z, float shore)
     {
         bool isDry = GetOriginalHeight(ground, x, z) > shore;

@@ -6,7 +6,7 @@ public sealed partial class MapDataManager
     /// <summary>The player is on the way back, and has not arrived yet.</summary>
     public bool IsLeavingBattlefield { get; private set; }
 
-    /// <summary>Shows the player what the battle has brought, if there is anything to show, and otherwise the garage.</summary>
+    /// <summary>Loads the map with the battle's result if there is one to show, and otherwise the garage.</summary>
     /// <param name="onLoaded">Called when the player has left the battlefield.</param>
     public void LoadBattleRewardMap(Action? onLoaded)
     {

@@ -11,15 +11,18 @@ public sealed partial class MapDataManager
 
     public bool IsDIYMap => currentMap is DIYMapData;
 
-    /// <summary>Every map that the player has is in the list: one that is not has gone, and does not only wait for its package, or for a mistake in its file to be mended.</summary>
+    /// <summary>
+    /// Whether the list has every map that the player owns. Only then is a missing map really gone, and not just waiting for its
+    /// package or for the repair of its file.
+    /// </summary>
     public bool KnowsAllMaps => _areDesignsListed && !SceneHost.Current.Service<SaveLock>().HasSkippedFiles && !ModErrorMgr.Instance.HasRefusedFiles
         && AssetSys.Entry is { IsInitialized: true } content && content.Packages.Unresolved.Count == 0;
 
-    /// <summary>Offers a map of the player's own. One of its name goes.</summary>
+    /// <summary>Adds a map of the player's own, in place of one with the same name.</summary>
     [NotForLua]
     public void AddPersistentDIYMap(DIYMapUserDefined design) => _persistentDiyMapList[design.definedName] = Wrap(design);
 
-    /// <summary>The same until the game ends.</summary>
+    /// <summary>The same, but only until the game ends.</summary>
     [NotForLua]
     public void AddTemporaryDIYMap(DIYMapUserDefined design) => _temporaryDiyMapList[design.definedName] = Wrap(design);
 
@@ -32,7 +35,7 @@ public sealed partial class MapDataManager
     [NotForLua]
     public void RemovePackedDIYMap(DIYMapData map) => _packedDiyMaps.Remove(map);
 
-    /// <summary>Forgets the maps that were to last until the game ends.</summary>
+    /// <summary>Removes the maps that were only added until the game ends.</summary>
     public void CleanAllTemporaryDIYap() => _temporaryDiyMapList.Clear();
 
     /// <summary>The map in which workshops and their maps are built.</summary>
@@ -49,7 +52,7 @@ public sealed partial class MapDataManager
         return true;
     }
 
-    /// <summary>Lets the loaded scene have weather. Until it has, the weather's sun does not shine.</summary>
+    /// <summary>Adds weather to the loaded scene. Until the weather is active, its sun does not shine.</summary>
     internal static async Task AddWeatherRigAsync()
     {
         SceneObject? rig = await SimpleResourceManager.Instance.InstantiateSceneScopedAsync(DynamicWeatherManager.RigName);
@@ -57,8 +60,8 @@ public sealed partial class MapDataManager
     }
 
     /// <summary>
-    /// Built maps. What lasts until the game ends comes before what the player has saved, and that before what packages bring. A package
-    /// may bring one that the player has.
+    /// Maps built by players: temporary ones first, then saved ones, then those of packages. A package may
+    /// contain a map that the player has.
     /// </summary>
     private List<DIYMapData> GetDIYMaps()
     {
@@ -74,7 +77,7 @@ public sealed partial class MapDataManager
         return maps;
     }
 
-    /// <summary>Keeps up with what the player saves and deletes.</summary>
+    /// <summary>Follows changes in the player's saved designs.</summary>
     private void FollowDesigns()
     {
         UserDIYMapDataManager designs = UserDIYMapDataManager.Instance;

@@ -11,26 +11,26 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     private IAssetHandle<MapData>? _miniMapHandle;
     private MapData? _miniMapOwner;
 
-    /// <summary>The map of the loaded scene. Whoever loads one sets it first.</summary>
+    /// <summary>The map of the loaded scene. Set before the scene is loaded.</summary>
     public MapData? currentMap { get; set; }
 
-    /// <summary>On this map, players see what a battle has brought them.</summary>
+    /// <summary>The map on which players see the result of a battle.</summary>
     public MapData? BattleRewardMapData =>
         GetMapDataByGuid(GameRoot.GlobalVariantConfig.builtInMapInfoConfig.battleRewardMapGuid) ?? GetMapData(BattleRewardName);
 
-    /// <summary>The first of two with one guid stays.</summary>
+    /// <summary>Of two maps with one GUID, the first one stays.</summary>
     public void AddPersistentMapData(MapData mapData)
     {
         if (!_modMaps.Exists(known => known.GetGuid() == mapData.GetGuid()))
             _modMaps.Add(mapData);
     }
 
-    /// <summary>Its package goes.</summary>
+    /// <summary>Called when the map's package is removed.</summary>
     public void RemovePersistentMapData(MapData mapData) => _modMaps.Remove(mapData);
 
     /// <summary>
-    /// Every map, in a list of the caller's own. The game's come first and built ones last: whoever looks for the garage by its name must
-    /// not find what a player has called so.
+    /// Every map, in a list of the caller's own. The game's own come first and built ones last, so that a search for the garage
+    /// by name never finds a player's map of that name.
     /// </summary>
     public List<MapData> GetMapList() => [.. _modMaps, .. GetDIYMaps()];
 
@@ -42,8 +42,8 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
     ];
 
     /// <summary>
-    /// What was saved earlier knows the built map of a package by its name, and one of the player's own perhaps by another spelling, or by
-    /// its GUID if it first came in a package.
+    /// Older saved data refers to built maps of packages by name, and to the player's own ones by name in another spelling, or by
+    /// GUID if they first came in a package.
     /// </summary>
     public MapData? GetMapDataByGuid(string guid)
     {
@@ -54,7 +54,10 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         MapData? Find(Predicate<string> isMeant) => maps.Find(map => map is DIYMapData built && isMeant(built.Head.definedName));
     }
 
-    /// <summary>Those whose map is there, as forms list them: the most demanding first, then through the year, so that a newcomer begins in spring.</summary>
+    /// <summary>
+    /// The configurations whose map is available, in the order of forms: the most demanding first, then through the year,
+    /// so that a new player begins in spring.
+    /// </summary>
     public T[] WithMaps<T>(IEnumerable<T> configs) where T : Vantrel.Data.LuaGameConfig =>
     [
         .. from config in configs
@@ -64,7 +67,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
            select config
     ];
 
-    /// <summary>A map that nobody has built from parts goes by this.</summary>
+    /// <summary>Whether a map that was not built by a player has this GUID.</summary>
     internal bool IsGuidTaken(string guid) => _modMaps.Exists(map => map.GetGuid() == guid);
 
     /// <summary>Whether a saved GUID stands for this map.</summary>
@@ -72,7 +75,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
 
     public MapData? GetMapData(string mapName) => GetMapList().Find(map => map.GetMapName().Equals(mapName, StringComparison.OrdinalIgnoreCase));
 
-    /// <summary>Any map for a kind of game that the player has not switched off. If all are off, that does not count.</summary>
+    /// <summary>A random map for a kind of game that the player has not switched off. If all are off, the switches are ignored.</summary>
     public MapData? GetRandomEnabledMap(MapData.Mode gameMode)
     {
         List<MapData> maps = GetMapList(gameMode);
@@ -111,19 +114,19 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         return true;
     }
 
-    /// <summary>Gives the renderer what the map asks of it.</summary>
+    /// <summary>Requests what the map needs from the renderer.</summary>
     public void SetMapQuality()
     {
         if (currentMap is not null)
             SceneDepth.Request(ESceneDepthReader.Map, currentMap.isDepth);
     }
 
-    /// <summary>What players call the loaded map.</summary>
+    /// <summary>Display name of the loaded map.</summary>
     public string GetMapName() => currentMap?.GetDisplayName() ?? "";
 
     public IReadOnlyList<EMapSupportVehicleType> GetMapSupportVehicleTypes() => currentMap?.GetMapSupportVehicleTypes() ?? MapData.DefaultVehicles;
 
-    /// <summary>Fetches the pictures of the map that is about to be played.</summary>
+    /// <summary>Loads the minimap pictures of the map that is about to be played.</summary>
     public async Task AsyncAttachMiniMap(MapData mapData)
     {
         if (mapData.miniMapData is not null || mapData.SourceBundleName.Length == 0)
@@ -141,7 +144,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         _miniMapHandle = handle;
     }
 
-    /// <summary>The map has these pictures for as long as it is loaded.</summary>
+    /// <summary>Attaches the pictures to the map for as long as it is loaded.</summary>
     public void AttachMiniMap(MapData mapData, MiniMapData pictures)
     {
         DetachMiniMap();
@@ -149,7 +152,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         mapData.miniMapData = pictures;
     }
 
-    /// <summary>The map is going, and its pictures with it.</summary>
+    /// <summary>Called on map unload: detaches the pictures.</summary>
     public void DetachMiniMap()
     {
         if (_miniMapOwner is not null)
@@ -167,7 +170,7 @@ public sealed partial class MapDataManager : IManager<MapDataManager>
         if (mapData is null || mapData.streamingThumbnail.assetGUID.Length == 0)
             return null;
 
-        // The player looks at its empty place: it must not wait behind what is made ready in the background.
+        // The player is looking at the empty slot: it must not wait for background loading.
         return await ThumbnailCacheManager.Instance.AcquireAsync(PictureKeyOf(mapData), () => AssetSys.Scheduler!.LoadAssetAsync<Texture>(
             $"{mapData.GetGuid()}_thumbnail.sprite", new LoadOptions { RetentionOverride = Retention.Immediate, BypassFrameBudget = true }));
     }

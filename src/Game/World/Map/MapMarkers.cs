@@ -19,7 +19,7 @@ public sealed class MapBoundaryComponent : SceneComponent
 /// <summary>On what a map's author needs and players do not.</summary>
 public sealed class ExcludeFromBuildComponent : SceneComponent
 {
-    /// <summary>Whoever saves the scene leaves its object out.</summary>
+    /// <summary>Set if the object is left out when the scene is saved.</summary>
     public bool IsExcluded { get; private set; }
 
     protected override void OnFirstFrame()
@@ -29,12 +29,12 @@ public sealed class ExcludeFromBuildComponent : SceneComponent
     }
 }
 
-/// <summary>Says which simpler forms are to be made of a combined mesh.</summary>
+/// <summary>LOD settings of a combined mesh.</summary>
 public sealed class MeshLodCombiner : SceneComponent
 {
     public LodSetting[] lodSettings = [new()];
 
-    /// <summary>The last form is a picture on a card.</summary>
+    /// <summary>The last LOD is an impostor.</summary>
     public bool isEnableImpostor = true;
 
     protected override void OnCreated()
@@ -47,17 +47,17 @@ public sealed class MeshLodCombiner : SceneComponent
     {
         public int lodLevel;
 
-        /// <summary>The share of the triangles that stay.</summary>
+        /// <summary>Fraction of the triangles that is kept.</summary>
         public float lodRatio = 0.4f;
     }
 }
 
-/// <summary>Names the simpler forms of a mesh that its author has made.</summary>
+/// <summary>LOD meshes that the author of a mesh has made.</summary>
 public sealed class MeshLodMeshComponent : SceneComponent
 {
     public MeshLodSetting[] meshLodSetting = [];
 
-    /// <summary>That level's, or else that of the next finer one that has any.</summary>
+    /// <summary>The setting of this level, or of the next finer one that has any.</summary>
     public MeshLodSetting? GetLodSetting(int level) => meshLodSetting.Where(setting => setting.lodLevel >= 0 && setting.lodLevel <= level).MaxBy(static setting => setting.lodLevel);
 
     public sealed class MeshLodSetting
@@ -69,13 +69,13 @@ public sealed class MeshLodMeshComponent : SceneComponent
 
 public sealed class BuildingLODComponent : BaseLODComponent;
 
-/// <summary>On an object of which no simpler forms are to be made.</summary>
+/// <summary>Excludes an object from the creation of LODs.</summary>
 public sealed class IgnoreLODComponent : SceneComponent;
 
-/// <summary>Maps of packages carry it on their trees. Plants choose their forms themselves here.</summary>
+/// <summary>Found on the trees of package maps. Has no function: plants choose their LODs themselves.</summary>
 public sealed class TreeLODManager : SceneComponent;
 
-/// <summary>Shows its object in one form, whatever the distance.</summary>
+/// <summary>Forces a fixed LOD, whatever the distance.</summary>
 public sealed class RPNForceLODManager : SceneComponent
 {
     public int lodLevel;

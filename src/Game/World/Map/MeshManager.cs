@@ -6,7 +6,7 @@ public sealed class MeshManager : IManager<MeshManager>
     private readonly Dictionary<int, SceneObject> _meshMap = [];
     private int _meshId;
 
-    /// <summary>Makes a closed wall that stands on an outline. It can be seen once somebody gives it a material.</summary>
+    /// <summary>Makes a closed wall that stands on an outline. It is invisible until it gets a material.</summary>
     /// <returns>Its number; -1 without any points.</returns>
     public int CreateMesh(IReadOnlyList<Vector3> points, float height)
     {
@@ -45,7 +45,7 @@ public sealed class MeshManager : IManager<MeshManager>
             SceneNodeManager.ObjectDestroy(shape);
     }
 
-    /// <summary>The map is going, and all shapes with it.</summary>
+    /// <summary>Called on map unload, which removes all shapes.</summary>
     public void Clear() => _meshMap.Clear();
 
     private static Mesh MakeWall(Vector3[] outline, float height)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Where one can drive on a map. It is worked out when the map is built and comes with its scene.</summary>
+/// <summary>The navmesh of a map. It is baked when the map is built, and installed with its scene.</summary>
 public sealed class NavMeshSurface : SceneComponent
 {
     /// <summary>A file "*.navmesh".</summary>

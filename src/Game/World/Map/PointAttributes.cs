@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 [LuaApi]
 public enum ESpaceType { OnGround = 0, OnWater = 1, InAir = 2 }
 
-/// <summary>Says what may spawn at a start point. A point without it takes everything.</summary>
+/// <summary>The unit types that may spawn at a spawn point. A point without it takes all.</summary>
 public sealed class SpawnPointAttributeComponent : SceneComponent
 {
     public static readonly IReadOnlyList<ESpawnPointType> DefaultSpawnPointTypes =
@@ -18,7 +18,7 @@ public sealed class SpawnPointAttributeComponent : SceneComponent
         component?.spawnPointTypes ?? DefaultSpawnPointTypes;
 }
 
-/// <summary>Says who may patrol by way of a point. A point without it serves all.</summary>
+/// <summary>The unit types that may patrol by way of a point. A point without it serves all.</summary>
 public sealed class WayPointAttributeComponent : SceneComponent
 {
     public static readonly IReadOnlyList<ESpaceType> DefaultWayPointTypes = [ESpaceType.OnGround, ESpaceType.OnWater, ESpaceType.InAir];
@@ -27,7 +27,7 @@ public sealed class WayPointAttributeComponent : SceneComponent
 
     public static IReadOnlyList<ESpaceType> GetSpaceTypes(WayPointAttributeComponent? component) => component?.spaceType ?? DefaultWayPointTypes;
 
-    /// <summary>Those patrol by way of a point who could also start there: tanks do not look for one in the sea.</summary>
+    /// <summary>A patrol point serves the units that could also start there: tanks do not look for one in the sea.</summary>
     public static ESpaceType SpaceOf(ESpawnPointType start) => start switch
     {
         ESpawnPointType.OnWater => ESpaceType.OnWater,

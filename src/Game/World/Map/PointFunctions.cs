@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>A place of the map that does something to whoever stays in its trigger long enough: a depot, a workshop, a mire.</summary>
+/// <summary>A zone that affects units that stay in its trigger long enough: a depot, a workshop, a mire.</summary>
 public sealed class PointFunctions : SceneComponent, ITriggerHooks, ISceneItemUI
 {
-    /// <summary>In seconds: how long a unit waits, and how long it is not served again afterwards.</summary>
+    /// <summary>In seconds: how long a unit waits to be served, and until it is served again.</summary>
     public const float SupplyTime = 15, CoolDownTime = 30;
 
     private const int QuarterTicksPerSupplyStep = 4;
     private const float IconHeight = 15;
 
-    /// <summary>How many colliders of each unit are inside. It has come with the first and left with the last.</summary>
+    /// <summary>Number of colliders inside for each unit, which enters with the first and leaves with the last.</summary>
     private readonly Dictionary<BaseInitSystem, int> _collidersInside = [];
 
-    /// <summary>When the waiting units came, and when others were served.</summary>
+    /// <summary>Arrival times of waiting units, and the times at which others were served.</summary>
     private readonly Dictionary<BaseInitSystem, float> _supplyCaches = [], _supplyCoolDowns = [];
     private int _quarterTicks;
 
@@ -76,7 +76,7 @@ public sealed class PointFunctions : SceneComponent, ITriggerHooks, ISceneItemUI
         if (++_quarterTicks % QuarterTicksPerSupplyStep != 0)
             return;
 
-        // Of a unit that was removed inside, no leaving is reported.
+        // A unit that is removed inside never triggers an exit event.
         foreach (BaseInitSystem unit in _collidersInside.Keys)
         {
             if (!unit.IsDestroyed)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Points that lie close together become areas. How close that is depends on the size of the map.
+// Leader clustering of nearby points into areas. The cluster radius depends on the size of the map.
 public sealed partial class PointManager
 {
     private const float ShareOfDiagonal = 0.15f;
@@ -9,7 +9,7 @@ public sealed partial class PointManager
 
     public static PatrolZone[] ClusterPoints(IReadOnlyList<SceneObject> points) => ClusterPoints<PatrolZone>(points);
 
-    /// <summary>Heights do not count, only distances along the ground. The order of the points does, as areas move while they grow.</summary>
+    /// <summary>Horizontal distances only. The result depends on the order of the points, as the centres move while clusters grow.</summary>
     public static T[] ClusterPoints<T>(IReadOnlyList<SceneObject> points) where T : PointCluster, new()
     {
         if (points.Count == 0)

@@ -1,22 +1,22 @@
 namespace Vantrel.Core;
 
-// Places for new units. Whoever needs one gets in line, and the line is served four times a second.
+// Spawn queue: requests for a free spawn point are served four times a second.
 public sealed partial class PointManager
 {
     private readonly List<SpawnPointInfo> _spawnPointInfoQueue = [];
     private readonly Dictionary<SceneObject, float> _spawnPointUsageTimeMap = [];
 
-    /// <summary>Who was given which place, and is still being put together.</summary>
+    /// <summary>Points that were given to units still being assembled.</summary>
     private readonly List<(SceneObject Point, BaseInitSystem Unit)> _arrivals = [];
     private readonly List<SceneObject> _tmpPoints = [];
     private readonly Collider[] _occupants = new Collider[1];
     private int _currentSpawnIndex;
 
-    /// <summary>Calls back with a free place of a side, as soon as there is one.</summary>
+    /// <summary>Calls back with a free spawn point of a side, as soon as there is one.</summary>
     /// <param name="spawnPointType">How the unit starts.</param>
     /// <param name="team">The side.</param>
-    /// <param name="onSpawnPoint">Hears of the place, and puts the unit there.</param>
-    /// <param name="player">Whose unit it is. The person at this machine goes before all bots, and is told while he has to wait.</param>
+    /// <param name="onSpawnPoint">Receives the point, and places the unit there.</param>
+    /// <param name="player">The owner of the unit. The local player is served before all bots, and is notified while waiting.</param>
     public void AsyncSpawn(ESpawnPointType spawnPointType, TeamManager.Team team, Action<Transform> onSpawnPoint, AbstractBattlePlayer? player = null) =>
         Enqueue(new SpawnPointInfo(spawnPointType, team, null, onSpawnPoint, player));
 
@@ -24,13 +24,13 @@ public sealed partial class PointManager
     public void AsyncSpawnGivenPoints(ESpawnPointType spawnPointType, IEnumerable<Transform> points, Action<Transform> onSpawnPoint, AbstractBattlePlayer? player = null) =>
         Enqueue(new SpawnPointInfo(spawnPointType, TeamManager.Team.none, [.. points.Select(static point => point.Object)], onSpawnPoint, player));
 
-    /// <summary>Whether a unit of this player waits for a place. Where its side has none for such units, it will never come.</summary>
+    /// <summary>Whether a unit of this player waits for a spawn point. Requests for which the side has no point do not count.</summary>
     public bool IsQueued(AbstractBattlePlayer player) => _spawnPointInfoQueue.Exists(request => request.Player == player && PlacesOf(request).Length > 0);
 
-    /// <summary>The player leaves the battle, and the line with it.</summary>
+    /// <summary>Called when the player leaves the battle: removes the player's requests.</summary>
     public void CancelSpawnRequests(AbstractBattlePlayer player) => _spawnPointInfoQueue.RemoveAll(request => request.Player == player);
 
-    /// <summary>Whether nobody could begin at some start of either side as long as such a unit is here.</summary>
+    /// <summary>Whether a unit at this position would block a spawn point of either side.</summary>
     /// <param name="radius">Of the unit, in metres.</param>
     public bool IsBlockingSpawn(Vector3 position, float radius)
     {
@@ -38,7 +38,7 @@ public sealed partial class PointManager
         return GetSpawnPoints(TeamManager.Team.red).Concat(GetSpawnPoints(TeamManager.Team.blue)).Any(point => Vector3.Distance(point.Transform.Position, position) < clearance);
     }
 
-    /// <summary>The battle is over: nobody who still waits may appear any more.</summary>
+    /// <summary>Called when the battle is over: drops all requests.</summary>
     public void CancelSpawnRequests() => _spawnPointInfoQueue.Clear();
 
     private void Enqueue(SpawnPointInfo request) => _spawnPointInfoQueue.Insert(request.IsForPlayer ? 0 : _spawnPointInfoQueue.Count, request);
@@ -47,7 +47,7 @@ public sealed partial class PointManager
     {
         _arrivals.RemoveAll(static arrival => !arrival.Unit.IsBeingAssembled);
 
-        // A callback may ask for another place, or end the battle and with it the line.
+        // A callback may add a request, or end the battle and clear the queue.
         for (int i = 0; i < _spawnPointInfoQueue.Count;)
         {
             SpawnPointInfo request = _spawnPointInfoQueue[i];
@@ -62,7 +62,7 @@ public sealed partial class PointManager
             _spawnPointInfoQueue.RemoveAt(i);
             _spawnPointUsageTimeMap[point] = GameTime.Now;
 
-            // Scripts do not say for whom they ask.
+            // Requests of scripts do not name the unit.
             BaseInitSystem[] others = FindUnfinished();
             request.Callback(point.Transform);
             _arrivals.AddRange(FindUnfinished().Except(others).Select(unit => (point, unit)));
@@ -78,7 +78,8 @@ public sealed partial class PointManager
     {
         _tmpPoints.Clear();
 
-        // The player is first in line, and may have asked last. Bots that need less room by now must not get by.
+        // The player is first in the queue, but may have asked last. Bots, which need less clearance the
+        // longer they wait, must not overtake.
         float waited = GameTime.Now - MathF.Max(request.AskedAt, _spawnPointInfoQueue[0].AskedAt);
         float clearance = SpawnRules.RoomFor(isBoat: request.SpawnPointType == ESpawnPointType.OnWater, waited);
         foreach (SceneObject point in PlacesOf(request))
@@ -103,7 +104,7 @@ public sealed partial class PointManager
         return Physics.OverlapCapsule(position, position + Vector3.UnitY * clearance, clearance, _occupants, 1 << SceneLayers.VehicleRig) > 0;
     }
 
-    /// <param name="Points">The places to choose from; null for those of the side.</param>
+    /// <param name="Points">The points to choose from; null for those of the side.</param>
     private sealed record SpawnPointInfo(ESpawnPointType SpawnPointType, TeamManager.Team Team, SceneObject[]? Points, Action<Transform> Callback, AbstractBattlePlayer? Player)
     {
         public bool IsForPlayer { get; } = Player?.IsLocalPlayer() == true;

@@ -1,9 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// Knows the special places of the loaded map: where the sides start and what bots patrol between. It also finds free places
-/// for new units, so that no two appear in one another.
-/// </summary>
+/// <summary> The spawn and patrol points of the loaded map. Also finds free spawn points for new units, so that no two overlap. </summary>
 public sealed partial class PointManager : IManager<PointManager>
 {
     private const float NavMeshReach = 30;
@@ -18,14 +15,14 @@ public sealed partial class PointManager : IManager<PointManager>
 
     private SceneObject[] _teamAPoints = [], _teamBPoints = [], _patrolPoints = [];
 
-    /// <summary>The same start points in an order drawn once for each battle.</summary>
+    /// <summary>The same spawn points, shuffled once for each battle.</summary>
     private SceneObject[] _teamARandomSpawnPoints = [], _teamBRandomSpawnPoints = [];
     private Vector3 _teamASpawnCenter, _teamBSpawnCenter;
 
     /// <summary>How high the ground lies under the points of the map, on average.</summary>
     public float AverageTerrainHeight { get; private set; }
 
-    /// <summary>Reads the points of the map that has just been put up.</summary>
+    /// <summary>Reads the points of the newly loaded map.</summary>
     public void OnNewSceneLoaded()
     {
         Clear();
@@ -56,7 +53,7 @@ public sealed partial class PointManager : IManager<PointManager>
         }
     }
 
-    /// <summary>The map is going. Units that still wait for a place will not get one.</summary>
+    /// <summary>Called on map unload. Pending spawn requests are dropped.</summary>
     public void Clear()
     {
         _teamAPoints = _teamBPoints = _patrolPoints = _teamARandomSpawnPoints = _teamBRandomSpawnPoints = [];
@@ -80,7 +77,7 @@ public sealed partial class PointManager : IManager<PointManager>
     public SceneObject[] GetTeamAPoints() => _teamAPoints;
     public SceneObject[] GetTeamBPoints() => _teamBPoints;
 
-    /// <summary>Where units of a side may appear. Sides without places of their own take those of others.</summary>
+    /// <summary>The spawn points of a side. Sides without points of their own use those of others.</summary>
     public SceneObject[] GetSpawnPoints(TeamManager.Team team)
     {
         SceneObject[] own = team switch
@@ -119,7 +116,7 @@ public sealed partial class PointManager : IManager<PointManager>
         return types;
     }
 
-    /// <summary>Those of the points where such units may appear. Aircraft that find no airfield among them begin in the air.</summary>
+    /// <summary>Filters the points by unit type. Aircraft without an airfield spawn in the air.</summary>
     public SceneObject[] PlacesFor(ESpawnPointType type, IEnumerable<SceneObject> points)
     {
         SceneObject[] places = [.. points.Where(point => GetSpawnPointTypes(point).Contains(type))];
@@ -140,7 +137,7 @@ public sealed partial class PointManager : IManager<PointManager>
     /// <summary>Null where there are fewer than two points.</summary>
     public PatrolZone[]? GetPatrolZones(ESpaceType spaceType) => _patrolZoneMap.GetValueOrDefault(spaceType);
 
-    /// <summary>The areas in which units of a side and kind may appear.</summary>
+    /// <summary>The spawn points of a side and type, as clusters.</summary>
     public SpawnZone[] GetSpawnZones(TeamManager.Team team, ESpawnPointType spawnPointType) => ClusterSpawnPoints(GetSpawnPoints(team), spawnPointType);
 
     public SpawnZone[] GetAllSpawnZones(ESpawnPointType spawnPointType) =>
@@ -156,7 +153,10 @@ public sealed partial class PointManager : IManager<PointManager>
     private static Vector3 CenterOf(SceneObject[] points) =>
         points.Aggregate(Vector3.Zero, static (sum, point) => sum + point.Transform.Position) / Math.Max(1, points.Length);
 
-    /// <summary>Starts on maps of players show no front, so hardly anybody turns them. Those that are turned stay as they are.</summary>
+    /// <summary>
+    /// Spawn points on players' maps do not show their direction, so few authors turn them. Those
+    /// that are turned stay as they are.
+    /// </summary>
     private static void TurnTowards(Vector3 goal, SceneObject[] points)
     {
         foreach (SceneObject point in points)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A plate of armour on a stand. It tells whoever shoots at it what it was worth against that shell, from that angle.</summary>
+/// <summary>A plate of armour on a stand. Tells a player who shoots at it its effective thickness against that shell, from that angle.</summary>
 public sealed class ProvingPlate : SceneComponent
 {
     private const float NoticeMilliseconds = 4000;

@@ -2,7 +2,7 @@ using System.Security.Cryptography;
 
 namespace Vantrel.Core;
 
-/// <summary>A map that is nothing but a scene in a file "*.rfl". It is known by what the file holds, whatever that is called.</summary>
+/// <summary>A map that consists only of a scene in a file "*.rfl". Identified by the file's content, whatever its name.</summary>
 public sealed class RvlMapData : MapData
 {
     private readonly string _hash;

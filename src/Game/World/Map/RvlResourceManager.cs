@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Makes the scene of a file "*.rfl" a battlefield: it gets the game's materials and layers, and ways for bots.</summary>
+/// <summary>Loads the scene of a file "*.rfl" as a battlefield: adds the game's materials and layers, and a navmesh.</summary>
 public sealed class RvlResourceManager : IManager<RvlResourceManager>
 {
     /// <summary>Phones do not play such maps.</summary>
@@ -68,7 +68,7 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
         return null;
     }
 
-    /// <summary>The map is going.</summary>
+    /// <summary>Called on map unload.</summary>
     public void Clear() => curAB = null;
 
     protected override void OnCreated()
@@ -88,7 +88,7 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
         new AssetReader { SkipsPixels = !SceneHost.Current.Service<RenderPipeline>().Device.NeedsPixels }.ReadAsync(mapData.rvlFileInfo.FullName);
 
     /// <summary>Gives a scene the game's materials and layers.</summary>
-    /// <returns>What one can bump into.</returns>
+    /// <returns>The solid colliders.</returns>
     private static async Task<List<Collider>> AdoptAsync(SceneObject scene)
     {
         await AssetShaderManager.AsyncApplySharedSrpMat(null, scene.Collect<MeshRenderer>(), eCoreRPShaderType.Lit, isSmoothness: true, enableForParticles: false);
@@ -104,7 +104,7 @@ public sealed class RvlResourceManager : IManager<RvlResourceManager>
     {
         long start = Stopwatch.GetTimestamp();
 
-        // It takes the ways with it when the scene goes.
+        // Owns the navmesh, which is removed with the scene.
         Scene.Create("Nav-Baker").Add<NavMeshSurface>();
         NavMesh.Install(await NavMesh.BuildAsync(area, NavMeshSettingsUtil.ForBots()));
         GameLog.Info(LogModule.Resource, $"Build Navigation cost: {Stopwatch.GetElapsedTime(start).TotalSeconds:0.##}s");

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A kind of thing that is strewn over the ground, and where.</summary>
+/// <summary>A type of object that is scattered over the ground, and the rules for its placement.</summary>
 [StoredName("WorldAsset")]
 public sealed class WorldAsset : RecordAsset
 {
@@ -9,7 +9,7 @@ public sealed class WorldAsset : RecordAsset
     public bool isRuleActive = true;
     public int maxCount = 50;
 
-    /// <summary>Stands across the slope, and not upright.</summary>
+    /// <summary>Aligns the object with the normal of the ground.</summary>
     public bool isOnTerrainNormal;
 
     /// <summary>Each is up to <see cref="scaleRange"/> larger or smaller than this.</summary>
@@ -17,19 +17,22 @@ public sealed class WorldAsset : RecordAsset
     public bool isRandomRotate;
     public Axis rotateAxis;
 
-    /// <summary>Each lies some share of this way from its cell.</summary>
+    /// <summary>Maximum random offset from the cell.</summary>
     public Vector3 randomPositionRange;
     public WorldAssetCondition worldAssetCondition = new();
 }
 
 public sealed class WorldAssetCondition
 {
-    /// <summary>Then only where the red of <see cref="noise"/>, laid over all cells, is at least a half. It must keep its pixels.</summary>
+    /// <summary>
+    /// Restricts placement to cells where the red channel of <see cref="noise"/>, stretched over all cells, is at least
+    /// 0.5. The texture must keep its pixels.
+    /// </summary>
     public bool hasNoiseTexture;
     public Texture? noise;
     public float minAngle, maxAngle = 30, minHeight, maxHeight = 500;
 
-    /// <summary>From others of its kind.</summary>
+    /// <summary>Minimum distance from others of its type.</summary>
     public float minDistance = 30;
 
     /// <param name="x">With <paramref name="y"/>, the place among the cells, from 0 to 1.</param>

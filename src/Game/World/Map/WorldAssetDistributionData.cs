@@ -13,7 +13,7 @@ public sealed class WorldTerrainInfo
     public float slope;
 }
 
-/// <summary>Strews things over the ground of the scene by rules.</summary>
+/// <summary>Procedural placement of objects on the ground of the scene.</summary>
 [StoredName("WorldAssetDistributionData")]
 public sealed class WorldAssetDistributionData : RecordAsset
 {
@@ -35,7 +35,7 @@ public sealed class WorldAssetDistributionData : RecordAsset
 
     public WorldTerrainInfo GetWorldTerrainInfo(int x, int y) => worldTerrainInfos[x + y * xCount];
 
-    /// <summary>Looks down at the ground in each cell. One without ground is too steep for anything.</summary>
+    /// <summary>Samples the ground in each cell by a ray from above. Cells without ground count as too steep for anything.</summary>
     public void SampleGround()
     {
         (xCount, yCount) = ((int)(worldSize.X / blockInterval), (int)(worldSize.Z / blockInterval));
@@ -49,7 +49,7 @@ public sealed class WorldAssetDistributionData : RecordAsset
         })];
     }
 
-    /// <returns>The object below which all that was placed hangs.</returns>
+    /// <returns>The parent of all placed objects.</returns>
     public SceneObject PlaceAssets(Rand? random = null)
     {
         random ??= Rand.Game;

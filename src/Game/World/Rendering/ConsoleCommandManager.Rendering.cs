@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Looks behind the picture, and into the weather.
+// Commands that show parts of the renderer and the weather.
 public sealed partial class ConsoleCommandManager
 {
     private const int TimedFrames = 120;

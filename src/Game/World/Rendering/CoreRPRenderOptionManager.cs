@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum eRPNRenderOption { SceneEditorForward = 4 }
 
-/// <summary>Lets a scene say which kind of picture the camera on this object takes.</summary>
+/// <summary>Lets a scene select the renderer of the camera on this object.</summary>
 public sealed class CoreRPRenderOptionManager : SceneComponent
 {
     public eRPNRenderOption rpnOption = eRPNRenderOption.SceneEditorForward;

@@ -11,7 +11,7 @@ public sealed class FreeCameraLutCatalog : RecordAsset
 
     public sealed class Entry
     {
-        /// <summary>The key of what the filter is called.</summary>
+        /// <summary>The localisation key of the filter's name.</summary>
         public string display = "";
         public Texture? texture;
     }

@@ -18,7 +18,7 @@ public sealed class OrvelSceneDepthRenderFeature : OrvelRenderFeature
 
     protected override void Release() => _pass = null;
 
-    /// <summary>Draws nothing; asking for the depth is all that it is for.</summary>
+    /// <summary>An empty pass; only its request for the depth matters.</summary>
     private sealed class DepthReadPass : RenderPass
     {
         public override int Order => PassOrder.AfterSky;

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Gives the renderer its features, and is the one place where settings, weather, decals and views switch these and the renderer's
-/// quality. What several may want at once is counted here.
+/// Adds the features of the renderer, and is the one place where settings, weather, decals and views switch them and the quality.
+/// Features with several users are reference-counted.
 /// </summary>
 public sealed class RPNQualityManager : IManager<RPNQualityManager>
 {
@@ -42,7 +42,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
         GameLog.Info(LogModule.System, $"Set Native Render Scale {scale}");
     }
 
-    /// <summary>Enlarges the scene with a sharpening filter, or with a linear one.</summary>
+    /// <summary>Upscales the scene by FSR 1, or else by a linear filter.</summary>
     public void SetFsr1(bool on)
     {
         _isFsr1 = on;
@@ -70,7 +70,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
 
     public void SetRtsFogOfWar(bool active) => Switch<RtsFogOfWarRenderFeature>(ESceneDepthReader.RtsFogOfWar, active);
 
-    /// <returns>The shader of the fog; null if it or that of the masks is missing, and then nobody is counted.</returns>
+    /// <returns>The shader of the fog; null if it or that of the masks is missing, and then no reference is counted.</returns>
     public Shader? AddRtsFogOfWarRef(out Shader? maskShader)
     {
         maskShader = null;
@@ -90,7 +90,7 @@ public sealed class RPNQualityManager : IManager<RPNQualityManager>
             SetRtsFogOfWar(false);
     }
 
-    /// <summary>Switched off, it gives its textures back; and if it had failed, it gets another chance with the next weather.</summary>
+    /// <summary>Off, the feature frees its textures. If it had failed, it is tried again with the next weather.</summary>
     public void SetDynamicSky(bool on)
     {
         RpnPipelineUtils.SetRendererFeatureActive<OrvelSkyRenderFeature>(on);

@@ -3,14 +3,14 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The look of every scene, in four volumes: the sight's vignette and the game's own look at the bottom, over them what the player's
-/// settings switch off or change, and on top what the photo camera overrides. Maps may lay volumes of their own in between.
+/// The post-processing of every scene, in four volumes: at the bottom the sight's vignette and the game's own look, above them
+/// the player's settings, and on top the overrides of the photo camera. Maps may lay volumes of their own in between.
 /// </summary>
 public static class RPNVolumeSystem
 {
     public const float SettingsVolumePriority = 10000, SessionVolumePriority = 20000;
 
-    /// <summary>The measure of bloom in settings and packages is stronger than the renderer's.</summary>
+    /// <summary>Converts the bloom of settings and packages to that of the renderer.</summary>
     public const float BloomScale = 0.12f;
 
     private const float BaseLutShare = 0.85f;
@@ -61,7 +61,7 @@ public static class RPNVolumeSystem
         Scene.Collect(Volumes.OfScene);
     }
 
-    /// <summary>What is switched off is overridden; what is on shows as the base and the map have it.</summary>
+    /// <summary>Overrides the effects that are switched off; those that are on look as the base and the map define them.</summary>
     public static void ApplyGraphics(RPNGraphicSetting settings)
     {
         if (RPNQualityManager.IsValid)

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 [Flags]
 public enum ERealtimeReflectionReader { None = 0, WeatherSky = 1 }
 
-/// <summary>Who needs reflection probes to be drawn while the game runs.</summary>
+/// <summary>The systems that need reflection probes to be rendered at run time.</summary>
 public static class RealtimeReflection
 {
     public static ERealtimeReflectionReader Readers { get; private set; }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Finds features of the renderer by kind or name, and switches them. One that is not there is not switched.</summary>
+/// <summary>Finds renderer features by type or name, and switches them. Missing features are ignored.</summary>
 public static class RpnPipelineUtils
 {
     /// <summary>The renderer of the running game; null before it has started and after it has ended.</summary>

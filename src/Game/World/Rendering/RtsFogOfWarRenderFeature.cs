@@ -1,19 +1,19 @@
 namespace Vantrel.Core;
 
-/// <summary>What a commander's units can see, as the renderer needs it.</summary>
+/// <summary>The renderer's interface to a mode's fog of war.</summary>
 public interface IRtsFogOfWar
 {
     /// <summary>Laid over the finished scene.</summary>
     Material OverlayMaterial { get; }
 
-    /// <summary>The fog is not suspended, and this is its camera.</summary>
+    /// <summary>Whether the fog is active, and this is its camera.</summary>
     bool CanRender(Camera camera);
 
     /// <summary>Draws the masks that the overlay reads.</summary>
     void RenderMasks(CommandList commands);
 }
 
-/// <summary>Hides what a commander's units cannot see: their masks early in the frame, the fog over the finished scene.</summary>
+/// <summary>Fog of war: renders the visibility masks of a commander's units early in the frame, and the fog over the finished scene.</summary>
 public sealed class RtsFogOfWarRenderFeature : OrvelRenderFeature
 {
     private readonly MaskPass _maskPass;
@@ -47,14 +47,14 @@ public sealed class RtsFogOfWarRenderFeature : OrvelRenderFeature
     {
         private static readonly ShaderProperty SceneId = ShaderProperty.Id("_FogScene");
 
-        /// <summary>After the haze of the distance, which would make the unexplored land pale.</summary>
+        /// <summary>After the distance haze, which would brighten the unexplored land.</summary>
         public override int Order => PassOrder.AfterTransparent + 5;
         public override string Name => "RTS Fog Of War";
         public override PassInputs Inputs => PassInputs.SceneDepth;
 
         public override void Record(CommandList commands, CameraContext camera)
         {
-            // No blending can take the colour out of what it covers, so the overlay reads a copy.
+            // Blending cannot remove the colour below, so the overlay reads a copy.
             RenderTexture scene = camera.Borrow(camera.Color.Info with { Samples = 1 });
             commands.Copy(camera.Color, scene);
             commands.SetTexture(SceneId, scene);

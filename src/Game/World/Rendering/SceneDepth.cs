@@ -7,7 +7,7 @@ public enum ESceneDepthReader
     VehicleDecal = 32, RtsFogOfWar = 64, Fsr2 = 128, GlobalIllumination = 256
 }
 
-/// <summary>Who needs the depth of the scene. Each sets and clears a bit of its own, and knows nothing of the others.</summary>
+/// <summary>The systems that need the scene depth. Each sets and clears its own bit.</summary>
 public static class SceneDepth
 {
     private const string SoftParticlesKeyword = "_SOFT_PARTICLES";
@@ -26,7 +26,7 @@ public static class SceneDepth
             Push();
     }
 
-    /// <summary>Tells shaders whether particles fade where they meet something: packages read the number, ours the keyword.</summary>
+    /// <summary>Sets the shader state for soft particles: packages read the number, the game's shaders the keyword.</summary>
     public static void Push()
     {
         ShaderGlobals.Set(SoftParticlesId, SoftParticles ? 1 : 0);

@@ -1,12 +1,13 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Air, haze and ozone over a round planet, lit by a sun of strength 1. Lengths are kilometres from the planet's centre; the observer
-/// stands at (0, r, 0), and "mie" multiplies the haze. The same model as in air.glsl.
+/// Atmosphere model with Rayleigh and Mie scattering and ozone around a spherical planet, lit by a sun of
+/// strength 1. Lengths are kilometres from the planet's centre; the observer stands at (0, r, 0), and "mie"
+/// scales the haze. The same model as in air.glsl.
 /// </summary>
 public static class AtmosphereMath
 {
-    // Per kilometre, and the heights over which they thin out.
+    // Coefficients per kilometre, and scale heights.
     public const float RayleighH = 8, MieScatter = 0.003996f, MieExtinction = 0.00444f, MieH = 1.2f, OzoneCenter = 25, OzoneWidth = 15;
     public const float GroundAlbedo = 0.3f;
 
@@ -24,7 +25,7 @@ public static class AtmosphereMath
         return new Medium(air, haze * MieScatter, air + new Vector3(haze * MieExtinction) + OzoneAbsorb * ozone);
     }
 
-    /// <returns>How far along the ray it first meets a sphere around the origin; -1 if it never does.</returns>
+    /// <returns>Distance along the ray to the first intersection with a sphere around the origin; -1 if there is none.</returns>
     public static float RaySphereNearest(Vector3 ro, Vector3 rd, float radius)
     {
         float b = Vector3.Dot(ro, rd), c = ro.LengthSquared() - radius * radius;
@@ -49,7 +50,7 @@ public static class AtmosphereMath
         return Vector3.Exp(-depth);
     }
 
-    /// <summary>The light that the air, and the ground behind it, send towards the observer.</summary>
+    /// <summary>Single scattering by the air, and the light of the ground behind it, towards the observer.</summary>
     public static Vector3 SkyRadiance(in PlanetFrame planet, float r, Vector3 viewDir, Vector3 sunDir, float mie, int steps)
     {
         var origin = new Vector3(0, r, 0);

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Where sun and moon stand at a time and place. A low-precision method from orbital elements: right to a few hundredths of a
-/// degree for the sun, a few tenths for the moon. Angles are in degrees; directions have X to the east and Z to the north.
+/// Positions of sun and moon for a time and place, from low-precision orbital elements. Accurate to a few hundredths of a degree
+/// for the sun, a few tenths for the moon. Angles are in degrees; directions have X to the east and Z to the north.
 /// </summary>
 public static class CelestialSolver
 {
@@ -15,12 +15,12 @@ public static class CelestialSolver
 
     /// <param name="sunDirection">Towards the sun.</param>
     /// <param name="moonPhase">0 for a new moon, 0.5 for a full one, up to 1.</param>
-    /// <param name="starsRotation">Turns the field of stars.</param>
+    /// <param name="starsRotation">Rotation of the stars.</param>
     public readonly record struct Result(
         Vector3 sunDirection, Vector3 moonDirection, float solarElevationDeg, float lunarElevationDeg, float moonPhase, Quaternion starsRotation);
 
     /// <param name="time">Local time.</param>
-    /// <param name="utcOffsetHours">What it is ahead of universal time.</param>
+    /// <param name="utcOffsetHours">Offset of the local time from UTC.</param>
     public static Result Solve(DateTime time, float latitudeDeg, float longitudeDeg, float utcOffsetHours)
     {
         float universalTime = (float)time.TimeOfDay.TotalHours - utcOffsetHours;
@@ -41,7 +41,7 @@ public static class CelestialSolver
             sunAltitude, moonAltitude, Wrap360(moonLongitude - sunLongitude) / 360, stars);
     }
 
-    /// <summary>From a place among the stars to one above the horizon.</summary>
+    /// <summary>Converts equatorial to horizontal coordinates.</summary>
     /// <returns>The azimuth from north through east, and the height.</returns>
     public static (float Azimuth, float Altitude) ToHorizontal(float siderealTime, float rightAscension, float declination, float latitude)
     {
@@ -60,7 +60,7 @@ public static class CelestialSolver
         return Wrap360(AtanD(MathF.Sqrt(1 - eccentricity * eccentricity) * SinD(eccentric), CosD(eccentric) - eccentricity) + perihelion);
     }
 
-    /// <summary>Longitude and latitude along the ecliptic, with what the sun's pull changes about them.</summary>
+    /// <summary>Ecliptic longitude and latitude, with the perturbations by the sun.</summary>
     private static (float Longitude, float Latitude) MoonPlace(float day, float sunPerihelion, float sunAnomaly)
     {
         float node = Wrap360(125.1228f - 0.05295381f * day), perigee = Wrap360(318.0634f + 0.16435732f * day), anomaly = Wrap360(115.3654f + 13.064993f * day);

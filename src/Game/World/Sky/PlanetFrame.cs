@@ -5,7 +5,7 @@ public readonly struct PlanetFrame(float groundRadiusKm, float atmosphereThickne
 {
     public const float DefaultGroundRadiusKm = 6360, DefaultAtmosphereThicknessKm = 100;
 
-    /// <summary>Nearer to the ground, single precision cannot tell whether a ray meets it.</summary>
+    /// <summary>Minimum altitude: below it, single precision cannot tell whether a ray hits the ground.</summary>
     public const float MinAltitudeKm = 0.02f;
 
     public static readonly PlanetFrame Earth = new(DefaultGroundRadiusKm, DefaultAtmosphereThicknessKm, 0);
@@ -18,7 +18,7 @@ public readonly struct PlanetFrame(float groundRadiusKm, float atmosphereThickne
     public float AltitudeKm(float worldY) => MathF.Max((worldY - SeaLevelY) * 0.001f, MinAltitudeKm);
     public float RadiusAt(float worldY) => GroundRadiusKm + AltitudeKm(worldY);
 
-    /// <summary>The sine of the angle at which the horizon is seen from this height; it is negative.</summary>
+    /// <summary>Sine of the horizon's elevation from this height; negative.</summary>
     public float HorizonMu(float worldY)
     {
         float altitude = AltitudeKm(worldY);

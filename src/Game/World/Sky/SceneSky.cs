@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The sky of a map at one hour of a clear day: where the sun stands, what it and the sky throw onto the land, and the haze in
-/// the distance. All of it follows from hour, date and latitude, so that light, shadows, haze and horizon always agree.
+/// The sky of a map at one hour of a clear day: the sun's position, its light and that of the sky, and the distance haze. All of
+/// it follows from hour, date and latitude, so that light, shadows, haze and horizon always agree.
 /// </summary>
 public sealed class SceneSky : SceneComponent
 {
@@ -12,20 +12,20 @@ public sealed class SceneSky : SceneComponent
     /// <summary>Light that is left in the sky at night.</summary>
     private static readonly Vector3 NightSkyFloor = new(0.17f, 0.22f, 0.34f);
 
-    /// <summary>Share of the sky from which clouds send their own, whiter light.</summary>
+    /// <summary>Fraction of the sky that is covered by clouds, with their whiter light.</summary>
     private const float CloudShare = 0.36f;
 
-    /// <summary>What the land throws back of the light that falls on it.</summary>
+    /// <summary>Albedo of the ground.</summary>
     private const float GroundAlbedo = 0.26f;
 
-    /// <summary>From the day cycle's measures of haze and sunlight to those of the renderer.</summary>
+    /// <summary>Convert the day cycle's haze and sunlight to the renderer's units.</summary>
     private const float FogScale = 0.04f;
     public const float SunScale = 1.65f;
 
-    /// <summary>Share of the sunlight that a cloud takes.</summary>
+    /// <summary>Fraction of the sunlight that a cloud absorbs.</summary>
     private const float CloudShadows = 0.5f;
 
-    // What throws shadows into the distance.
+    // The layers that cast shadows in the distance.
     private static readonly LayerMask Standing = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.BuildingLayer);
     private static readonly LayerMask Moving = LayerMask.Of(SceneLayers.VehicleRig);
 
@@ -39,10 +39,10 @@ public sealed class SceneSky : SceneComponent
     public float latitude = 45;
     public int dayOfYear = 200;
 
-    /// <summary>The land that has shadows in the distance, from its middle.</summary>
+    /// <summary>Size of the land with distant shadows, around its centre.</summary>
     public Vector3 size = new(1000, 120, 1000);
 
-    /// <summary>Where clouds stand, for the sky's shader. Without it there are none.</summary>
+    /// <summary>Cloud map for the sky's shader. Without it there are no clouds.</summary>
     public Texture? clouds;
 
     private Light? _light;
@@ -80,7 +80,7 @@ public sealed class SceneSky : SceneComponent
         _atmosphere.CloudShadows = clouds is null ? 0 : CloudShadows;
     }
 
-    /// <summary>Gives a material of the sky's shader what it draws over the clear sky.</summary>
+    /// <summary>Sets the parameters that a material of the sky's shader draws over the clear sky.</summary>
     public static void Paint(Material material, in SkyGradientKeyframe key, Texture? clouds)
     {
         material.Set(SunDisc, new Vector4(key.sunDisc, 0));

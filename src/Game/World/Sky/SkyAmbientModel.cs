@@ -5,7 +5,7 @@ public static class SkyAmbientModel
 {
     private const int SampleCount = 128;
 
-    /// <summary>In radians; turning by it spreads points evenly over a sphere.</summary>
+    /// <summary>In radians; spreads the points of a Fibonacci sphere evenly.</summary>
     private const float GoldenAngle = 2.399963f;
 
     /// <summary>The sine of the sun's height above which it no longer colours the horizon.</summary>
@@ -16,14 +16,14 @@ public static class SkyAmbientModel
 
     private static readonly Vector3[] Directions = [.. Enumerable.Range(0, SampleCount).Select(static i => GetFibonacciPoint(i, SampleCount))];
 
-    /// <summary>One of so many directions that lie evenly all around.</summary>
+    /// <summary>The i-th direction of a Fibonacci sphere.</summary>
     internal static Vector3 GetFibonacciPoint(int i, int count)
     {
         float y = 1 - 2 * (i + 0.5f) / count, ring = MathF.Sqrt(MathF.Max(0, 1 - y * y));
         return new Vector3(MathF.Cos(i * GoldenAngle) * ring, y, MathF.Sin(i * GoldenAngle) * ring);
     }
 
-    /// <param name="dir">Where one looks.</param>
+    /// <param name="dir">Direction of view.</param>
     /// <param name="sunDir">Towards the sun.</param>
     /// <param name="nightFactor">From 0 by day to 1 in full night.</param>
     public static Vector3 SkyRadiance(in SkyGradientKeyframe key, Vector3 dir, Vector3 sunDir, float nightFactor)
@@ -45,7 +45,7 @@ public static class SkyAmbientModel
         return Vector3.Lerp(Vector3.Lerp(key.horizon, key.horizonSun, sunward), key.zenith, Math.Clamp(Math.Clamp(nightFactor, 0, 1) * 0.7f, 0, 1));
     }
 
-    /// <summary>What the whole sky sends onto level ground: for an even sky, its colour.</summary>
+    /// <summary>Irradiance of level ground by the whole sky; for a uniform sky, its colour.</summary>
     public static Vector3 UpIrradiance(in SkyGradientKeyframe key, Vector3 sunDir, float nightFactor)
     {
         // The integral over the two straight slopes of the gradient, in closed form.
@@ -70,7 +70,7 @@ public static class SkyAmbientModel
         return probe;
     }
 
-    /// <summary>The clear sky as every shader knows it, for haze and mirror images.</summary>
+    /// <summary>The clear sky in the form that all shaders use for haze and reflections.</summary>
     public static SkyGradient ToGradient(in SkyGradientKeyframe key, Vector3 sunDir, float nightFactor, float exposure)
     {
         float scale = MathF.Max(key.skyHdr, 0.01f) * exposure;

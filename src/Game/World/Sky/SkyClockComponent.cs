@@ -18,7 +18,7 @@ public sealed class SkyClockComponent : GameComponent<SkyClockComponentConfig>, 
     public TimeProgressModeAPI ProgressMode { get; private set; }
     public DateTime DateTime { get; private set; } = DefaultDateTime;
 
-    /// <summary>Real seconds in which it was not paused, whether the date moved or not.</summary>
+    /// <summary>Real seconds without a pause, whether the date advanced or not.</summary>
     public double ElapsedSeconds { get; set; }
     public bool Paused { get; set; }
     public float DayFraction => (float)DateTime.TimeOfDay.TotalDays;
@@ -38,7 +38,7 @@ public sealed class SkyClockComponent : GameComponent<SkyClockComponentConfig>, 
             .AddDays(Math.Clamp(dayOfYear, 1, DateTime.IsLeapYear(year) ? 366 : 365) - 1);
     }
 
-    /// <summary>A clock that read the device's time would forget the hour. It goes on from there by itself.</summary>
+    /// <summary>A clock in system-time mode would overwrite the hour, so it switches to a simulated day.</summary>
     public void SetTimeOfDay(int hour, int minute)
     {
         if (ProgressMode == TimeProgressModeAPI.SystemTime)

@@ -3,7 +3,7 @@ using Ids = Vantrel.Core.WeatherShaderIds;
 
 namespace Vantrel.Core;
 
-// The textures that give clouds their look.
+// The noise textures of the clouds.
 public sealed partial class SkyGpuBridgeComponent
 {
     private static readonly ShaderProperty[] NoiseTextures =
@@ -18,7 +18,7 @@ public sealed partial class SkyGpuBridgeComponent
 
     public SkyGpuBridgeComponent() => (_deckSlot, _upperSlot) = (new CloudVariantSlot("deck", HandleDeckBound), new CloudVariantSlot("upper", HandleUpperBound));
 
-    /// <summary>Changes with the textures of the main deck.</summary>
+    /// <summary>Incremented when the textures of the main deck change.</summary>
     public static int ActiveCloudVariantVersion { get; private set; }
     public static string ActiveCloudVariantName { get; private set; } = "-";
 
@@ -115,7 +115,7 @@ public sealed partial class SkyGpuBridgeComponent
         ReleaseBuiltin();
         ActiveCloudVariantVersion++;
 
-        // They are freed when nobody refers to them any more.
+        // The textures are freed once no shader global refers to them.
         foreach (ShaderProperty texture in NoiseTextures)
             ShaderGlobals.SetTexture(texture, null);
     }

@@ -5,12 +5,12 @@ namespace Vantrel.Core;
 
 public record struct SkyGpuBridgeComponentConfig(IWeatherStateSource Source, SkyLightingProfile Lighting, WeatherCatalog Catalog, Material? SkyMaterialTemplate);
 
-/// <summary>The one place where the weather becomes input for shaders. It also owns the material of the sky and the noise of the clouds.</summary>
+/// <summary>The one place where the weather is written to shader globals. Also owns the sky's material and the noise of the clouds.</summary>
 public sealed partial class SkyGpuBridgeComponent : GameComponent<SkyGpuBridgeComponentConfig>, INotPooled, IUpdatable
 {
     private const float SecondsADay = 86400, GalaxyShare = 0.4f, MinMie = 0.05f;
 
-    /// <summary>What holds until the weather system has told the real one.</summary>
+    /// <summary>Valid until the weather system has set the real tier.</summary>
     private static readonly WeatherQualityTier FirstTier = new() { galaxy = true, cirrus = true, cloudSteps = 32, cloudLightSteps = 4 };
 
     private Atmosphere _air = null!;

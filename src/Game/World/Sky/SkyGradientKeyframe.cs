@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Sky, sun, light and haze at one hour of the day. All colours are light: linear, and some brighter than 1.</summary>
+/// <summary>Sky, sun, light and haze at one hour of the day. All colours are linear radiance, and may exceed 1.</summary>
 public record struct SkyGradientKeyframe
 {
     /// <summary>From 0 to 24.</summary>
@@ -19,7 +19,7 @@ public record struct SkyGradientKeyframe
     /// <summary>The sine of the angle above the horizon.</summary>
     public float zenithTransitionPos;
 
-    /// <summary>Makes the whole sky brighter or darker.</summary>
+    /// <summary>Brightness of the whole sky.</summary>
     public float skyHdr;
     public Vector3 sunDisc;
     public Vector3 sunHalo;
@@ -28,7 +28,7 @@ public record struct SkyGradientKeyframe
     /// <summary>Higher ones keep the halo closer to the sun.</summary>
     public float sunHaloPower;
 
-    /// <summary>The light that throws shadows.</summary>
+    /// <summary>Light of the sun or moon that casts the shadows.</summary>
     public Vector3 lightColor;
     public float lightIntensity;
     public Vector3 fogColor;

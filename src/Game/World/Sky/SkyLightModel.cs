@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>How bright sun and moon are where they stand, with the sun at the zenith as 1.</summary>
+/// <summary>Brightness of sun and moon at their elevation, relative to the sun at the zenith.</summary>
 public static class SkyLightModel
 {
     /// <summary>Below this elevation of the sun, the moon throws the shadows.</summary>
     public const float MoonSwitchElevation = -6;
 
-    /// <summary>So many degrees further down, its light is complete.</summary>
+    /// <summary>Further degrees down to the full strength of moonlight.</summary>
     private const float MoonriseRange = 4;
 
     /// <summary>0 for a new moon, 1 for a full one.</summary>
@@ -15,7 +15,8 @@ public static class SkyLightModel
     public static bool UseMoonLight(in WeatherState state) => state.solarElevation < MoonSwitchElevation;
 
     /// <summary>
-    /// The gradient of an hour has the light of a summer's sun. Below the horizon that goes by and by, and then the moon's comes, which is midnight's.
+    /// Fits the light of an hour, which is that of a summer's sun, to the sun's real elevation. Below the horizon it fades out;
+    /// then the moon's light, which is that of midnight, fades in.
     /// </summary>
     public static void ApplySunElevation(ref SkyGradientKeyframe sky, float solarElevation)
     {
@@ -30,7 +31,7 @@ public static class SkyLightModel
         sky.lightIntensity = midnight.lightIntensity * Math.Clamp((MoonSwitchElevation - solarElevation) / MoonriseRange, 0, 1);
     }
 
-    /// <summary>Towards the one of the two that lights the scene.</summary>
+    /// <summary>Direction towards the sun or moon, whichever lights the scene.</summary>
     public static Vector3 LightDirection(in WeatherState state) => UseMoonLight(state) ? state.moonDirection : state.sunDirection;
 
     public static float SunIlluminanceE1(in WeatherState state, SkyLightingProfile lighting) =>

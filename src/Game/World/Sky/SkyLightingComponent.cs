@@ -3,19 +3,22 @@ namespace Vantrel.Core;
 public record struct SkyLightingComponentConfig(IWeatherStateSource Source, SkyLightingProfile Lighting, Light? CelestialLight);
 
 /// <summary>
-/// Lights the scene as the weather says: sun or moon, the soft light of the sky, and fog. It lays an <see cref="Atmosphere"/> of its own
-/// over the map's, which is therefore as it was when the weather ends.
+/// Lights the scene as the weather says: sun or moon, the soft light of the sky, and fog. It adds an <see cref="Atmosphere"/> of
+/// its own above the map's, which is unchanged when the weather ends.
 /// </summary>
 public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentConfig>, INotPooled, IUpdatable
 {
     public const float AmbientMinInterval = 0.1f;
 
-    /// <summary>The sine of the height below which the light of sun or moon fades. A flash that outshines it comes from its own place then, or nobody would see it on the land.</summary>
+    /// <summary>
+    /// Sine of an elevation. If sun or moon stand lower, a brighter flash shines from its own position,
+    /// or it would not light the land.
+    /// </summary>
     private const float LowBody = 0.055f;
 
     private static readonly Vector3 FlashColor = new(0.85f, 0.9f, 1), Luminance = new(0.2126f, 0.7152f, 0.0722f);
 
-    /// <summary>The light on level ground at a clear noon, which effects take for 1.</summary>
+    /// <summary>Irradiance of level ground at a clear noon, which effects take as 1.</summary>
     private static readonly float VfxReference = ClearNoon();
 
     public float debugAmbientBoost = 1, debugLightBoost = 1;
@@ -76,8 +79,8 @@ public sealed class SkyLightingComponent : GameComponent<SkyLightingComponentCon
     }
 
     /// <summary>
-    /// The share of the fog on the ground that the camera looks through. The weather's fog thins out with height, the renderer's own does
-    /// not: from above it would hide the whole land.
+    /// Mean fog below the camera, as a fraction of that on the ground. The weather's fog thins out with height, the renderer's
+    /// own does not: from above it would hide the whole land.
     /// </summary>
     private static float FogBelow(in WeatherState state)
     {

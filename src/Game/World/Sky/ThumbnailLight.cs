@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>A clear day for pictures that the game takes where it may be night, or full of fog. Whoever has taken one removes it at once.</summary>
+/// <summary>A clear day for pictures that the game takes where it may be night, or full of fog. Removed right after the picture.</summary>
 internal static class ThumbnailLight
 {
     private const float SunHeight = 42, SunSide = 190, SunStrength = 3;
 
-    /// <summary>The brightest sun counts, and the newest air.</summary>
+    /// <summary>The brightest sun and the newest atmosphere take effect.</summary>
     public static SceneObject Create()
     {
         SceneObject light = Scene.Create("PictureLight");

@@ -3,8 +3,8 @@ namespace Vantrel.Core;
 /// <summary>The flames of a fire on board.</summary>
 public interface IOilFireComponent
 {
-    /// <param name="time">So many seconds has it burnt already.</param>
-    /// <param name="duration">So many does it burn in all.</param>
+    /// <param name="time">Seconds since the fire began.</param>
+    /// <param name="duration">Total duration in seconds.</param>
     void SetFire(float time, float duration);
     void Stop();
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A cloud of smoke. Its trigger tells it who is inside, and it tells them how thick it is where they stand.</summary>
+/// <summary>A smoke cloud. Its trigger finds the vehicles inside, which it tells the density at their position.</summary>
 public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaComponent, IRecyable, ITriggerHooks
 {
     /// <summary>From 0 in the middle to 1 at the edge.</summary>
@@ -22,7 +22,7 @@ public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaCompone
         _scale = scale;
         Transform.LocalScale = new Vector3(scale);
 
-        // A few large puffs decide who is hidden: everybody sees the same ones, in a replay as well.
+        // A few large puffs decide which vehicles are hidden: all players must see the same ones, also in a replay.
         int seed = BitConverter.SingleToInt32Bits(Transform.Position.X) ^ BitConverter.SingleToInt32Bits(Transform.Position.Z);
         foreach (ParticleSystem system in particleSystems)
         {
@@ -30,7 +30,7 @@ public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaCompone
             system.Lifetime = duration;
             system.Simulate(time);
 
-            // What has burst by then would burst anew.
+            // Systems that have already burst by then must not burst again.
             if (system.Loops || time < system.Duration)
                 system.Play();
         }
@@ -74,7 +74,7 @@ public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaCompone
     {
         for (int i = _smokeHiddenAgents.Count - 1; i >= 0; i--)
         {
-            // What is removed from the scene does not leave any trigger.
+            // A removed object triggers no exit event.
             if (_smokeHiddenAgents[i].Collider.IsGone)
                 Release(i);
             else

@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Lets smoke grenades fly and burst, and keeps the clouds that hide vehicles for a while.</summary>
+/// <summary>Simulates smoke grenades, and keeps the clouds that hide vehicles for a while.</summary>
 public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
 {
     private const string GRENADE_SPAWN_NAME = "SmokeGrenade";
@@ -10,7 +10,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     private const string GRENADE_LAUNCH_SPAWN_NAME = "Muzzle_Smoke";
     private const string Template = "smokearea.prefab";
 
-    /// <summary>Clouds that stand at a time. What more there were would cost frames and hide nothing else: the oldest goes.</summary>
+    /// <summary>Maximum number of clouds; beyond it the oldest is removed. More would only cost frame time.</summary>
     private const int MaxClouds = 256;
 
     private const float GrenadeElevation = 32;
@@ -19,20 +19,20 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
     /// <summary>Degrees a second.</summary>
     private const float GrenadeSpinSpeed = 540;
 
-    /// <summary>One that has hit nothing by then bursts in the air.</summary>
+    /// <summary>Seconds until a grenade that has hit nothing bursts in the air.</summary>
     private const float GrenadeMaxFlyTime = 6;
 
-    /// <summary>It bursts so far above what it hits.</summary>
+    /// <summary>Height above the hit point at which it bursts.</summary>
     private const float GrenadeBurstOffset = 0.35f;
 
     private static readonly QueryParameters Obstacles = new() { LayerMask = SceneLayers.EnvironmentMasks, Triggers = TriggerMode.Ignore };
 
     private readonly List<SmokeGrenade> _grenades = [];
 
-    /// <summary>Clouds that have cleared and wait for their next turn.</summary>
+    /// <summary>Pooled clouds.</summary>
     private readonly Stack<SceneObject> _smokeStack = new();
 
-    /// <summary>How often the air has been cleared. A cloud that was on its way then comes too late.</summary>
+    /// <summary>Incremented when all clouds are cleared, so that a cloud still being created is dropped.</summary>
     private int _generation;
 
     public StableEvent<ThrowSmokeParameter> OnSmokeThrown { get; } = new();
@@ -46,7 +46,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         Quaternion rotation = Turn.Look(parameter.Direction);
         PoolManager.CreateObject(GRENADE_LAUNCH_SPAWN_NAME, parameter.Position, Turn.Angles(rotation));
 
-        // On level ground a throw goes v² sin 2α / g far.
+        // Range of a throw on level ground: v² sin 2α / g.
         (float sin, float cos) = MathF.SinCos(GrenadeElevation * Turn.ToRadians);
         float speed = MathF.Sqrt(parameter.Distance * GrenadeGravity / (2 * sin * cos));
         _grenades.Add(new SmokeGrenade
@@ -94,7 +94,10 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         OnSmokeCreated.Invoke(parameter);
     }
 
-    /// <summary>No grenade flies on, and no cloud of the old map is seen on the next one. Who jumps through a replay would gather idle ones.</summary>
+    /// <summary>
+    /// Removes all grenades and clouds, so that none appear on the next map. Clouds are not pooled here: each jump
+    /// through a replay would add idle ones.
+    /// </summary>
     public void ClearSmokes()
     {
         _generation++;
@@ -166,7 +169,7 @@ public sealed class SmokeAreaManager : IManager<SmokeAreaManager>
         if (SmokeAreaComponents.Remove(area))
             Clear(area);
 
-        // Who clears the air in this very frame has destroyed it.
+        // If all clouds are cleared in this frame, the node has been destroyed.
         if (!node.IsPendingDestroy)
             _smokeStack.Push(node);
     }

@@ -6,14 +6,14 @@ public struct ThrowSmokeParameter
     public BaseInitSystem? Vehicle;
     public Vector3 Position;
 
-    /// <summary>Level, and of length 1.</summary>
+    /// <summary>Horizontal unit vector.</summary>
     public Vector3 Direction;
     public Vector3 InheritVelocity;
 
     /// <summary>How far it flies on level ground.</summary>
     public float Distance;
 
-    /// <summary>These two are those of the cloud that it makes. Without a duration it makes none.</summary>
+    /// <summary>Duration and scale of the cloud. Without a duration there is none.</summary>
     public float Duration;
     public float Scale;
 }
@@ -21,11 +21,11 @@ public struct ThrowSmokeParameter
 /// <summary>A cloud of smoke that is about to be laid.</summary>
 public struct CreateSmokeParameter
 {
-    /// <summary>Who laid it, if that is known.</summary>
+    /// <summary>The unit that laid it, if known.</summary>
     public BaseInitSystem? Vehicle;
     public Vector3 Position;
 
-    /// <summary>It looks so many seconds old already.</summary>
+    /// <summary>Age in seconds that the cloud starts with.</summary>
     public float Time;
     public float Duration;
 

@@ -8,7 +8,7 @@ public abstract class AbstractOceanComponent : SceneComponent
     /// <summary>The map shows its water itself.</summary>
     public abstract bool IsReuseSceneObject { get; }
 
-    /// <summary>False while there is no manager to ask.</summary>
+    /// <summary>Returns false while there is no manager.</summary>
     public bool TryCreateOcean()
     {
         if (!OceanManager.IsValid)

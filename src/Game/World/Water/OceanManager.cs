@@ -1,6 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>The water of the map: one level for the whole of it. Waves, which nothing in a battle depends on, are <see cref="WaterSystem"/>'s.</summary>
+/// <summary>
+/// The water of the map: one level for the whole of it. Waves are rendered by
+/// <see cref="WaterSystem"/>, and never affect a battle.
+/// </summary>
 public sealed class OceanManager : IManager<OceanManager>
 {
     private const string RigName = "waterrig.prefab";
@@ -8,12 +11,12 @@ public sealed class OceanManager : IManager<OceanManager>
     private const float ColliderThickness = 0.1f;
     private const float FullWeight = 15;
 
-    /// <summary>What a map without water answers: nothing is ever this deep.</summary>
+    /// <summary>Sea level of a map without water: no position is below it.</summary>
     private const float NoSea = -9999;
 
     private SceneObject? _collider, _rig;
 
-    /// <summary>Tells a rig that arrives late that its map has gone.</summary>
+    /// <summary>Incremented for each map, so that a rig that is loaded too late can be dropped.</summary>
     private int _generation;
 
     public bool IsOceanEnabled { get; private set; }
@@ -23,7 +26,10 @@ public sealed class OceanManager : IManager<OceanManager>
     /// <summary>The map shows its water itself, so there are no waves.</summary>
     public bool IsReuseSceneObject { get; private set; }
 
-    /// <summary>Fills the map. The level holds at once, the waves follow when they have loaded. A second call for the same map does nothing.</summary>
+    /// <summary>
+    /// Creates the water of the map. The level is valid at once, the waves follow when they have loaded. A second
+    /// call for the same map does nothing.
+    /// </summary>
     public void AsyncInitialize(Vector3 position, Quaternion rotation, bool reuseSceneObject)
     {
         if (IsOceanEnabled)
@@ -57,7 +63,7 @@ public sealed class OceanManager : IManager<OceanManager>
         (_rig, _collider, IsOceanEnabled) = (null, null, false);
     }
 
-    /// <summary>Something has hit the water.</summary>
+    /// <summary>Called when an object has hit the water.</summary>
     public void CreateInteractWave(Vector3 position, WaveInteractParameter parameter)
     {
         if (IsOceanEnabled && WaterSystem.IsValid)
@@ -72,7 +78,7 @@ public sealed class OceanManager : IManager<OceanManager>
     /// <summary>Waves do not count.</summary>
     public bool IsUnderSea(Vector3 point) => point.Y < GetSeaLevel();
 
-    /// <summary>Whether a camera below the surface sees water around it.</summary>
+    /// <summary>Whether a camera below the surface shows the underwater effects.</summary>
     public bool HasUnderWater() => WaterSystem.IsReady;
 
     private void PlaceCollider()

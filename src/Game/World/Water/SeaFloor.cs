@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Tells the sea's shader how deep the water is around its object. Without it the lowest tier, which does not look at what lies
-/// behind the surface, would know of no shallows and no surf.
+/// Provides the water's depth around its object for the sea's shader. The lowest tier does not read the scene's depth, so without
+/// this it would have no shallows and no surf.
 /// </summary>
 public sealed class SeaFloor : SceneComponent
 {
-    /// <summary>All below this looks alike. Down to the second, depths are known more exactly.</summary>
+    /// <summary>Depths are clamped to the first; down to the second they are stored more precisely.</summary>
     public const float MaxDepth = 24, Shallow = 4;
 
     private static readonly ShaderProperty Depths = ShaderProperty.Id("_SeaFloor"), Area = ShaderProperty.Id("_SeaFloorArea");

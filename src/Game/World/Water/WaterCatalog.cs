@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Everything that the sea is drawn with.</summary>
+/// <summary>Assets and tuning of the sea.</summary>
 [StoredName("WaterCatalog")]
 public sealed class WaterCatalog : RecordAsset
 {
@@ -9,11 +9,11 @@ public sealed class WaterCatalog : RecordAsset
     public WaterTuning tuning = new();
     public Material? surfaceMaterial;
 
-    /// <summary>Slopes of the smallest waves; its depth is time.</summary>
+    /// <summary>Slopes of the smallest waves as a flipbook: the depth is time.</summary>
     public Texture? chopFlipbook;
     public Texture? foamTexture, normalTexture;
 
-    // What ships leave behind.
+    // Effects of ships.
     public Material? fxTrailMaterial, sprayMaterial, mistMaterial, fxWakeLineAddMaterial, fxWakeLineSubMaterial;
     public Texture? fxFoamTexture, fxFoamRamp;
 

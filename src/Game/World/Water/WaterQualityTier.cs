@@ -1,19 +1,19 @@
 namespace Vantrel.Core;
 
-/// <summary>What hulls and shells do to the water.</summary>
+/// <summary>Level of the interaction between objects and the water.</summary>
 public enum EWaterInteraction
 {
     None = 0,
     /// <summary>Rings and wakes are painted on.</summary>
     Stamp = 1,
-    /// <summary>They also make waves that run on by themselves.</summary>
+    /// <summary>Objects also cause simulated waves.</summary>
     Sim = 2
 }
 
-/// <summary>How much work goes into the sea.</summary>
-/// <param name="visibleWaves">The longest so many are drawn.</param>
-/// <param name="lite">The surface does not look at what lies behind it.</param>
-/// <param name="farRingStart">From this ring on it has no fine detail.</param>
+/// <summary>Quality settings of the sea.</summary>
+/// <param name="visibleWaves">Number of waves drawn, the longest first.</param>
+/// <param name="lite">The surface does not read the scene behind it.</param>
+/// <param name="farRingStart">The first ring without fine detail.</param>
 /// <param name="underwaterFx">0 fog alone, 1 also shimmer and caustics, 2 also bubbles and shafts of light.</param>
 /// <param name="tessMaxFactor">0 leaves it to the tuning.</param>
 public readonly record struct WaterQualityTier(

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The root below which the sea is built. The sea goes when it does.</summary>
+/// <summary>The root of the sea's objects. The sea is removed with it.</summary>
 public sealed class WaterRigBootstrap : SceneComponent
 {
     protected override void OnEnabled() => WaterSystem.Instance.AttachRig(this);

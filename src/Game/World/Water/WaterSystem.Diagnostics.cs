@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What developers ask of the sea at the console.
+// Console diagnostics of the sea.
 public sealed partial class WaterSystem
 {
     public void LogDiagnostics(string reason)
@@ -33,7 +33,7 @@ public sealed partial class WaterSystem
             $"delta={last.Delta:F4} spheres={last.Spheres} injected={last.Injected} formats({OrvelWaterRenderFeature.FormatReport(device)})");
     }
 
-    /// <summary>Measures the sea's passes over so many frames, and logs and returns what they took.</summary>
+    /// <summary>Measures the sea's passes over this many frames, and logs and returns the times.</summary>
     public async Task<string> LogPassTimingsAsync(int frames)
     {
         GraphicsDevice device = SceneHost.Current.Service<RenderPipeline>().Device;

@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>The sea has come, or gone.</summary>
+/// <summary>Raised when the sea has been activated or removed.</summary>
 public sealed class WaterReadyEvent : IVtrEvent
 {
     public bool activated;
     public float seaLevel;
 }
 
-/// <param name="isOcean">The height is that of the waves, and not just the level.</param>
+/// <param name="isOcean">Whether the height includes waves.</param>
 public readonly record struct WaterSample(float height, Vector3 normal, bool isOcean);
 
 /// <summary>
-/// The sea as it is seen: waves, wakes, the world below the surface. How high a wave is depends on the camera and on the
-/// settings, so nothing that decides a battle may ask here.
+/// Rendering of the sea: waves, wakes, the view under water. Wave heights depend on the camera and the settings, so the
+/// rules of a battle must never read them.
 /// </summary>
 public sealed partial class WaterSystem : IManager<WaterSystem>
 {
@@ -39,7 +39,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
     public float SeaLevel => IsActive ? _stateComponent!.State.seaLevel : _seaLevel;
     public bool TessellationActive => _surface is { TessellationActive: true };
 
-    /// <summary>Somebody has foam to show, in this frame or the last.</summary>
+    /// <summary>Whether any ship had foam to draw in this frame or the last.</summary>
     public bool FxWanted => _fxVoteFrame >= GameTime.Frame - 1;
 
     public void AttachRig(WaterRigBootstrap rig) => _rig = rig;
@@ -95,7 +95,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         _stateComponent?.SetSeaLevel(seaLevel);
     }
 
-    /// <summary>The surface above or below a place, as it is drawn. False, with the flat level, while there are no waves.</summary>
+    /// <summary>Samples the drawn surface at a position. Returns false and the flat level while there are no waves.</summary>
     /// <param name="minWavelength">Shorter waves are left out.</param>
     public bool TrySampleWater(Vector3 position, out WaterSample sample, float minWavelength = 0)
     {
@@ -124,7 +124,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
     public void OverrideWind(Vector2 direction, float speed) => _stateComponent?.OverrideWind(direction, speed);
     public void ClearWindOverride() => _stateComponent?.ClearWindOverride();
 
-    /// <summary>Takes the tier that the settings ask for.</summary>
+    /// <summary>Applies the tier of the player's settings.</summary>
     public void RefreshTier()
     {
         CommonDataManager settings = CommonDataManager.Instance;
@@ -144,7 +144,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
     public void OverrideTessellation(bool enabled) => OverrideTier(Tier.WithTessellation(enabled));
     public void ClearTierOverride() => RefreshTier();
 
-    /// <summary>Shows 1 heights, 2 normals, 3 foam, 4 rings, 5 what hulls and shells have done; 0 the sea again.</summary>
+    /// <summary>Shows 1 heights, 2 normals, 3 foam, 4 rings, 5 disturbances by hulls and shells; 0 for the normal view.</summary>
     public void SetDebugView(int view)
     {
         if (!IsActive)
@@ -154,7 +154,7 @@ public sealed partial class WaterSystem : IManager<WaterSystem>
         _surface!.SetDebugViews(view != 0);
     }
 
-    /// <summary>Each record of the settings has a part of what decides the tier, and one changes after the other.</summary>
+    /// <summary>The tier depends on two records of the settings, which change one after the other.</summary>
     protected override void OnCreated()
     {
         base.OnCreated();

@@ -3,20 +3,20 @@ namespace Vantrel.Core;
 /// <summary>The numbers that make the sea look and move as it does. Metres and seconds.</summary>
 public sealed class WaterTuning
 {
-    /// <summary>Raise it after a change, and ships build their foam anew.</summary>
+    /// <summary>Must be incremented after a change, so that ships recreate their foam.</summary>
     public int Version;
 
-    // The water itself: what a metre of it takes of the light, and what it throws back.
+    // Absorption and scattering of the water, per metre.
     public Color absorption = new(0.4f, 0.12f, 0.05f), scattering = new(0.02f, 0.07f, 0.085f);
     public float anisotropy = 0.4f, ambientTerm = 0.85f, directTerm = 1, sunDiffuse = 0.08f, edgeFade = 0.3f, refractionStrength = 0.08f;
 
-    // Light that shines through crests.
+    // Subsurface scattering in the crests.
     public float sssIntensity = 4, sssPinchMin = 0.1f, sssPinchMax = 0.7f, sssPinchFalloff = 1.5f, sssDirectionalFalloff = 4;
 
-    // The mirror.
+    // Reflections.
     public float smoothness = 0.94f, smoothnessFar = 0.55f, smoothnessFarDistance = 800, minReflectionY = 0.05f;
 
-    // The waves. Fetch is the way over which the wind has blown.
+    // The waves. Fetch is the distance over which the wind has blown.
     public int seed = 1337;
     public float fetchKm = 30, peakEnhancement = 2, directionalSpread = 7, minWindSpeed = 2.5f, windToWaveScale = 1, maxSignificantWaveHeight = 1.5f;
     public float choppiness = 1, minWavelength = 4, maxWavelength = 256, crossfadeAngleDeg = 12, crossfadeSeconds = 2;
@@ -32,7 +32,7 @@ public sealed class WaterTuning
     public float detailTiling = 9, detailSecondScale = 3.1f, detailStrength = 0.4f, detailScrollSpeed = 0.06f, detailFlatStart = 40, detailFlatEnd = 160;
     public float chopPatchSize = 16, chopLoopSeconds = 6, chopStrength = 1, chopWindStart = 1, chopWindFull = 7;
 
-    // The simulation of what hulls and shells do to the water.
+    // The simulation of disturbances by hulls and shells.
     public float simDamping = 0.05f, simCourant = 0.7f, simGravity = 9.81f, simFrequency = 60;
     public int simMaxSubsteps = 2, simCascades = 3;
     public float simHorizontalDisplace = 3, simDisplaceClamp = 0.3f, sphereWeight = 4, disturbImpulse = 6;

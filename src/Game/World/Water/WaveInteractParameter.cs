@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How something that hits the water disturbs it.</summary>
+/// <summary>The disturbance caused by an object that hits the water.</summary>
 public struct WaveInteractParameter(float radius, float weight)
 {
     public float radius = radius;
@@ -10,7 +10,7 @@ public struct WaveInteractParameter(float radius, float weight)
     public static WaveInteractParameter Middle => new(3.5f, 10);
     public static WaveInteractParameter Large => new(4.5f, 15);
 
-    /// <summary>Null for none, and for a size that somebody else has to choose.</summary>
+    /// <summary>Null for no disturbance, and for a size that the caller has to choose.</summary>
     public static WaveInteractParameter? Of(EWaveInteractType size, WaveInteractParameter custom) => size switch
     {
         EWaveInteractType.Small => Small,

@@ -2,14 +2,14 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Keeps the player's choice of weather and their presets, and brings that weather into a battle in place of the map's own sun.</summary>
+/// <summary>Stores the player's choice of weather and presets, and replaces the sun of a battle's map by that weather.</summary>
 public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
 {
     internal const string RigName = "weatherrig.prefab";
 
     private bool _applying;
 
-    /// <summary>Where the weather lives, and the suns that it has replaced. Both go with their scene.</summary>
+    /// <summary>Root of the weather's objects, and the suns that it has replaced. Both are removed with their scene.</summary>
     private SceneObject? _home;
     private List<Light> _hidden = [];
 
@@ -20,7 +20,7 @@ public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
 
     public void SaveConfig() => CommonDataManager.Instance.SaveStorage();
 
-    /// <summary>Takes over time and weather. Whether there is any weather stays as it was.</summary>
+    /// <summary>Copies time and weather from a preset. Does not switch the weather on or off.</summary>
     public void ApplyPreset(DynamicWeatherConfig preset)
     {
         CopyChoices(preset, Config);
@@ -70,7 +70,7 @@ public sealed class DynamicWeatherManager : IManager<DynamicWeatherManager>
         }
     }
 
-    /// <summary>Takes away the weather that <see cref="Apply"/> has brought, also while it is still coming. The scene has its own light again.</summary>
+    /// <summary>Removes the weather that <see cref="Apply"/> has added, even if it is still loading, and restores the scene's own light.</summary>
     public void Withdraw()
     {
         if (!_home.Exists())

@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>Where the weather of the moment is read.</summary>
+/// <summary>Provides the present weather.</summary>
 public interface IWeatherStateSource
 {
     ref readonly WeatherState State { get; }
 
-    /// <summary>Rises when somebody sets another weather or time.</summary>
+    /// <summary>Incremented when weather or time are set.</summary>
     int StateVersion { get; }
 
-    /// <summary>Rises when the colours of the sky have been worked out anew.</summary>
+    /// <summary>Incremented when the sky's colours have been recomputed.</summary>
     int DerivedVersion { get; }
     PlanetFrame Planet { get; }
 
@@ -16,17 +16,17 @@ public interface IWeatherStateSource
     bool IsBlending { get; }
 }
 
-/// <summary>Weather and clock, to come back to.</summary>
-/// <param name="CloudVariant">The look that was chosen for the clouds; null for none.</param>
+/// <summary>A snapshot of weather and clock, to restore them.</summary>
+/// <param name="CloudVariant">The variant chosen for the clouds; null for none.</param>
 /// <param name="UpperVariant">The same for the upper layer.</param>
 /// <param name="CloudWindOffsetKm">How far the clouds have drifted.</param>
-/// <param name="ElapsedSeconds">By these the sea moves, and the clouds change their form.</param>
-/// <param name="Choice">Another number whenever somebody sets weather or time; a sky that is put back has its old one. Null for a new one.</param>
+/// <param name="ElapsedSeconds">Drives the movement of the sea and the change of the clouds.</param>
+/// <param name="Choice">Changes whenever weather or time are set; restored with a snapshot. Null for a new number.</param>
 public readonly record struct WeatherClockSnapshot(
     WeatherAPI Weather, int Year, int DayOfYear, int Hour, int Minute, int Second, TimeProgressModeAPI ProgressMode, bool Paused,
     string? CloudVariant = null, string? UpperVariant = null, double CloudWindOffsetKm = 0, double ElapsedSeconds = 0, int? Choice = null);
 
-/// <summary>The weather has begun, or weather or time have been set. With no flag set, the weather has ended.</summary>
+/// <summary>Raised when the weather has begun, or weather or time have been set. Without any flag, the weather has ended.</summary>
 public sealed class WeatherStateChangedEvent : IVtrEvent
 {
     public WeatherAPI weather;

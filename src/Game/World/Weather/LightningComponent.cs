@@ -7,12 +7,12 @@ public sealed class LightningComponent : GameComponent<LightningComponentConfig>
 {
     private const float NotScheduled = -1;
 
-    // In radians above the horizon.
+    // In radians above the horizon: the minimum, and the range above it.
     private const float MinStrikeElevation = 0.15f, StrikeHeights = 0.3f;
 
     private float _nextStrike = NotScheduled;
 
-    // No two storms are alike. It must not be 0.
+    // A random seed for each storm. Must not be 0.
     private uint _rng = Rand.Cosmetic.Next() | 1;
 
     public float Flash { get; private set; }
@@ -28,7 +28,7 @@ public sealed class LightningComponent : GameComponent<LightningComponentConfig>
             _nextStrike = NotScheduled;
         else if (_nextStrike < 0)
             _nextStrike = (NextRandom() + 0.5f) / rate;
-        // As a storm blends in, its rate begins near zero, and the wait that was drawn then would outlast the battle.
+        // While a storm fades in, its rate is near zero. A wait drawn then would outlast the battle, so it is capped.
         else if ((_nextStrike = MathF.Min(_nextStrike, 1.6f / rate) - dt) <= 0)
             Strike(rate);
     }

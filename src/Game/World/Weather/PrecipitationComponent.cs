@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public record struct PrecipitationComponentConfig(IWeatherStateSource Source, WeatherCatalog Catalog, Transform Root);
 
-/// <summary>Lets it rain and snow in boxes that travel with the camera.</summary>
+/// <summary>Emits rain and snow in boxes that move with the camera.</summary>
 public sealed class PrecipitationComponent : GameComponent<PrecipitationComponentConfig>, INotPooled, IUpdatable
 {
     public const string SoftParticlesKeyword = "_SOFTPARTICLES_ON";
@@ -12,10 +12,10 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
     private const float RainBoxHalfSize = 24, RainBoxBottom = -6, RainBoxHeight = 20, RainFallSpeed = 14;
     private const float SnowBoxHalfSize = 16, SnowBoxBottom = -4, SnowBoxHeight = 14, SnowBoxHeightLow = 8, SnowFallSpeed = 1.2f;
 
-    /// <summary>The boxes stand so far in front of the camera: what falls behind it is wasted.</summary>
+    /// <summary>Distance of the boxes ahead of the camera: particles behind it would be wasted.</summary>
     private const float ForwardOffset = 6.4f;
 
-    /// <summary>So far they may get from what hangs in the air while time stands still.</summary>
+    /// <summary>While time stands still, the particles are recreated when the camera has moved this far.</summary>
     private const float StillReach = 8;
 
     /// <summary>Metres per second at a wind speed of 1.</summary>
@@ -42,7 +42,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
         }), RainMaxRate, RainFallSpeed, RainDrift);
         _snow = new PrecipitationEmitter(Create("Snow", Config.Catalog.snowTexture, SnowFallSpeed, static snow =>
         {
-            // Each is a picture of many flakes.
+            // Each particle is a picture of many flakes.
             (snow.Size, snow.Tint) = (new EffectValue(0.8f, 1.2f), Color.White with { A = 0.95f });
             (snow.Rotation, snow.Spin) = (new EffectValue(0, 360), new EffectValue(-25, 25));
         }), SnowMaxRate, SnowFallSpeed, SnowDrift);
@@ -113,12 +113,12 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
         _snow.System.Motion.Noise = hasDetail ? new ParticleNoise { Strength = 0.6f, Size = 1 / 0.35f, Drift = 0.4f } : null;
     }
 
-    /// <summary>The rain or the snow.</summary>
+    /// <summary>The emitter of rain or snow.</summary>
     private sealed class PrecipitationEmitter(ParticleSystem system, float maxRate, float speed, float drift)
     {
         private const int MinParticles = 64;
 
-        /// <summary>Lives and room are a little more than a straight fall needs.</summary>
+        /// <summary>Lifetime and particle limit are a little more than a vertical fall needs.</summary>
         private const float Margin = 1.1f;
 
         private float _rate = -1;
@@ -137,7 +137,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
             _rate = -1;
         }
 
-        /// <param name="clearsIfDry">What is in the air goes at once, and does not finish its fall.</param>
+        /// <param name="clearsIfDry">If the amount is 0, removes the particles at once instead of letting them fall.</param>
         public void SetAmount(float amount, bool clearsIfDry)
         {
             float rate = MathF.Max(amount * maxRate, 0);
@@ -147,7 +147,7 @@ public sealed class PrecipitationComponent : GameComponent<PrecipitationComponen
                 system.Clear();
         }
 
-        /// <summary>Puts into the air what would have been born there by now.</summary>
+        /// <summary>Prewarms the emitter.</summary>
         public void Fill()
         {
             system.Simulate(system.Lifetime.High);

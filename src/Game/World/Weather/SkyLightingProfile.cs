@@ -1,6 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>The planet, its sun and its moon, whatever the weather. Elevations are degrees above the horizon; colours are linear light.</summary>
+/// <summary>
+/// Constants of the planet, its sun and its moon, for all weather. Elevations are degrees above the
+/// horizon; colours are linear light.
+/// </summary>
 public sealed class SkyLightingProfile
 {
     public float planetRadiusKm = PlanetFrame.DefaultGroundRadiusKm, atmosphereThicknessKm = PlanetFrame.DefaultAtmosphereThicknessKm, seaLevelY;
@@ -21,7 +24,7 @@ public sealed class SkyLightingProfile
     public float nightStartElevation = -2, nightFullElevation = -12;
     public float groundAlbedo = 0.3f;
 
-    /// <summary>The light that is left at night, and the share of it that a closed deck seems to glow with.</summary>
+    /// <summary>Minimum light of the sky at night, and the fraction of it that a closed cloud deck seems to emit.</summary>
     public Color nightSkyFloor = new(0.17f, 0.22f, 0.34f);
     public float nightDeckGlow = 0.6f;
 
@@ -32,7 +35,7 @@ public sealed class SkyLightingProfile
     public float cloudMultiScatter = 0.6f, cloudAmbientScale = 1.35f, cloudShadowStrength = 0.55f, weatherMapVariation = 0.8f;
     public float cloudSkylight = 0.5f, cloudSkylightFalloff = 0.3f;
 
-    /// <summary>The rags of cloud that hang below a deck from which it rains.</summary>
+    /// <summary>Scud: torn clouds below a deck with rain or snow.</summary>
     public float precipScudDepth = 0.25f, precipScudStrength = 1;
 
     /// <summary>Kilometres a second at a wind speed of 1.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What players call the kinds of weather.</summary>
+/// <summary>Display names of the kinds of weather.</summary>
 public static class WeatherApiText
 {
     public static readonly IReadOnlyList<string> LkKeys = [.. Enum.GetNames<WeatherAPI>().Select(static name => $"DW_Weather_{name}")];
@@ -9,6 +9,6 @@ public static class WeatherApiText
 
     public static string Get(WeatherAPI weather) => Enum.IsDefined(weather) ? LocalizationManager.Get(LkKeys[(int)weather]) : weather.ToString();
 
-    /// <summary>The next kind or the one before, round and round.</summary>
+    /// <summary>The next or previous kind, wrapping around.</summary>
     public static WeatherAPI Cycle(WeatherAPI weather, int direction) => (WeatherAPI)(((int)weather + direction + Count) % Count);
 }

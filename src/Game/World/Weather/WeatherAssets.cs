@@ -2,10 +2,10 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Loads what the weather is made of. It can do without each of these, and says so in its own words.</summary>
+/// <summary>Loads the assets of the weather. Each may be missing, and is then logged with the caller's message.</summary>
 internal static class WeatherAssets
 {
-    /// <param name="describeFailure">Makes the line for the log from the reason.</param>
+    /// <param name="describeFailure">Builds the log message from the reason.</param>
     public static async Task<IAssetHandle<T>?> LoadAsync<T>(string bundle, Retention retention, Func<string, string> describeFailure) where T : EngineObject
     {
         SimpleResourceManager resources = SimpleResourceManager.Instance;

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public record struct WeatherAudioComponentConfig(IWeatherStateSource Source, WeatherCatalog Catalog);
 
-/// <summary>Rain, wind and the sounds of day and night, and thunder that takes its time to arrive.</summary>
+/// <summary>Sounds of rain, wind, day and night, and thunder delayed by the speed of sound.</summary>
 public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentConfig>, INotPooled, IUpdatable
 {
     public const float ParameterInterval = 0.1f, ParameterEpsilon = 0.002f, SoundSpeed = 340;
@@ -61,7 +61,7 @@ public sealed class WeatherAudioComponent : GameComponent<WeatherAudioComponentC
             SndxManager.Instance.StopReleaseEvent(bed.Instance, atOnce);
     }
 
-    /// <summary>Ends by cancellation if the weather does meanwhile: by then this component may serve another one.</summary>
+    /// <summary>Cancelled if the weather ends meanwhile: by then this component may serve another weather.</summary>
     private static async Task<LoadEventRet> StartBedAsync(SoundEventRef sound, CancellationToken token)
     {
         LoadEventRet bed = await SndxManager.Instance.AsyncPostEvent(sound, Vector3.Zero, token);

@@ -2,17 +2,17 @@ namespace Vantrel.Core;
 
 public record struct WeatherBlendComponentConfig(WeatherCatalog Catalog);
 
-/// <summary>Turns one weather into another, from whatever mix is to be seen, and chooses the looks of its clouds.</summary>
+/// <summary>Blends from the present mix of weather to another kind, and chooses its cloud variants.</summary>
 public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentConfig>, INotPooled
 {
-    // Keeps the choice for the upper layer apart from that for the deck.
+    // Decorrelates the choice for the upper layer from that for the deck.
     private const int UpperSalt = 0x5BD1E995;
 
     private WeatherState _from, _to;
     private float _duration, _elapsed;
     private int _changeCount;
 
-    /// <summary>The one that is going, while a blend runs.</summary>
+    /// <summary>The old weather while a blend is running.</summary>
     public WeatherAPI CurrentWeather { get; private set; }
     public WeatherAPI TargetWeather { get; private set; }
     public (string? Clouds, string? Upper) TargetLooks => (_to.cloudVariant, _to.upperVariant);
@@ -24,8 +24,8 @@ public sealed class WeatherBlendComponent : GameComponent<WeatherBlendComponentC
 
     public void SetImmediate(WeatherAPI weather, ref WeatherState state) => TransitionTo(weather, 0, ref state);
 
-    /// <param name="seconds">Below 0 for as long as that weather likes to take.</param>
-    /// <param name="looks">Of its clouds; without any the weather chooses.</param>
+    /// <param name="seconds">Negative for the weather's own duration.</param>
+    /// <param name="looks">The cloud variants; null lets the weather choose.</param>
     public void TransitionTo(WeatherAPI weather, float seconds, ref WeatherState state, (string? Clouds, string? Upper)? looks = null)
     {
         WeatherProfile profile = Config.Catalog.Get(weather) ?? new WeatherProfile();

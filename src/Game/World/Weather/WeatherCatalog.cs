@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>A look of clouds, and where to find it.</summary>
+/// <summary>A cloud variant and its bundle.</summary>
 public struct CloudVariantEntry
 {
     public string name, bundle;
 
-    /// <summary>The look brings its own height and thickness, in place of the weather's.</summary>
+    /// <summary>The variant overrides the weather's height and thickness of the clouds.</summary>
     public bool useLayerGeometry;
     public float layerBottomM, layerThicknessM;
 }
 
-/// <summary>Everything that the weather is made of. Shaders are given by their names.</summary>
+/// <summary>Assets and settings of the weather. Shaders are referred to by name.</summary>
 [StoredName("WeatherCatalog")]
 public sealed class WeatherCatalog : RecordAsset
 {
@@ -30,7 +30,7 @@ public sealed class WeatherCatalog : RecordAsset
     public string skyLutShader = "", cloudFieldShader = "", cloudPanoramaShader = "", atmosphereShader = "", volumetricsShader = "";
     public string cloudsDirectShader = "", lensEffectsShader = "", cloudApplyShader = "";
 
-    /// <returns>The first profile for a weather that has none; null if there is none at all.</returns>
+    /// <returns>The first profile if the weather has none of its own; null if there are no profiles.</returns>
     public WeatherProfile? Get(WeatherAPI weather)
     {
         if (profiles.ElementAtOrDefault((int)weather) is { } profile)

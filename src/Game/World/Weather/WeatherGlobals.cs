@@ -10,7 +10,7 @@ public static class WeatherGlobals
         CloudLightCacheParams, VarParams, UpperParams, VolumetricsReady, CloudsDirectReady, SurfacesInAir, PlantWind
     ];
 
-    /// <summary>Makes every shader draw as if there had never been any weather.</summary>
+    /// <summary>Resets all shader globals to a scene without weather.</summary>
     public static void ResetToNeutral()
     {
         ShaderGlobals.SetKeyword(KeywordSurfaceWeather, false);

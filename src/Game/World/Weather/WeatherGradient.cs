@@ -1,14 +1,17 @@
 namespace Vantrel.Core;
 
-/// <summary>What clouds make of the colours of a clear day.</summary>
+/// <summary>Changes the colours of a clear day by the clouds.</summary>
 public static class WeatherGradient
 {
-    /// <summary>Fog of the renderer's own, with the density divided by this, hides half at the same distance in kilometres: 1000 √ln 2.</summary>
+    /// <summary>
+    /// Divisor from the weather's fog density to that of the renderer's own, squared fog: both then hide half at the same
+    /// distance in kilometres, 1000 √ln 2.
+    /// </summary>
     private const float FogToSquared = 832.55f;
 
     private static readonly Vector3 OvercastLight = new(0.5f, 0.52f, 0.56f);
 
-    /// <summary>Works out the gradient of the state and the soft light that goes with it.</summary>
+    /// <summary>Computes the state's gradient and ambient light.</summary>
     public static void Resolve(ref WeatherState state, SkyLightingProfile lighting)
     {
         SkyGradientKeyframe sky = SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, state.dayFraction * 24);

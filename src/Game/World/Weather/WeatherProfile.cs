@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Which of its looks the clouds of a weather take when it comes.</summary>
+/// <summary>How a weather chooses one of its cloud variants when it begins.</summary>
 public enum ECloudVariantPick { Primary = 0, RandomPerChange = 1, Sequence = 2 }
 
 /// <summary>One kind of weather. Heights are metres above the sea; <see cref="WeatherState"/> explains the values.</summary>
@@ -12,13 +12,13 @@ public sealed class WeatherProfile
     public float cloudCoverage = 0.3f, cloudDensity = 1, cloudType = 0.5f, cloudBaseHeight = 2000, cloudThickness = 3000;
     public float cloudErosion = 0.4f, cloudAmbientFloor = 0.02f;
 
-    /// <summary>The look of the main deck, by its name in the catalogue; empty for the built-in one.</summary>
+    /// <summary>Name of the main deck's variant in the catalogue; empty for the built-in one.</summary>
     public string cloudVariant = "";
     public List<string> cloudVariantPool = [];
     public ECloudVariantPick cloudVariantPick;
     public float cirrusAlpha = 0.4f;
 
-    /// <summary>The look of the upper layer; empty for none.</summary>
+    /// <summary>Name of the upper layer's variant; empty for none.</summary>
     public string upperVariant = "";
     public List<string> upperVariantPool = [];
     public ECloudVariantPick upperVariantPick;
@@ -34,11 +34,11 @@ public sealed class WeatherProfile
     public float windSpeed = 0.25f, windTurbulence = 0.25f;
     public bool lightning;
 
-    /// <summary>The fewest and the most seconds between strikes.</summary>
+    /// <summary>Minimum and maximum seconds between strikes.</summary>
     public Vector2 lightningIntervalRange = new(4, 12);
     public float directIntensityMul = 1, ambientIntensityMul = 1, shadowStrength = 1;
 
-    /// <summary>How long it takes to come.</summary>
+    /// <summary>Duration of the transition to this weather.</summary>
     public float transitionSeconds = 20;
     public float audioRain, audioWind = 0.2f;
 
@@ -72,7 +72,7 @@ public sealed class WeatherProfile
         return (int)(h & 0x7FFFFFFF ^ h >> 13);
     }
 
-    /// <summary>Gives the main deck a look, and the height that goes with it if it has one.</summary>
+    /// <summary>Sets the variant of the main deck, and its height if the variant has one.</summary>
     public static void ApplyVariant(ref WeatherState state, string? name, WeatherCatalog? catalog)
     {
         state.cloudVariant = NameOrNone(name);

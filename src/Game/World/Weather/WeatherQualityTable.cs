@@ -61,7 +61,7 @@ public static class WeatherQualityTable
 
     public static readonly IReadOnlyList<WeatherQualityTier> Mobile = [M0, M1, M2, M3, M4], Pc = [P0, P1, P2, P3, P4];
 
-    /// <param name="isOpenGLES3">The device draws with that, and so cannot march through clouds.</param>
+    /// <param name="isOpenGLES3">Whether the device uses OpenGL ES 3, which cannot ray-march clouds.</param>
     public static WeatherQualityTier Get(int level, bool mobile, bool isOpenGLES3 = false)
     {
         WeatherQualityTier tier = (mobile ? Mobile : Pc)[Math.Clamp(level, 0, Pc.Count - 1)];

@@ -3,25 +3,25 @@ namespace Vantrel.Core;
 public enum EWeatherCloudRenderer
 {
     None = 0,
-    /// <summary>A few flat slices, into a panorama.</summary>
+    /// <summary>A few flat layers, rendered into a panorama.</summary>
     Layered = 1,
-    /// <summary>Marched through, into a panorama that is renewed strip by strip.</summary>
+    /// <summary>Ray-marched into a panorama that is updated in strips.</summary>
     VolumetricPanorama = 2,
-    /// <summary>Marched through for every frame.</summary>
+    /// <summary>Ray-marched for every frame.</summary>
     VolumetricDirect = 3
 }
 
-/// <summary>How much effort sky and weather are worth.</summary>
+/// <summary>Quality settings of sky and weather.</summary>
 public record struct WeatherQualityTier
 {
     public int skyViewWidth, skyViewHeight;
 
-    /// <summary>Frames between two pictures of the clear sky.</summary>
+    /// <summary>Frames between two updates of the sky-view LUT.</summary>
     public int skyViewInterval;
     public EWeatherCloudRenderer cloudRenderer;
     public int panoramaWidth, panoramaCycleFrames;
 
-    /// <summary>Through the clouds, and from there towards the light.</summary>
+    /// <summary>Ray-marching steps through the clouds, and from there towards the light.</summary>
     public int cloudSteps, cloudLightSteps;
     public bool cloudShadow, cirrus, panoramaFastReproject;
 
@@ -35,13 +35,13 @@ public record struct WeatherQualityTier
     public bool lensEffects;
     public float lensFieldScale;
 
-    /// <summary>Things get wet and snowy.</summary>
+    /// <summary>Wet and snowy surfaces.</summary>
     public bool surfaceWeather;
     public bool precipitationDetail, softPrecipitation;
     public int reflectionSize;
     public float reflectionInterval;
 
-    /// <summary>The share of drops and flakes that fall.</summary>
+    /// <summary>Fraction of the rain and snow particles that is emitted.</summary>
     public float particleScale;
     public bool stars, galaxy;
 

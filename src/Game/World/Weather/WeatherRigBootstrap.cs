@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The place in a scene where the weather lives. The weather ends when this goes.</summary>
+/// <summary>The root of the weather's objects in a scene. The weather ends when it is removed.</summary>
 public sealed class WeatherRigBootstrap : SceneComponent
 {
     /// <summary>The sun by day, the moon by night.</summary>

@@ -2,10 +2,7 @@ using System.Runtime.CompilerServices;
 
 namespace Vantrel.Core;
 
-/// <summary>
-/// The global values through which the weather feeds shaders. Each is called "_Orvel" and the name of its field; shaders of packages
-/// rely on that.
-/// </summary>
+/// <summary> Shader globals of the weather. Each is named "_Orvel" and its field's name; shaders of packages rely on that. </summary>
 public static class WeatherShaderIds
 {
     public const string KeywordStars = "_ORVEL_STARS";
@@ -15,10 +12,10 @@ public static class WeatherShaderIds
     /// <summary>Textures of the sky's material.</summary>
     public static readonly ShaderProperty MatCirrusTex = ShaderProperty.Id("_CirrusTex"), MatCloudDetail2DTex = ShaderProperty.Id("_CloudDetail2DTex");
 
-    /// <summary>1 while surfaces look for the weather's fog and cloud shadows themselves.</summary>
+    /// <summary>1 if surfaces apply the weather's fog and cloud shadows themselves.</summary>
     public static readonly ShaderProperty SurfacesInAir = Id();
 
-    /// <summary>What plants sway in, in metres per second.</summary>
+    /// <summary>The wind that plants sway in, in m/s.</summary>
     public static readonly ShaderProperty PlantWind = ShaderProperty.Id("_Wind");
 
     // Sun, moon and the clear sky.

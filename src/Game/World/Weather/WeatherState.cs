@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The weather of the moment: first what is blended from profiles, then what follows from that, the clock and the camera.</summary>
+/// <summary>The present weather: first the values blended from profiles, then those derived from them, the clock and the camera.</summary>
 public struct WeatherState
 {
     /// <summary>From <see cref="windSpeed"/> to metres per second.</summary>
@@ -9,7 +9,7 @@ public struct WeatherState
     // As shares of a blend: rain that ends is gone after the first, rain that comes begins after the second.
     public const float PrecipitationStopShare = 0.35f, PrecipitationStartDelay = 0.4f;
 
-    /// <summary>No deck is lower or thinner than so many metres, whatever it is told.</summary>
+    /// <summary>Minimum height and thickness of a cloud deck, in metres.</summary>
     public const float MinCloudHeight = 200;
 
     public float skyExposure;
@@ -24,7 +24,7 @@ public struct WeatherState
     public float cloudCoverage;
     public float cloudDensity, cloudType, cloudBaseHeight, cloudThickness;
 
-    /// <summary>How frayed their edges are, and the light that is left in their darkest places.</summary>
+    /// <summary>Erosion of the edges, and ambient light in the darkest parts of the clouds.</summary>
     public float cloudErosion, cloudAmbientFloor;
     public string? cloudVariant;
     public float cirrusAlpha;
@@ -34,19 +34,19 @@ public struct WeatherState
     public float altoCoverage;
     public float altoBaseHeight, altoThickness;
 
-    /// <summary>Two layers of fog: how much lies on a kilometre, how quickly it thins out per 100 m, and above which height it does.</summary>
+    /// <summary>Two layers of fog: density per kilometre, falloff per 100 m of height, and the height at which the falloff begins.</summary>
     public float fogDensity, fogHeightFalloff, fogHeight, fogDensity2, fogHeightFalloff2, fogHeight2;
 
-    /// <summary>Where it begins, the most that it hides, and how much it takes of the colours of the sky behind it.</summary>
+    /// <summary>Start distance, maximum opacity, and the influence of the sky's colours behind the fog.</summary>
     public float fogStartDistance, fogMaxOpacity, fogColorBlend;
 
-    /// <summary>How strong shafts of light are, and how close to the sun they stay.</summary>
+    /// <summary>Strength of the shafts of light, and how close they stay to the sun.</summary>
     public float volSunShare, volAnisotropy;
 
-    /// <summary>What falls, and what lies on things; from 0 to 1.</summary>
+    /// <summary>Precipitation, and wet and snow on surfaces; from 0 to 1.</summary>
     public float rain, snow, wetnessTarget, snowTarget;
 
-    /// <summary>Where it blows to, along X and Z; of length 1.</summary>
+    /// <summary>Horizontal unit vector (x, z) towards which the wind blows.</summary>
     public Vector2 windDirection;
     public float windSpeed, windTurbulence;
 
@@ -55,7 +55,7 @@ public struct WeatherState
     public float directIntensityMul, ambientIntensityMul, shadowStrength;
     public float audioRain, audioWind;
 
-    /// <summary>Towards them.</summary>
+    /// <summary>Directions towards sun and moon.</summary>
     public Vector3 sunDirection, moonDirection;
     public float solarElevation, lunarElevation;
 
@@ -66,25 +66,25 @@ public struct WeatherState
     /// <summary>From 0 by day to 1 in full night.</summary>
     public float nightFactor;
 
-    /// <summary>Linear light: what the sky sends onto level ground, what the night adds to it, and what falls onto the top of the clouds.</summary>
+    /// <summary>Linear light: irradiance of level ground by the sky, the addition at night, and irradiance of the top of the clouds.</summary>
     public Vector3 ambientSky, probeFloor, deckTopIrradiance;
     public double elapsedSeconds;
     public float dayFraction;
 
     public float cameraAltitudeKm;
 
-    /// <summary>The camera is close below the deck, or higher.</summary>
+    /// <summary>True from close below the deck upwards.</summary>
     public bool cameraInCloudLayer;
     public float cloudInsideFactor;
     public bool cameraAboveCloudLayer;
 
-    /// <summary>1 below the clouds, 0 above their base.</summary>
+    /// <summary>1 below the clouds, fading to 0 above their base.</summary>
     public float precipitationFactor;
 
     /// <summary>How far the clouds have drifted.</summary>
     public float cloudWindOffsetKm;
 
-    /// <summary>Counts the cameras that the player has looked through.</summary>
+    /// <summary>Incremented when the player's view changes to another camera.</summary>
     public int cameraEpoch;
 
     /// <summary>1 at a strike, fading to 0.</summary>
@@ -102,7 +102,7 @@ public struct WeatherState
     public readonly float CloudBaseKm => MathF.Max(cloudBaseHeight, MinCloudHeight) * 0.001f;
     public readonly float CloudThicknessKm => MathF.Max(cloudThickness, MinCloudHeight) * 0.001f;
 
-    /// <summary>Writes what comes from profiles, and leaves the rest of the result alone. The result may be one of the two.</summary>
+    /// <summary>Interpolates the values from profiles, and leaves the rest of the result unchanged. The result may be one of the inputs.</summary>
     public static void LerpProfile(in WeatherState a, in WeatherState b, float progress, ref WeatherState result)
     {
         float s = SmoothStep01(progress);

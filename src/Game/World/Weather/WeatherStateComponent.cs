@@ -3,8 +3,8 @@ namespace Vantrel.Core;
 public record struct WeatherStateComponentConfig(WeatherCatalog Catalog, SkyLightingProfile Lighting);
 
 /// <summary>
-/// Owns the weather of the moment. Each frame it moves clock, blend and lightning on, and works out what follows: where sun and moon
-/// stand, where the camera is among the clouds, and the colours of the sky.
+/// Owns the present weather. Advances clock, blend and lightning in each frame, and computes the derived values: positions of sun
+/// and moon, the camera's position relative to the clouds, and the colours of the sky.
 /// </summary>
 public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentConfig>, INotPooled, IUpdatable, IWeatherStateSource
 {
@@ -25,17 +25,17 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
     public ref readonly WeatherState State => ref _state;
     public int StateVersion { get; private set; }
 
-    /// <summary>Of this sky, see <see cref="WeatherClockSnapshot"/>.</summary>
+    /// <summary>The number of this sky, see <see cref="WeatherClockSnapshot"/>.</summary>
     public int Revision { get; set; }
     public int DerivedVersion { get; private set; }
     public PlanetFrame Planet { get; private set; }
     public bool IsBlending => _blend.IsTransitioning;
     public SkyClockComponent Clock { get; private set; } = null!;
 
-    /// <summary>The one that was last asked for, whether it has arrived or not.</summary>
+    /// <summary>The weather that was last requested, even while it is still fading in.</summary>
     public WeatherAPI CurrentWeather => _blend.TargetWeather;
 
-    /// <summary>Those of <see cref="CurrentWeather"/>.</summary>
+    /// <summary>The cloud variants of <see cref="CurrentWeather"/>.</summary>
     public (string? Clouds, string? Upper) CloudLooks => _blend.TargetLooks;
     public double CloudWindOffsetKm { get; set; }
 
@@ -61,8 +61,8 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
         RefreshDerived(dt, force: false, blending);
     }
 
-    /// <param name="transitionSeconds">Below 0 for as long as that weather likes to take.</param>
-    /// <param name="looks">Of its clouds; without any the weather chooses.</param>
+    /// <param name="transitionSeconds">Negative for the weather's own duration.</param>
+    /// <param name="looks">The cloud variants; null lets the weather choose.</param>
     public void SetWeather(WeatherAPI weather, float transitionSeconds, (string? Clouds, string? Upper)? looks = null)
     {
         _blend.TransitionTo(weather, transitionSeconds, ref _state, looks);
@@ -88,7 +88,7 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
         Announce(timeChanged: true);
     }
 
-    /// <summary>Holds the deck between these heights, in every weather.</summary>
+    /// <summary>Fixes the cloud deck between these heights, in all kinds of weather.</summary>
     public void SetCloudLayer(float bottomHeight, float topHeight)
     {
         _forcedDeck = (MathF.Max(bottomHeight, 0), MathF.Max(topHeight - bottomHeight, MinForcedDeckThickness));
@@ -105,7 +105,7 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
         Announce(timeChanged: true);
     }
 
-    /// <summary>Moves sun and clouds to where they will be in so many seconds.</summary>
+    /// <summary>Advances sun and clouds by this many seconds.</summary>
     public void PassTime(float seconds)
     {
         Clock.Tick(seconds);
@@ -171,7 +171,7 @@ public sealed class WeatherStateComponent : GameComponent<WeatherStateComponentC
         float lower = bottom + CloudRenderSettings.LayerEvalBottom * thickness, upper = bottom + (1 - CloudRenderSettings.LayerEvalTop) * thickness;
         const float Fade = CloudRenderSettings.LayerFadeKm;
 
-        // Both flags change sooner than they change back, or a camera at the limit would make the clouds flicker.
+        // Hysteresis: a camera at the limit would make the clouds flicker.
         _state.cameraInCloudLayer = altitude > bottom - (_state.cameraInCloudLayer ? CloudRenderSettings.DirectDemoteBelowKm : CloudRenderSettings.DirectPromoteBelowKm);
         _state.cameraAboveCloudLayer = _state.cameraAboveCloudLayer ? altitude > lower : altitude >= upper;
         _state.precipitationFactor = 1 - Past(bottom - 0.1f, bottom + Fade);

@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-// What somebody needs who has only the log of a sky that looks wrong.
+// Console diagnostics, for a sky that looks wrong and of which there is only the log.
 public sealed partial class WeatherSystem
 {
     public void LogDiagnostics(string reason)
@@ -29,8 +29,8 @@ public sealed partial class WeatherSystem
             $"atmo={Tier.atmospherePass} vol={Tier.volumetrics}) realtimeProbes={pipeline.Quality.EnableReflectionProbes}"));
     }
 
-    /// <summary>Measures the passes of the sky over so many frames.</summary>
-    /// <returns>What it has logged.</returns>
+    /// <summary>Measures the passes of the sky over this many frames.</summary>
+    /// <returns>The logged text.</returns>
     public async Task<string> LogPassTimingsAsync(int frames)
     {
         GraphicsDevice device = SceneHost.Current.Service<RenderPipeline>().Device;

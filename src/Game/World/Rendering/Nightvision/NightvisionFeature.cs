@@ -2,12 +2,12 @@ using Vantrel.Core;
 
 namespace Nightvision.RPN;
 
-/// <summary>Turns the picture of a camera that sees warmth into that of a thermal sight: coarse, tinted and grainy.</summary>
+/// <summary>Turns a camera's heat image into that of a thermal sight: coarse, tinted and grainy.</summary>
 public sealed class NightvisionFeature : RenderFeature
 {
     private NightvisionPass? _pass;
 
-    /// <summary>Warmth is drawn bright enough; it needs none of the gain that starlight would.</summary>
+    /// <summary>The heat image is bright enough; it needs no light amplification.</summary>
     public NightvisionSettings Settings { get; init; } = new()
     {
         Power = 1,
@@ -27,7 +27,7 @@ public sealed class NightvisionFeature : RenderFeature
 
         private readonly Material _material = new(Shaders.Get("Hidden/Nightvision"));
 
-        // Its own: what is drawn must not change what a battle's dice give.
+        // Its own generator: rendering must not change the random numbers of a battle.
         private readonly Rand _random = new(1);
         private Vector2 _noiseOffset;
         private float _lastUpdateTime;

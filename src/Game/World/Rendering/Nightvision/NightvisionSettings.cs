@@ -6,7 +6,7 @@ public enum VignetteMode { Off = 0, Texture = 1, Procedural = 2 }
 
 public enum NoiseMode { Off = 0, Texture = 1, Procedural = 2 }
 
-/// <summary>The dark rim of a night sight.</summary>
+/// <summary>Vignette of a night sight.</summary>
 public sealed class VignetteSettings
 {
     public VignetteMode Mode;
@@ -26,13 +26,13 @@ public sealed class VignetteSettings
     }
 }
 
-/// <summary>Its grain.</summary>
+/// <summary>Noise of a night sight.</summary>
 public sealed class NoiseSettings
 {
     public NoiseMode Mode;
     public TextureSettings Texture = new();
 
-    /// <summary>Seconds for which the grain stands still.</summary>
+    /// <summary>Seconds between changes of the noise.</summary>
     public float UpdateTime;
     public float Power = 0.5f;
 
@@ -57,7 +57,7 @@ public sealed class NightvisionSettings
     private static readonly string[] VignetteKeywords = ["Vignette_Off", "Vignette_Texture", "Vignette_Procedural"];
     private static readonly string[] NoiseKeywords = ["Noise_Off", "Noise_Texture", "Noise_Procedural"];
 
-    /// <summary>By how much the picture is brightened.</summary>
+    /// <summary>Amplification of the picture.</summary>
     public float Power = 20;
     public VignetteSettings Vignette = new();
     public NoiseSettings Noise = new();

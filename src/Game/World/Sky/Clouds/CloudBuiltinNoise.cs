@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>What clouds are made of when the weather names no look, or its look cannot be loaded.</summary>
+/// <summary>Noise textures for clouds whose weather has no variant, or whose variant cannot be loaded.</summary>
 [StoredName("CloudBuiltinNoise")]
 public sealed class CloudBuiltinNoise : RecordAsset
 {
     public const string BundleName = "cloudbuiltin.asset";
 
-    /// <summary>Two volumes, and a flat texture of eddies.</summary>
+    /// <summary>Two volume textures, and a flat one of curl noise.</summary>
     public Texture? baseNoise, detailNoise, curl;
 }

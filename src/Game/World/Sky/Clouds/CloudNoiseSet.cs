@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>The loaded textures of one look of clouds.</summary>
+/// <summary>The loaded noise textures of one cloud variant.</summary>
 public sealed class CloudNoiseSet : IDisposable
 {
     public static readonly CloudNoiseSet Empty = new(new IAssetHandle<Texture>?[6]);
@@ -18,11 +18,11 @@ public sealed class CloudNoiseSet : IDisposable
     public Texture? BaseWarp => _handles[4]?.Asset;
     public Texture? DetailWarp => _handles[5]?.Asset;
 
-    /// <summary>A look can do without its warps.</summary>
+    /// <summary>Complete without the warp textures.</summary>
     public bool IsComplete => Coverage is not null && Base is not null && Structure is not null && Detail is not null;
 
-    /// <summary>What cannot be loaded is missing in the set, and the log says why.</summary>
-    /// <param name="role">What the log calls the layer that it is for.</param>
+    /// <summary>Textures that cannot be loaded are logged, and missing in the set.</summary>
+    /// <param name="role">Name of the layer in the log.</param>
     public static async Task<CloudNoiseSet> LoadAsync(CloudVariant variant, string role) =>
         new(await Task.WhenAll(variant.NoiseProps.Select(prop => LoadOneAsync(prop, role))));
 

@@ -1,28 +1,28 @@
 namespace Vantrel.Core;
 
-/// <summary>Decides for each frame whether clouds come from the panorama or are marched through, and fades between the two.</summary>
+/// <summary>Chooses for each frame between the cloud panorama and direct ray marching, and fades between the two.</summary>
 public sealed class CloudPresenterArbiter
 {
     private int? _lastFrame;
 
-    /// <summary>What fills the panorama.</summary>
+    /// <summary>The renderer of the panorama.</summary>
     public EWeatherCloudRenderer Cached { get; private set; }
 
-    /// <summary>The share of the marched clouds in the picture.</summary>
+    /// <summary>Weight of the directly marched clouds.</summary>
     public float DirectBlend { get; private set; }
     public bool Direct => Cached != EWeatherCloudRenderer.None && DirectBlend > 0;
 
-    /// <summary>For shaders: 0 for no clouds, 1 for the panorama, 2 for marched ones too; in Z their share.</summary>
+    /// <summary>For shaders. X: 0 for no clouds, 1 for the panorama, 2 with direct clouds; Z: their weight.</summary>
     public Vector4 Mode => new(Cached == EWeatherCloudRenderer.None ? 0 : Direct ? 2 : 1, 0, DirectBlend, 0);
 
-    /// <param name="overrideRenderer">The number of a renderer to take in place of the tier's; any other number leaves it.</param>
+    /// <param name="overrideRenderer">Index of a renderer that replaces the tier's; out of range for none.</param>
     public void Resolve(in WeatherQualityTier tier, int overrideRenderer, bool cachesAvailable, bool directAvailable, in WeatherState state, int frame)
     {
         EWeatherCloudRenderer renderer = !cachesAvailable ? EWeatherCloudRenderer.None
             : overrideRenderer is >= 0 and <= 3 ? (EWeatherCloudRenderer)overrideRenderer
             : tier.cloudRenderer;
 
-        // A panorama is right from one place only, and close to the clouds that shows.
+        // A panorama is correct from one position only, and close to the clouds the error shows.
         bool direct = directAvailable && (renderer == EWeatherCloudRenderer.VolumetricDirect
             || renderer == EWeatherCloudRenderer.VolumetricPanorama && !GameDataManager.isMobile && state.cameraInCloudLayer);
         Cached = renderer == EWeatherCloudRenderer.VolumetricDirect ? EWeatherCloudRenderer.VolumetricPanorama : renderer;

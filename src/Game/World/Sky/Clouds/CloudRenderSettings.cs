@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>The figures that the passes of the clouds and their shaders agree on.</summary>
+/// <summary>Constants that the cloud passes share with their shaders.</summary>
 public static class CloudRenderSettings
 {
-    // The map of where clouds stand.
+    // The cloud field: a map of the coverage.
     public const int FieldSize = 512, FieldDriftRefreshFrames = 8;
     public const float FieldSizeKm = 24, FieldSeed = 0.37f;
 
-    /// <summary>The share of a look's own extinction that is drawn, and the extinction that the deck's density is measured in.</summary>
+    /// <summary>Drawn fraction of a variant's own extinction, and the extinction for a density of 1.</summary>
     public const float VariantExtinctionScale = 0.35f, DeckExtinctionPerKm = 48;
 
-    // Their shadow on the ground.
+    // The cloud shadow map.
     public const int ShadowMapSize = 512, ShadowRefreshFrames = 15, ShadowSteps = 8;
     public const float ShadowMapSizeM = 16000;
 
@@ -20,25 +20,25 @@ public static class CloudRenderSettings
     // The panorama: the share of its rows that lie below the horizon, seen from below and from above the deck.
     public const float PanoramaSplitBelow = 0.04f, PanoramaSplitAbove = 0.5f;
 
-    /// <summary>Directions that lean less than this from the vertical are taken from the patch, where the panorama would pinch.</summary>
+    /// <summary>Directions closer to the vertical than this are sampled from the patch, as the panorama is distorted there.</summary>
     public const float PanoramaPatchThreshold = 0.2f;
     public const int PanoramaBlendFrames = 8, PanoramaMinCycleFrames = 4, PanoramaDirectCycleMul = 4;
     public const float PanoramaFastCameraSpeed = 40, PanoramaTeleportDistance = 2500, PanoramaHistoryWeight = 0.8f;
 
-    // Marching for every frame begins so far below the deck, and ends so far below it.
+    // Distances below the deck at which direct marching begins and ends.
     public const float DirectPromoteBelowKm = 0.3f, DirectDemoteBelowKm = 0.6f;
     public const int DirectBlendFrames = 30;
     public const float DirectHistoryBlend = 0.92f, VolumetricsHistoryBlend = 0.9f, JitterStrength = 1, MaxMarchDistanceKm = 60;
 
-    // How much cloud lies towards the light, around the camera.
+    // The light cache: optical depth towards the light, around the camera.
     public const int LightCacheSize = 32, LightCacheSlices = 12;
     public const float LightCacheSizeKm = 6;
 
-    // The mist around a camera inside the deck.
+    // The low-resolution picture of the mist around a camera inside the deck.
     public const int NearWidth = 64, NearHeight = 32;
     public const float NearHistoryWeight = 0.6f;
 
-    /// <summary>A pass that has not run for so many frames gives its textures back.</summary>
+    /// <summary>A pass that has not run for this many frames frees its textures.</summary>
     public const int IdleReleaseFrames = 600;
 
     public const float AerialFadeKm = 45, HorizonFadeY = -0.01f, GroundBounce = 0.35f, SunScale = 1.5f;

@@ -6,26 +6,26 @@ public enum ECloudNoiseType { Constant = 0, Value = 1, Perlin = 2, Worley = 3, I
 
 public enum ECloudFamily { Cumulus = 0, Stratus = 1, Cirrus = 2 }
 
-/// <summary>One layer of noise, as the builder bakes it into a texture that repeats.</summary>
+/// <summary>Parameters of one noise layer, which the builder bakes into a tiling texture.</summary>
 public struct CloudNoiseSpec
 {
     public ECloudNoiseType type;
 
-    /// <summary>Cells of the first octave in one repeat: along the ground, and upwards.</summary>
+    /// <summary>Cells of the first octave per tile: horizontally and vertically.</summary>
     public Vector2 scale;
     public int octaves;
 
-    /// <summary>By how much each octave is finer than the one before, and its share of that one's strength.</summary>
+    /// <summary>Frequency and amplitude of each octave, relative to the one before.</summary>
     public float octaveScale, octaveMultiplier;
 
-    /// <summary>The length of one repeat in the sky.</summary>
+    /// <summary>Size of one tile in the sky.</summary>
     public float featureKm;
     public Vector3 offset;
 
     public readonly bool IsConstant => type == ECloudNoiseType.Constant || octaves < 1;
 }
 
-/// <summary>One look of clouds. The textures of its noise lie in bundles of their own, which several looks may share.</summary>
+/// <summary>A cloud variant: one look of clouds. Its noise textures are in separate bundles, which several variants may share.</summary>
 [StoredName("CloudVariant")]
 public sealed partial class CloudVariant : RecordAsset
 {
@@ -34,7 +34,10 @@ public sealed partial class CloudVariant : RecordAsset
 
     public ECloudFamily family;
 
-    /// <summary>Where clouds stand, their large forms, their billows, their frayed edges, and what bends the second and the last of these.</summary>
+    /// <summary>
+    /// Noise of the coverage, the large shapes, the billows and the frayed edges, and the warps of
+    /// the second and the last of these.
+    /// </summary>
     public CloudNoiseSpec coverage, baseNoise, structure, detail, baseWarp, detailWarp;
     public AssetProp coverageTexture = new(), baseTexture = new(), structureTexture = new(), detailTexture = new();
     public AssetProp baseWarpTexture = new(), detailWarpTexture = new();
@@ -42,11 +45,11 @@ public sealed partial class CloudVariant : RecordAsset
     /// <summary>The two curves below, as red and green.</summary>
     public Texture? gradientsTexture;
 
-    /// <summary>How much each layer shapes the clouds, and how much it thins them out inside.</summary>
+    /// <summary>Influence of each layer on the shape of the clouds, and on the density inside.</summary>
     public float coverageIntensity = 0.25f, structureIntensity = 0.25f, structureMultiply = 0.08f, detailIntensity = 0.1f, detailMultiply = 0.08f;
     public float baseWarpIntensity, detailWarpIntensity;
 
-    /// <summary>How far their tops lean, in kilometres.</summary>
+    /// <summary>Horizontal offset of their tops, in kilometres.</summary>
     public Vector2 windSkew;
 
     /// <summary>From the base of a cloud to its top: how dense it is, and how wide.</summary>
@@ -55,11 +58,11 @@ public sealed partial class CloudVariant : RecordAsset
     public float layerBottomM = 1000, layerThicknessM = 1500;
     public float extinctionPerKm = 800;
 
-    /// <summary>From where on they fade, and over which distance.</summary>
+    /// <summary>Distance at which they begin to fade, and length of the fade.</summary>
     public float attenuationBiasKm = 30, attenuationDistanceKm = 16;
     public float anisotropy = 0.665f, silverSpread = 0.45f;
 
-    /// <summary>Between these shares of their height, the light of the sky grows from the first strength to the second.</summary>
+    /// <summary>Height range, as fractions, in which the ambient light grows from the first strength to the second.</summary>
     public Vector2 ambientHeightRange = new(0.1f, 1), ambientStrengthRange = new(0.78f, 1);
 
     public string BundleName => BundleNameOf(Name);

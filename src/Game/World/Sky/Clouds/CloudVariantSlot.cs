@@ -2,16 +2,16 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>Follows the look that a layer of clouds should have. The old one stays until all of the new one has arrived.</summary>
-/// <param name="role">What the log calls the layer.</param>
-/// <param name="onBound">Called when it has another look or none, while the textures of the old one are still there.</param>
+/// <summary>Loads the wanted variant of a cloud layer. The old one stays until the new one is complete.</summary>
+/// <param name="role">Name of the layer in the log.</param>
+/// <param name="onBound">Called after a change of the variant, before the old textures are freed.</param>
 public sealed class CloudVariantSlot(string role, Action onBound)
 {
     private IAssetHandle<CloudVariant>? _handle;
     private string? _wanted, _rejected;
     private bool _resolved;
 
-    // What arrives for an older one is not wanted any more.
+    // Incremented by each request, so that results of older ones are dropped.
     private int _generation;
 
     public CloudVariant? Bound => _handle?.Asset;

@@ -3,8 +3,8 @@ using Ids = Vantrel.Core.WeatherShaderIds;
 
 namespace Vantrel.Core;
 
-/// <summary>Marches through the clouds for every frame, at half size or less, and smooths that with what the frames before have found.</summary>
-/// <param name="fieldMaterial">Fills the cache of light.</param>
+/// <summary>Ray marching of clouds for every frame, at half resolution or less, with temporal accumulation.</summary>
+/// <param name="fieldMaterial">Renders the light cache.</param>
 internal sealed class CloudDirectPass(Material material, Material fieldMaterial) : OrvelSkyPass(material, SkyPassNames.Direct, PassOrder.AfterSky + 1)
 {
     private const int PassMarch = 0, PassResolve = 1, PassComposite = 2;

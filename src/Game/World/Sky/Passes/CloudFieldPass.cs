@@ -3,14 +3,14 @@ using Ids = Vantrel.Core.WeatherShaderIds;
 
 namespace Vantrel.Core;
 
-/// <summary>The map of where clouds stand, made anew when the weather has changed; and the map of their shadows, a strip each frame.</summary>
+/// <summary>Renders the cloud field when the weather has changed, and the cloud shadow map, one strip per frame.</summary>
 internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material, SkyPassNames.Field, PassOrder.BeforeScene)
 {
     public const int PassLightCache = 2;
 
     private const int PassField = 0, PassShadow = 1;
 
-    /// <summary>A light that stands lower throws the shadows of clouds further than the map reaches.</summary>
+    /// <summary>A lower light casts cloud shadows beyond the shadow map.</summary>
     private const float MinLightElevation = 0.03f;
 
     private static readonly Vector3 Luma = new(0.299f, 0.587f, 0.114f);
@@ -31,7 +31,10 @@ internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material,
         return direct / MathF.Max(direct + MathF.Max(Vector3.Dot(state.ambientSky, Luma), 0), 0.0001f);
     }
 
-    /// <summary>Where the way from the viewer to the light meets the base of the clouds, in whole texels so that shadows do not crawl.</summary>
+    /// <summary>
+    /// The intersection of the line from the viewer to the light with the base of the clouds, snapped to
+    /// texels so that shadows do not crawl.
+    /// </summary>
     public static Vector2 ShadowCentre(Vector3 viewer, in WeatherState state, in PlanetFrame planet)
     {
         const float Texel = ShadowMapSizeM / ShadowMapSize;

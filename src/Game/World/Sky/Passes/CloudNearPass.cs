@@ -3,7 +3,7 @@ using Ids = Vantrel.Core.WeatherShaderIds;
 
 namespace Vantrel.Core;
 
-/// <summary>A tiny picture of the mist around a camera inside the clouds, for tiers that cannot march through them for every pixel.</summary>
+/// <summary>Low-resolution picture of the mist around a camera inside the clouds, for tiers without direct ray marching.</summary>
 internal sealed class CloudNearPass(Material material) : OrvelSkyPass(material, SkyPassNames.Near, PassOrder.BeforeScene)
 {
     private const int PassNear = 4;

@@ -4,8 +4,8 @@ using Ids = Vantrel.Core.WeatherShaderIds;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The clouds all around the camera, in one picture. While that is shown, the next one is made, a strip of columns each frame, and then
-/// fades in. A small square patch stands in for the poles, where the panorama would pinch.
+/// Equirectangular panorama of the clouds around the camera. While one is shown, the next is rendered in strips over many frames,
+/// and then fades in. A small square patch replaces the poles, where the panorama is distorted.
 /// </summary>
 internal sealed class CloudPanoramaPass : OrvelSkyPass
 {
@@ -27,7 +27,7 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
 
     public EWeatherCloudRenderer Renderer { get; set; }
 
-    /// <summary>A picture may take so many times longer than the tier says.</summary>
+    /// <summary>Multiplies the frames that the tier allows for a panorama.</summary>
     public int CycleMul { get; set; } = 1;
 
     private int GenerationPass => Renderer == EWeatherCloudRenderer.Layered ? PassLayered : PassVolumetric;
@@ -79,7 +79,7 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
         _blendFrame = 0;
     }
 
-    /// <summary>Blurring follows two strips behind, since it needs the neighbours of each pixel.</summary>
+    /// <summary>The blur is two strips behind, since it needs the neighbours of each pixel.</summary>
     private void BuildStrip(CommandList commands, Panorama slot, Vector3 position)
     {
         if (_strip == 0)
@@ -166,12 +166,12 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
             new Vector4((_blendFrame + 1f) / (PanoramaBlendFrames + 1), _front.HorizonMu, PanoramaPatchThreshold, Tier.panoramaFastReproject ? 2 : 1));
     }
 
-    /// <summary>One picture of the clouds.</summary>
+    /// <summary>The textures of one panorama.</summary>
     private sealed class Panorama
     {
         public RenderTexture Main = null!, Patch = null!;
 
-        /// <summary>From where it was taken, and how far the clouds had drifted then.</summary>
+        /// <summary>The camera's position, and the drift of the clouds at that time.</summary>
         public Vector4 Origin;
         public float HorizonMu;
     }

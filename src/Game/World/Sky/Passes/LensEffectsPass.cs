@@ -27,7 +27,7 @@ internal sealed class LensEffectsPass(Material material) : OrvelSkyPass(material
             commands.SetTexture(Ids.LensDrops, _drops);
         }
 
-        // What is seen through a drop is out of focus: a copy of half the size will do, and thick drops take a smaller level of it.
+        // The refraction in a drop is out of focus: a half-size copy is enough, and thick drops read a smaller mip level.
         TextureInfo copy = Describe(Scaled(camera, 0.5f, minSize: 1), camera.Color.Info.Format);
         if (_mips)
             copy = copy with { MipCount = Math.Min(MipCount, int.Log2(copy.Height) + 1), Filter = TextureFilter.Mipmaps };

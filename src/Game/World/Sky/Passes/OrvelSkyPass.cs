@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>A pass of the sky, with the textures that it keeps from frame to frame.</summary>
+/// <summary>Base of the sky passes, with their persistent textures.</summary>
 internal abstract class OrvelSkyPass(Material material, string name, int order) : RenderPass
 {
-    /// <summary>No light, and nothing hidden: what textures of clouds and shafts begin with.</summary>
+    /// <summary>No light, full transmittance: the initial value of cloud and light-shaft textures.</summary>
     private static readonly Vector4 FreshClear = Vector4.UnitW;
 
     private readonly List<RenderTexture> _textures = [];
@@ -19,7 +19,7 @@ internal abstract class OrvelSkyPass(Material material, string name, int order) 
     protected static WeatherQualityTier Tier => WeatherSystem.Instance.Tier;
     protected static SkyLightingProfile Lighting => WeatherSystem.Instance.Catalog!.lighting;
 
-    /// <summary>Once a frame. A pass that is not wanted for long gives its textures back.</summary>
+    /// <summary>Called once a frame. A pass that has long been idle frees its textures.</summary>
     public bool EnqueueIf(bool isWanted, PassQueue queue)
     {
         _idleFrames = isWanted ? 0 : _idleFrames + 1;
@@ -30,7 +30,7 @@ internal abstract class OrvelSkyPass(Material material, string name, int order) 
         return isWanted;
     }
 
-    /// <summary>Frees its textures. It makes new ones when it runs again, and remembers nothing then.</summary>
+    /// <summary>Frees the textures. They are recreated without history when the pass runs again.</summary>
     public void Release()
     {
         _textures.ForEach(static texture => texture.Dispose());
@@ -48,11 +48,11 @@ internal abstract class OrvelSkyPass(Material material, string name, int order) 
 
     protected static TextureInfo Describe(Int2 size, PixelFormat format = PixelFormat.Rgba16F) => new(size.X, size.Y, format) { Wrap = TextureWrap.Clamp };
 
-    /// <summary>The camera's picture times a share, but no smaller than so many pixels.</summary>
+    /// <summary>Scales the size of the camera's picture, down to a minimum in pixels.</summary>
     protected static Int2 Scaled(CameraContext camera, float scale, int minSize) =>
         new(Math.Max((int)MathF.Round(scale * camera.View.Size.X), minSize), Math.Max((int)MathF.Round(scale * camera.View.Size.Y), minSize));
 
-    /// <summary>Sees to it that the texture is there as described.</summary>
+    /// <summary>Recreates the texture unless it matches.</summary>
     /// <returns>True if it is new, and cleared.</returns>
     protected bool EnsureTexture(CommandList commands, ref RenderTexture texture, in TextureInfo info, string textureName)
     {
@@ -73,7 +73,7 @@ internal abstract class OrvelSkyPass(Material material, string name, int order) 
         commands.DrawFullscreen(material, pass);
     }
 
-    /// <summary>The columns of one of so many strips.</summary>
+    /// <summary>The columns of one strip.</summary>
     protected static RectInt GetTileRect(RenderTexture target, int strip, int strips)
     {
         int from = strip * target.Width / strips, to = (strip + 1) * target.Width / strips;

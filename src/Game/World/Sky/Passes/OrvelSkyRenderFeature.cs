@@ -3,8 +3,8 @@ using Ids = Vantrel.Core.WeatherShaderIds;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Draws what the weather puts into the picture: tables of the air, clouds and their shadows, shafts of light, drops on the lens.
-/// The dear passes run for the player's camera only; other cameras see what those have left.
+/// Renders the weather: atmosphere LUTs, clouds and their shadows, shafts of light, drops on the lens. The expensive passes run
+/// for the player's camera only; other cameras use their results.
 /// </summary>
 public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
 {
@@ -14,13 +14,13 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
     private SkyPasses? _passes;
     private bool _missingLogged, _neutral;
 
-    /// <summary>Off, there is no atmosphere and no shafts; cloud shadows and clouds in front of things get passes of their own.</summary>
+    /// <summary>Off, there is no atmosphere and no shafts of light; cloud shadows and clouds in front of objects get passes of their own.</summary>
     public static bool CompositeEnabled { get; set; } = true;
 
-    /// <summary>Somebody looks down on the land from so high that clouds would hide it.</summary>
+    /// <summary>Set for views from so high above the land that clouds would hide it.</summary>
     public static bool IsCloudless { get; set; }
 
-    /// <summary>The number of a <see cref="EWeatherCloudRenderer"/> to take in place of the tier's.</summary>
+    /// <summary>Index of an <see cref="EWeatherCloudRenderer"/> that replaces the tier's.</summary>
     public static int CloudRendererOverride { get; set; } = -1;
     public static IReadOnlyList<string> PassSamplerNames => SkyPassNames.Timed;
 
@@ -91,7 +91,7 @@ public sealed class OrvelSkyRenderFeature : OrvelRenderFeature
         return passes.Volumetrics?.EnqueueIf(CompositeEnabled && tier.volumetrics, queue) ?? false;
     }
 
-    /// <returns>True if clouds are marched through in this frame.</returns>
+    /// <returns>True if clouds are ray-marched in this frame.</returns>
     private bool EnqueueClouds(SkyPasses passes, PassQueue queue, in WeatherQualityTier tier, in WeatherState state, bool composites, int frame)
     {
         _arbiter.Resolve(tier, IsCloudless ? (int)EWeatherCloudRenderer.None : CloudRendererOverride, passes is { Field: not null, Panorama: not null }, passes.Direct is not null, state, frame);

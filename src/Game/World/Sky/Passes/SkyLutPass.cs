@@ -2,7 +2,7 @@ using Ids = Vantrel.Core.WeatherShaderIds;
 
 namespace Vantrel.Core;
 
-/// <summary>Tables of the air: what it lets through, what it scatters many times, and how it shines by sun and by moon.</summary>
+/// <summary>Bakes the atmosphere LUTs: transmittance, multiple scattering, and the sky view by sun and by moon.</summary>
 internal sealed class SkyLutPass(Material material) : OrvelSkyPass(material, SkyPassNames.Lut, PassOrder.BeforeScene)
 {
     private const int PassTransmittance = 0, PassMultiScat = 1, PassSkyView = 2;
@@ -11,7 +11,7 @@ internal sealed class SkyLutPass(Material material) : OrvelSkyPass(material, Sky
 
     private RenderTexture _transmittance = null!, _multiScat = null!, _skyView = null!, _skyViewMoon = null!;
 
-    // The haze that the tables were made for.
+    // The haze for which the LUTs were baked.
     private float? _bakedMie, _multiScatMie;
     private bool _skyViewReady;
     private int _frame;
@@ -63,7 +63,7 @@ internal sealed class SkyLutPass(Material material) : OrvelSkyPass(material, Sky
         if (bakedMie is { } baked && MathF.Abs(mie - baked) <= MieStep)
             return;
 
-        // Whoever has set the weather late in the frame is ahead of what shaders have been told.
+        // Weather that is set late in the frame is not in the shader globals yet.
         bakedMie = mie;
         commands.SetGlobal(Ids.SkyParams, ShaderGlobals.Get(Ids.SkyParams) with { Y = mie });
         Draw(commands, table, pass);

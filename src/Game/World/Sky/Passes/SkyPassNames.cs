@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What timings and frame debuggers call the passes of the sky.</summary>
+/// <summary>Names of the sky passes in timings and frame debuggers.</summary>
 public static class SkyPassNames
 {
     public const string Lut = "Orvel Sky LUT", Field = "Orvel Cloud Field", Panorama = "Orvel Cloud Panorama", Near = "Orvel Cloud Near";

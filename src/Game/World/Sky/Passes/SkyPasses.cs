@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The passes of the sky. One whose shader the catalogue lacks, or that does not compile, is null, and the sky does without.</summary>
+/// <summary>The passes of the sky. A pass is null if its shader is not in the catalogue or does not compile; the sky is drawn without it.</summary>
 internal sealed class SkyPasses
 {
     public SkyPasses(WeatherCatalog catalog, GraphicsDevice device)
@@ -26,11 +26,11 @@ internal sealed class SkyPasses
         Atmosphere = MaterialOf(catalog.atmosphereShader) is { } air ? new AtmospherePass(air) : null;
         Lens = MaterialOf(catalog.lensEffectsShader) is { } lens ? new LensEffectsPass(lens) : null;
 
-        // Only the first pass is tried: building all would hold the frame up for what most tiers never draw.
+        // Compiles the first pass only: compiling all would stall the frame for passes that most tiers never draw.
         Material? MaterialOf(string name) => Shaders.Find(name) is { } shader && new Material(shader) is var material && device.Compiles(material) ? material : null;
     }
 
-    /// <summary>What <see cref="Lut"/> was to be made of. If that has failed, only another one is worth a second try.</summary>
+    /// <summary>The shader from which <see cref="Lut"/> was to be created. After a failure, only another shader is tried.</summary>
     public Shader? LutShader { get; }
     public SkyLutPass? Lut { get; }
     public CloudFieldPass? Field { get; }

@@ -2,7 +2,10 @@ using Ids = Vantrel.Core.WeatherShaderIds;
 
 namespace Vantrel.Core;
 
-/// <summary>Shafts of light in the haze, between the shadows of trees and clouds. They are found at a small size and gathered over frames.</summary>
+/// <summary>
+/// Shafts of light in the haze, between the shadows of trees and clouds: ray marching at low
+/// resolution with temporal accumulation.
+/// </summary>
 internal sealed class VolumetricsPass(Material material) : OrvelSkyPass(material, SkyPassNames.Volumetrics, PassOrder.AfterSky)
 {
     private const int PassMarch = 0, PassResolve = 1;

@@ -9,10 +9,10 @@ public readonly record struct SimulationStats(int Substeps, float Delta, int Sph
 // Waves that run on by themselves, and the foam that they leave.
 public sealed partial class InteractionPass
 {
-    /// <summary>Bodies push the water where they will be in so many seconds, or the bow wave would lag behind the bow.</summary>
+    /// <summary>Bodies push the water at their position this many seconds ahead, or the bow wave would lag behind the bow.</summary>
     private const float VelocityOffset = 0.04f;
 
-    /// <summary>A sphere is felt in a square of so many radii.</summary>
+    /// <summary>Side of the square that a sphere influences, in radii.</summary>
     private const float SphereReach = 8;
 
     private readonly PingPong[] _sim = [.. Enumerable.Range(0, WaterInteractionComponent.MaxCascades).Select(static cascade => new PingPong($"_OrvelWaterSimX{cascade}", $"_OrvelWaterSimY{cascade}"))];
@@ -24,7 +24,10 @@ public sealed partial class InteractionPass
 
     public SimulationStats LastSimulation { get; private set; }
 
-    /// <summary>A long frame is cut short: the water then runs slower than the clock, and stays stable.</summary>
+    /// <summary>
+    /// Number and length of the simulation's substeps. A long frame is cut short: the water then runs slower
+    /// than the clock, but stays stable.
+    /// </summary>
     public static (int Count, float Seconds) Substeps(float dt, WaterTuning tuning)
     {
         const float tolerance = 0.02f;
@@ -49,7 +52,7 @@ public sealed partial class InteractionPass
             cascade.Free();
     }
 
-    /// <summary>Leaves the near texture as the target.</summary>
+    /// <summary>Runs the simulation. Leaves the near texture as the target.</summary>
     private void RenderSim(CommandList commands, WaterInteractionComponent interaction)
     {
         WaterTuning tuning = interaction.Tuning;
@@ -67,7 +70,7 @@ public sealed partial class InteractionPass
                 Run(commands, PassSimStep, waves.Swap());
                 injected += step > 0 ? InjectSpheres(commands, interaction, interaction.CascadeTexel(cascade), dt - step * (i + 1) - VelocityOffset) : 0;
 
-                // Only the first step has to catch up with the window.
+                // Only the first substep has to follow the movement of the window.
                 commands.SetGlobal(Ids.DynWindowPrev, _cascadeWindows[cascade]);
             }
 
@@ -101,8 +104,8 @@ public sealed partial class InteractionPass
         SetWindowView(commands, corner, size);
     }
 
-    /// <param name="texel">Smaller spheres would slip between the texels.</param>
-    /// <param name="ago">They are drawn where they were so many seconds ago.</param>
+    /// <param name="texel">Minimum size of a sphere, or it would slip between the texels.</param>
+    /// <param name="ago">The spheres are drawn where they were this many seconds ago.</param>
     private int InjectSpheres(CommandList commands, WaterInteractionComponent interaction, float texel, float ago)
     {
         int count = 0;
@@ -134,7 +137,7 @@ public sealed partial class InteractionPass
         commands.DrawInstanced(Quad, _instanceMatrices.AsSpan(0, count), _instanceData.AsSpan(0, count), dynamicMaterial, PassFoamInject);
     }
 
-    /// <summary>Two textures: a step reads the one and writes the other.</summary>
+    /// <summary>Ping-pong buffer: a step reads one texture and writes the other.</summary>
     private sealed class PingPong(string firstName, string secondName)
     {
         private RenderTexture? _first, _second;
@@ -142,7 +145,7 @@ public sealed partial class InteractionPass
 
         public RenderTexture Read => (_readsSecond ? _second : _first)!;
 
-        /// <returns>The one to write, which is read from now on.</returns>
+        /// <returns>The texture to write, which becomes the one to read.</returns>
         public RenderTexture Swap()
         {
             _readsSecond = !_readsSecond;

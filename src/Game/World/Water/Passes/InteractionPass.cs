@@ -3,15 +3,16 @@ using Ids = Vantrel.Core.WaterShaderIds;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Draws what has disturbed the sea into two windows that its shader reads, each with height and foam, and slopes beside them: a
-/// near one for rings and simulated waves, and a wide one for wakes.
+/// Renders disturbances of the sea into two windows around the camera, which the sea's shader reads: a near one
+/// for rings and simulated waves (a height-field wave equation), and a wide one for wakes. Each has a texture of
+/// height and foam, and one of slopes.
 /// </summary>
 public sealed partial class InteractionPass(Material dynamicMaterial, Material stampMaterial) : RenderPass
 {
     private const int PassSimStep = 0, PassSimInject = 1, PassCombine = 2, PassFoamStep = 3, PassFoamInject = 4, PassPack = 5, PassNormal = 6;
     private const int PassStamp = 0, PassRing = 1;
 
-    /// <summary>So long waves run on after the last thing has touched the water.</summary>
+    /// <summary>The simulation goes on for this long after the last object has touched the water.</summary>
     private const float SimQuietSeconds = 5;
 
     private static readonly ShaderProperty[] Published =
@@ -22,7 +23,7 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
     private int _generation = -1;
     private bool _drawNear, _drawWake, _hadWake;
 
-    /// <summary>The near textures hold the last frame's water.</summary>
+    /// <summary>Whether the near textures hold the water of the last frame.</summary>
     private bool _hasPrev;
     private float _quietSeconds = SimQuietSeconds;
 
@@ -36,10 +37,10 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
         Uv = [Vector2.Zero, Vector2.UnitX, Vector2.One, Vector2.UnitY]
     };
 
-    /// <summary>To be called in every frame, also when nothing is drawn: after a pause the water begins still.</summary>
+    /// <summary>Must be called in every frame, also when nothing is drawn: after a pause the water starts still.</summary>
     public void Plan(bool drawNear, bool drawWake) => (_drawNear, _drawWake, _hasPrev) = (drawNear, drawWake, _hasPrev && drawNear);
 
-    /// <summary>To be asked once a frame.</summary>
+    /// <summary>Must be called once a frame.</summary>
     public bool NearActive(WaterInteractionComponent interaction)
     {
         if (interaction.Mode != EWaterInteraction.Sim)
@@ -83,10 +84,10 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
         (_quad, _hasPrev, _generation) = (null, false, -1);
     }
 
-    /// <param name="last">Its texel, or over how many metres it fades out.</param>
+    /// <param name="last">The size of a texel, or the metres over which the window fades out.</param>
     private static Vector4 GetWindowVector(Vector2 corner, float size, float last) => new(corner, 1 / size, last);
 
-    /// <summary>From the world onto the texels of a window, seen from above.</summary>
+    /// <summary>Sets the projection from world space to the texels of a window, from above.</summary>
     private static void SetWindowView(CommandList commands, Vector2 corner, float size) => commands.SetGlobal(Ids.WindowVP, new Matrix4x4(
         2 / size, 0, 0, 0,
         0, 0, 0, 0,
@@ -103,7 +104,7 @@ public sealed partial class InteractionPass(Material dynamicMaterial, Material s
         commands.ClearColor(Vector4.Zero);
     }
 
-    /// <returns>True if what they held is of no use any more.</returns>
+    /// <returns>True if their content is no longer valid.</returns>
     private bool EnsureTargets(WaterInteractionComponent interaction, GraphicsDevice device)
     {
         PixelFormat pair = OrvelWaterRenderFeature.Pick(device, PixelFormat.Rg16F, PixelFormat.Rg32F);

@@ -3,8 +3,8 @@ using Ids = Vantrel.Core.WaterShaderIds;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The passes that the sea needs besides its surface: what hulls and shells do to it, the foam behind ships, and the water around
-/// a camera that has dived. Each runs, and holds textures, only while there is something for it to do.
+/// The passes that the sea needs besides its surface: disturbances by hulls and shells, the foam behind ships, and the view under
+/// water. Each runs, and holds textures, only while it is needed.
 /// </summary>
 public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
 {
@@ -22,7 +22,7 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
     private UnderwaterPass? _underwater;
     private float _idleSeconds;
 
-    // What ran in the last frame.
+    // State of the last frame.
     public bool LastNearActive { get; private set; }
     public bool LastWakeActive { get; private set; }
     public bool LastFxOn { get; private set; }
@@ -46,7 +46,7 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
             return;
         }
 
-        // The mask lies in the picture of the game's camera, and would be in the wrong place in any other.
+        // The mask matches the picture of the game's camera only.
         ShaderGlobals.Set(Ids.FxMode, Vector4.Zero);
         if (!IsMainGameCamera(camera.Camera))
             return;
@@ -61,7 +61,7 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
 
         EnqueueInteraction(_pass, interaction, passes);
 
-        // A sight that shows warmth sees nothing through water, and has no use for its colours.
+        // A thermal sight sees nothing through water, and does not need its colours.
         if (WaterSystem.Instance.StateSource!.State.cameraWaterHeight < UnderwaterGateMetres && camera.Camera.Profile.Tag == PassTag.Forward)
             passes.Add(_underwater.Plan(fogOnly: interaction.UnderwaterFx == 0));
     }
@@ -107,7 +107,7 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
         (LastNearActive, LastWakeActive, LastFxOn) = (false, false, false);
     }
 
-    /// <summary>Draws the foam of ships into a mask over the picture.</summary>
+    /// <summary>Renders the foam of ships into a screen-space mask.</summary>
     private sealed class FxPass : RenderPass
     {
         private const int FirstTransparentQueue = 2500;
@@ -142,12 +142,12 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
         }
     }
 
-    /// <summary>Dims and colours the picture by the water that lies before each pixel.</summary>
+    /// <summary>Absorption and inscattering of the water between the camera and each pixel.</summary>
     private sealed class UnderwaterPass(Material material) : RenderPass
     {
         private const int PassCopy = 0, PassTransmit = 1, PassInscatter = 2;
 
-        /// <summary>Of what drifts in the water, and is drawn over its fog.</summary>
+        /// <summary>The tag of floating particles, which are drawn over the water's fog.</summary>
         private static readonly PassTag Tag = PassTag.Id("Underwater");
 
         private readonly DrawList _drifting = new();
@@ -157,7 +157,7 @@ public sealed class OrvelWaterRenderFeature : OrvelRenderFeature
         public override string Name => UnderwaterName;
         public override PassInputs Inputs => PassInputs.SceneDepth;
 
-        /// <param name="fogOnly">Then it blends over the picture, and needs no copy of it.</param>
+        /// <param name="fogOnly">The fog is blended over the picture, without a copy.</param>
         public UnderwaterPass Plan(bool fogOnly)
         {
             _fogOnly = fogOnly;

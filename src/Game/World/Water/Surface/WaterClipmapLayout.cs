@@ -1,10 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>The sea is a fine square around the camera, and square rings around that, each twice as coarse as the one before.</summary>
-/// <param name="ringCells">Along the outer edge of each ring.</param>
+/// <summary>
+/// Geometry clipmap of the sea (Losasso and Hoppe, 2004): a fine square around the camera, and square rings around it,
+/// each twice as coarse as the one before.
+/// </summary>
+/// <param name="ringCells">Number of cells along the outer edge of each ring.</param>
 public readonly record struct WaterClipmapLayout(float baseSpacing, int ringCount, int ringCells)
 {
-    /// <summary>A grid shows no wave that is shorter than so many of its cells.</summary>
+    /// <summary>Minimum number of cells per wavelength: a grid shows no shorter waves.</summary>
     public const float MinCellsPerWavelength = 1.5f;
 
     public float Radius => OuterRadius(ringCount - 1);
@@ -17,12 +20,12 @@ public readonly record struct WaterClipmapLayout(float baseSpacing, int ringCoun
     public float ShareAcross(int ring, Vector2 local) =>
         Math.Clamp((ChebyshevDistance(local) - InnerRadius(ring)) / MathF.Max(OuterRadius(ring) - InnerRadius(ring), 0.001f), 0, 1);
 
-    /// <summary>How much of a wave a grid of this spacing shows.</summary>
+    /// <summary>The weight of a wave on a grid of this spacing.</summary>
     public static float WaveWeight(float wavelength, float spacingEff) => WaterGerstner.Smooth(wavelength / (MinCellsPerWavelength * spacingEff) - 1);
 
     public static Vector2 SnapToGrid(Vector2 position, float step) => new Vector2(MathF.Floor(position.X / step), MathF.Floor(position.Y / step)) * step;
 
-    /// <param name="spacingEff">Grows evenly across a ring to that of the next, so that no wave ends at an edge.</param>
+    /// <param name="spacingEff">Effective spacing: interpolated across a ring to that of the next, so that no wave ends at an edge.</param>
     /// <param name="fade">Falls to 0 across the last ring.</param>
     public void Attenuation(Vector2 local, out float spacingEff, out float fade)
     {

@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// The flat grids that the sea's shader moves. U tells how far across its ring a corner lies. V is 1 on those corners of a ring's
-/// outer edge that the next ring does not have: they are put halfway between their neighbours, who lie along the tangent.
+/// The flat grids that the sea's shader moves. U is the position across the ring. V is 1 at the vertices of a ring's outer edge
+/// that the next ring does not have: the shader moves them halfway between their neighbours along the tangent.
 /// </summary>
 public static class WaterClipmapMesh
 {
-    /// <summary>Room for the waves, so that no block is left out of the picture for being flat.</summary>
+    /// <summary>Extends the bounds by the height of the waves, so that no block is culled.</summary>
     public const float BoundsHalfHeight = 24;
 
-    /// <summary>In four blocks, of which the camera mostly sees two.</summary>
+    /// <summary>A ring consists of four blocks, of which the camera mostly sees two.</summary>
     public static Mesh[] BuildRing(WaterClipmapLayout layout, int ring)
     {
         int cells = layout.ringCells, half = cells / 2, hole = cells / 4, width = half - hole;

@@ -4,13 +4,16 @@ namespace Vantrel.Core;
 
 public readonly record struct WaterGpuBridgeComponentConfig(IWaterStateSource Source, WaterCatalog Catalog, WaterTuning Tuning);
 
-/// <summary>Tells shaders about the sea. What the numbers of each vector mean stands in seawaves.glsl and sealight.glsl.</summary>
+/// <summary>
+/// Writes the state of the sea to shader globals. The components of the vectors are documented in
+/// seawaves.glsl and sealight.glsl.
+/// </summary>
 public sealed class WaterGpuBridgeComponent : GameComponent<WaterGpuBridgeComponentConfig>, INotPooled, IUpdatable
 {
     private const float MinDivisor = 0.001f;
     private const float CausticsSpeed = 0.07f;
 
-    /// <summary>Shaders count time in floats, which would soon be too coarse.</summary>
+    /// <summary>Time wraps after this many seconds, as a float would soon be too coarse.</summary>
     private const double ClockRound = 3600;
 
     private WaterQualityTier _tier;
@@ -63,7 +66,7 @@ public sealed class WaterGpuBridgeComponent : GameComponent<WaterGpuBridgeCompon
         PushStatic();
     }
 
-    /// <summary>What changes only with tier and tuning.</summary>
+    /// <summary>Writes the values that change only with tier and tuning.</summary>
     public void PushStatic()
     {
         WaterTuning t = Config.Tuning;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The names by which shaders know the sea. Those of packages rely on them too.</summary>
+/// <summary>Shader properties of the sea. Shaders of packages rely on the names.</summary>
 public static class WaterShaderIds
 {
     public const int ShaderLodTessellated = 400, ShaderLodPlain = 300;
@@ -9,7 +9,7 @@ public static class WaterShaderIds
     public static readonly ShaderProperty WaveA = Id("_OrvelWaveA"), WaveB = Id("_OrvelWaveB");
     public static readonly ShaderProperty[] SimCascade = [Id("_OrvelWaterSim0"), Id("_OrvelWaterSim1"), Id("_OrvelWaterSim2"), Id("_OrvelWaterSim3")];
 
-    // The sea and its look.
+    // The waves and the look of the sea.
     public static readonly ShaderProperty WaveParams = Id("_OrvelWaterWaveParams"), Origin = Id("_OrvelWaterOrigin"), Wind = Id("_OrvelWaterWind");
     public static readonly ShaderProperty SeaState = Id("_OrvelWaterSeaState"), Absorption = Id("_OrvelWaterAbsorption"), Scattering = Id("_OrvelWaterScattering");
     public static readonly ShaderProperty Volume = Id("_OrvelWaterVolume"), Sss = Id("_OrvelWaterSss"), Surface = Id("_OrvelWaterSurface");
@@ -18,7 +18,7 @@ public static class WaterShaderIds
     public static readonly ShaderProperty Chop = Id("_OrvelWaterChop"), Debug = Id("_OrvelWaterDebug"), Tess = Id("_OrvelWaterTess");
     public static readonly ShaderProperty ChopTex = Id("_OrvelWaterChopTex"), FoamTex = Id("_OrvelWaterFoamTex"), NormalTex = Id("_OrvelWaterNormalTex");
 
-    // What hulls and shells do to it nearby.
+    // Disturbances by hulls and shells nearby.
     public static readonly ShaderProperty DynParams = Id("_OrvelWaterDynParams"), DynMode = Id("_OrvelWaterDynMode"), DynTex = Id("_OrvelWaterDynTex");
     public static readonly ShaderProperty DynNormalTex = Id("_OrvelWaterDynNormalTex"), DynWindow = Id("_OrvelWaterDynWindow"), DynWindowPrev = Id("_OrvelWaterDynWindowPrev");
     public static readonly ShaderProperty WindowVP = Id("_OrvelWaterWindowVP"), DynSim = Id("_OrvelWaterDynSim"), DynFoamSim = Id("_OrvelWaterDynFoamSim");
@@ -36,7 +36,7 @@ public static class WaterShaderIds
     public static readonly ShaderProperty FxRampTex = Id("_OrvelWaterFxRampTex"), FxParams = Id("_OrvelWaterFxParams"), WakeParams = Id("_OrvelWaterWakeParams");
     public static readonly ShaderProperty WakeMode = Id("_OrvelWaterWakeMode"), WakeTex = Id("_OrvelWaterWakeTex"), WakeNormalTex = Id("_OrvelWaterWakeNormalTex");
 
-    // Of each ring's material.
+    // Set on each ring's material.
     public static readonly ShaderProperty MatWaveCount = Id("_WaveCount"), MatWaveVarianceTail = Id("_WaveVarianceTail");
     public static readonly ShaderProperty MatRingSpacing = Id("_RingSpacing"), MatRingOuterFade = Id("_RingOuterFade");
 

@@ -100,13 +100,13 @@ public sealed class WaterSurfaceComponent : GameComponent<WaterSurfaceComponentC
         block.Add<MeshRenderer>(renderer => (renderer.Mesh, renderer.Material, renderer.Shadows) = (mesh, material, ShadowMode.Off));
         _meshes.Add(mesh);
 
-        // A boat may be the first to look at the water nearby.
+        // A boat may be the first to see the water nearby, so the mesh is uploaded now.
         SceneHost.Current.Service<RenderPipeline>().Device.Uploads.Add(mesh);
     }
 
     private void Clear()
     {
-        // Their meshes go now, so the blocks cannot wait for the end of the frame.
+        // Their meshes are freed now, so the blocks must not keep them until the end of the frame.
         foreach (Transform block in _root.Exists() ? _root.Transform.Children.ToArray() : [])
         {
             block.Object.Get<MeshRenderer>()?.Mesh = null;

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>The water that a ship throws up: steadily on both sides of its bow, and in a burst where the hull plunges in.</summary>
+/// <summary>Emits the spray of a ship: steadily on both sides of the bow, and in a burst where the hull plunges in.</summary>
 public sealed class ShipSprayEmitter
 {
-    /// <summary>Droplets in a second, at full speed on the side that lies lowest.</summary>
+    /// <summary>Droplets per second, at full speed on the lower side.</summary>
     private const float FullRate = 275;
     private const float MistRatio = 0.2f;
     private const int DropletsToAPuff = 12;
@@ -23,7 +23,7 @@ public sealed class ShipSprayEmitter
     }
 
     /// <param name="speedEvo">The ship's speed as a share of its highest.</param>
-    /// <param name="keel">From 0 to 1: how far this side heels down.</param>
+    /// <param name="keel">Heel of this side downwards, from 0 to 1.</param>
     public void DriveBow(bool left, Vector3 position, Transform hull, float speedEvo, float keel)
     {
         (ParticleSystem droplets, ParticleSystem mist) = (left ? _left : _right)!;

@@ -3,11 +3,11 @@ namespace Vantrel.Core;
 /// <summary>The two waves that peel off a ship's bow and drift outwards.</summary>
 public sealed class ShipWakeLines
 {
-    // In shares of the size that fits a small boat.
+    // Relative to the size that fits a small boat.
     private const float GenDistance = 0.5f, Drift = 3, WidthMultiplier = 6;
     private const float MaxAge = 5;
 
-    // Where they begin: outwards as a share of the beam, aft of the bow as a share of the length.
+    // Origin of the lines: outwards as a fraction of the beam, aft of the bow as a fraction of the length.
     private const float OriginOut = 0.45f, OriginAft = 0.1f;
 
     private static readonly AnimationCurve WidthCurve = new(new CurveKey(0, 0.1355f, 1.3355f, 1.3355f), new CurveKey(1, 1));
@@ -83,7 +83,7 @@ public sealed class ShipWakeLines
         /// <summary>The newest first.</summary>
         public List<WakePoint> Points { get; } = [];
 
-        /// <summary>What is drawn: the bow, then the points.</summary>
+        /// <summary>The drawn line: the bow, then the points.</summary>
         public List<Vector3> Places { get; } = [];
 
         public void Clear()

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-// The foam behind bow and stern. Its particles are not seen themselves: they are drawn into a mask that the sea's shader reads.
+// The foam behind bow and stern. Its particles are not drawn directly, but into a mask that the sea's shader reads.
 public sealed partial class ShipWaterVfxComponent
 {
-    /// <summary>At this speed the foam is as wide as it gets.</summary>
+    /// <summary>Speed at which the foam has its full width.</summary>
     private const float TrailFullKnots = 12;
 
-    /// <summary>Red is how much foam there is.</summary>
+    /// <summary>The red channel is the amount of foam.</summary>
     private static readonly EffectColor TrailFoam = new((0, Color.Red), (0.091f, new Color(0.49f, 0, 0)), (0.871f, new Color(0.32f, 0, 0)), (1, Color.Black));
 
     private ParticleSystem? _trailBow, _trailStern;
@@ -37,7 +37,7 @@ public sealed partial class ShipWaterVfxComponent
         system.MaxParticles = (int)MathF.Ceiling(life * (22 / _trailScale + 1) * density * 4) + 16;
         system.Emission = new ParticleEmission { PerSecond = density, PerMetre = density / _trailScale };
 
-        // Tipped back, the circle lies on the water with its first half towards the stern.
+        // Rotated to lie on the water, with the first half of the circle towards the stern.
         system.Shape = new ParticleShape { Kind = ParticleShapeKind.Circle, Radius = _trailScale / 2, Arc = aftOnly ? 180 : 360, Angles = new Vector3(-90, 0, 0) };
         system.Ageing = new ParticleAgeing { Size = TrailSizeCurve(grow), Tint = TrailFoam };
         system.Look = new ParticleLook { Material = catalog.fxTrailMaterial, Form = ParticleForm.Horizontal, LargestInPicture = 0.5f };

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-// Where the hull meets the water: points that feel for the surface, and a row of spheres that push it aside.
+// Contact of the hull with the water: sample points for the surface height, and a row of spheres that displace the water.
 public sealed partial class ShipWaterVfxComponent
 {
     private const float SampleRadius = 1;
     private const float SphereWeightScale = 0.75f;
 
-    /// <summary>Without points of its own, a hull ends at this share of its length from the middle.</summary>
+    /// <summary>Assumed end of a hull without points of its own, as a fraction of its length from the centre.</summary>
     private const float EndShare = 0.4f;
 
     private Sample[] _samples = [];
@@ -84,7 +84,7 @@ public sealed partial class ShipWaterVfxComponent
 
     private sealed record Sample(Vector3 Local, float Radius, bool IsFront)
     {
-        /// <summary>The share of it that is under water.</summary>
+        /// <summary>The submerged fraction.</summary>
         public float Level { get; set; }
         public Vector3 OnSurface { get; set; }
     }

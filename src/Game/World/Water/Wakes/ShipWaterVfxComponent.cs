@@ -5,7 +5,7 @@ public readonly record struct ShipWaterVfxComponentConfig(IShipMotionSource Moti
 /// <summary>A ship's traces on the sea: foam behind it, spray at its bow, and the waves that its hull makes.</summary>
 public sealed partial class ShipWaterVfxComponent : GameComponent<ShipWaterVfxComponentConfig>, IUpdatable
 {
-    /// <summary>The sizes of foam and lines are those of a boat this wide.</summary>
+    /// <summary>Beam of the boat for which the sizes of foam and lines are tuned.</summary>
     public const float BoatBeam = 1.7f;
 
     private const float CullDistance = 400;
@@ -17,7 +17,7 @@ public sealed partial class ShipWaterVfxComponent : GameComponent<ShipWaterVfxCo
     private readonly ShipSprayEmitter _spray = new();
     private SceneObject? _root;
 
-    /// <summary>It was near the camera in the last frame.</summary>
+    /// <summary>Whether the ship was near the camera in the last frame.</summary>
     private bool _active;
 
     public override int UpdateOrder => 200;

@@ -2,16 +2,16 @@ using System.Runtime.InteropServices;
 
 namespace Vantrel.Core;
 
-/// <summary>A piece of a body that ploughs through the water in this frame.</summary>
-/// <param name="innerMultiplier">How much deeper the water is pressed inside it than it is raised around.</param>
+/// <summary>A sphere that displaces water in this frame.</summary>
+/// <param name="innerMultiplier">Ratio of the depression inside the sphere to the rise around it.</param>
 public readonly record struct WaterSphereInput(Vector3 position, float radius, Vector3 velocity, float weight, float innerMultiplier);
 
 public readonly record struct WaterFoamInput(Vector3 position, float radius, float amount);
 
-/// <param name="mesh">In the world's space; it stays the caller's.</param>
+/// <param name="mesh">In world space, owned by the caller.</param>
 public readonly record struct WaterStampInput(Mesh mesh, Texture? texture, float heightScale, float foamStrength);
 
-/// <param name="speed">By so much its radius grows in a second.</param>
+/// <param name="speed">Growth of the radius, in m/s.</param>
 public record struct WaterRingInput(Vector2 centre, float radius, float amplitude, float age, float seconds, float speed);
 
 public record struct WaterDisturbInput(Vector3 position, float radius, float strength, float age);
@@ -19,8 +19,8 @@ public record struct WaterDisturbInput(Vector3 position, float radius, float str
 public readonly record struct WaterInteractionComponentConfig(IWaterStateSource Source, WaterTuning Tuning, WaterCatalog Catalog);
 
 /// <summary>
-/// Collects what disturbs the sea in a frame, and keeps the square windows before the camera in which that is drawn. Spheres, foam
-/// and stamps last a frame: add them after this component's turn. What is beyond a list's limit is dropped.
+/// Collects the disturbances of the sea in a frame, and moves the square windows into which they are drawn with the camera.
+/// Spheres, foam and stamps last a frame: add them after this component's turn. Entries beyond a list's limit are dropped.
 /// </summary>
 public sealed class WaterInteractionComponent : GameComponent<WaterInteractionComponentConfig>, INotPooled, IUpdatable
 {
@@ -31,10 +31,10 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     private const float DefaultLead = 0.125f, SightLead = 0.5f;
     private const float DisturbSeconds = 0.6f, DisturbFoamRate = 12;
 
-    // A body is felt a little beyond its skin, and its bobbing only by half.
+    // Scales a body's radius up a little, and its vertical velocity down.
     private const float SphereRadiusScale = 1.1f, SphereVerticalScale = 0.5f;
 
-    /// <summary>So far outside the near window a body may still make waves that run into it.</summary>
+    /// <summary>Bodies this far outside the near window still make waves that may run into it.</summary>
     private const float WindowMargin = 40;
 
     private readonly List<WaterSphereInput> _spheres = [];
@@ -43,7 +43,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     private readonly List<WaterRingInput> _rings = [];
     private readonly List<WaterDisturbInput> _disturbs = [];
 
-    /// <summary>Of torpedoes that are gone, with their widths.</summary>
+    /// <summary>Wakes of destroyed torpedoes, with their widths.</summary>
     private readonly List<(WaterWakeTrail Wake, float Width)> _leftWakes = [];
     private readonly Vector2[] _windowMin = new Vector2[MaxCascades], _windowMinPrev = new Vector2[MaxCascades];
     private WaterQualityTier _tier;
@@ -62,7 +62,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     public bool FxHalfRes => _tier.fxHalfRes;
     public int UnderwaterFx => _tier.underwaterFx;
 
-    /// <summary>Changes with the size of the windows: what was drawn into them is of no use then.</summary>
+    /// <summary>Incremented when the size of the windows changes, which invalidates their content.</summary>
     public int Generation { get; private set; }
     public bool WindowValid { get; private set; }
 
@@ -134,8 +134,8 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
             _spheres.Add(sphere);
     }
 
-    /// <summary>A round piece of a hull. It pushes hardest with its middle at the surface, and less when it is lifted out or driven deep.</summary>
-    /// <param name="weight">As a share of the tuning's.</param>
+    /// <summary>Adds a sphere of a hull. Its influence is greatest with its centre at the surface, and decreases above and below.</summary>
+    /// <param name="weight">Relative to the tuning's weight.</param>
     public void AddBody(Vector3 position, float radius, Vector3 velocity, float weight, float innerMultiplier = DefaultInnerMultiplier)
     {
         float depth = (WaterSystem.Instance.SampleWaterHeight(position) - position.Y) / radius;
@@ -165,14 +165,14 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
     /// <summary>Takes over the wake of a torpedo that has struck, until its time is up.</summary>
     public void KeepTorpedoWake(WaterWakeTrail wake, float width) => _leftWakes.Add((wake, width));
 
-    /// <summary>The map goes, or whoever watches has jumped to another moment.</summary>
+    /// <summary>Called on map unload, and after a jump in a replay.</summary>
     public void ForgetTorpedoWakes()
     {
         _leftWakes.ForEach(left => left.Wake.Release(this));
         _leftWakes.Clear();
     }
 
-    /// <summary>To be called before a mesh is freed.</summary>
+    /// <summary>Must be called before a mesh is freed.</summary>
     public void DropStamps(Mesh mesh) => _stamps.RemoveAll(stamp => stamp.mesh == mesh);
 
     /// <summary>A splash: a ring that spreads, and in the simulation a push downwards that leaves foam.</summary>
@@ -184,15 +184,15 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
             _disturbs.Add(new WaterDisturbInput(position, radius, strength, 0));
     }
 
-    /// <summary>Bodies for which this is false need not add anything.</summary>
+    /// <summary>Whether a body at this position can affect the near window. Others need not be added.</summary>
     public bool InsideNearWindow(Vector3 point)
     {
         Vector2 off = Vector2.Abs(new Vector2(point.X, point.Z) - WindowMin - new Vector2(Size / 2));
         return WindowValid && MathF.Max(off.X, off.Y) < Size / 2 + WindowMargin;
     }
 
-    /// <summary>A window reaches further ahead than behind. It moves by whole texels, or what is in it would blur.</summary>
-    /// <param name="lead">So far ahead its middle lies, as a share of its size.</param>
+    /// <summary>A window reaches further ahead than behind. It moves by whole texels, or its content would blur.</summary>
+    /// <param name="lead">Distance of its centre ahead of the camera, as a fraction of its size.</param>
     private static Vector2 WindowMinFor(in WaterState state, float size, float texel, float lead = DefaultLead)
     {
         Vector2 centre = new(state.cameraPosition.X, state.cameraPosition.Z), ahead = new(state.cameraForward.X, state.cameraForward.Z);
@@ -245,7 +245,7 @@ public sealed class WaterInteractionComponent : GameComponent<WaterInteractionCo
             _windowMin[cascade] = corner;
         }
 
-        // From high above one sees more of the sea. Through a sight one sees further, and nothing of what lies beside or behind.
+        // From high above more of the sea is visible; through a sight only a narrow part ahead, but farther away.
         float closer = MathF.Max(state.magnification, 1);
         WakeSize = MathF.Min(MathF.Max(Tuning.wakeFieldSize * MathF.Sqrt(closer), 2.5f * (state.cameraPosition.Y - state.seaLevel)), Tuning.wakeFieldMaxSize);
         WakeWindowMin = WindowMinFor(state, WakeSize, WakeTexel, float.Lerp(SightLead, DefaultLead, 1 / closer));

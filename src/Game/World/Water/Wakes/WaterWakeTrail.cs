@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>The way that a torpedo or a wading vehicle has taken, as a ribbon to be stamped onto the sea.</summary>
+/// <summary>The track of a torpedo or a wading vehicle, as a ribbon mesh that is stamped onto the sea.</summary>
 public sealed class WaterWakeTrail
 {
     private const int MaxSamples = 320;
 
-    // A sample is left behind every so many metres, and sooner in a bend.
+    // Sample spacing in metres, straight ahead and in a bend, and the angle of a bend.
     private const float MinVertexDistance = 4, TurnVertexDistance = 1, TurnAngle = 6;
 
-    /// <summary>From this share of its length on, it fades.</summary>
+    /// <summary>Fraction of its length at which the ribbon begins to fade.</summary>
     private const float AlphaHold = 0.557f;
 
     /// <summary>The oldest first; the last one follows the body.</summary>
@@ -16,13 +16,13 @@ public sealed class WaterWakeTrail
     private DynamicMesh? _mesh;
     private Vector2 _min, _max;
 
-    /// <summary>There from the first <see cref="Build"/> that succeeds until <see cref="Release"/>.</summary>
+    /// <summary>Null before the first successful <see cref="Build"/> and after <see cref="Release"/>.</summary>
     public Mesh? Mesh => _mesh;
 
     public static float GradientAlpha(float fraction) => fraction < AlphaHold ? 1 : 1 - (fraction - AlphaHold) / (1 - AlphaHold);
 
-    /// <summary>To be called every frame with the body's place.</summary>
-    /// <param name="seconds">What is older goes, and so does what lies more than <paramref name="maxLength"/> behind.</param>
+    /// <summary>Must be called every frame, with the body's position.</summary>
+    /// <param name="seconds">Maximum age. Samples more than <paramref name="maxLength"/> behind are removed as well.</param>
     public void Push(Vector3 position, float time, float weight, float seconds, float maxLength)
     {
         var point = new Vector2(position.X, position.Z);
@@ -41,7 +41,7 @@ public sealed class WaterWakeTrail
         void Append() => _samples.Add(new Sample(point, time, _samples.Count == 0 ? 0 : _samples[^1].Arc + Vector2.Distance(_samples[^1].Place, point), weight));
     }
 
-    /// <summary>The same when the body is gone. False when nothing is left.</summary>
+    /// <summary>The same without the body. Returns false once the trail is empty.</summary>
     public bool Age(float time, float seconds, float maxLength)
     {
         while (_samples.Count > MaxSamples || _samples.Count > 0 && (time - _samples[0].Time > seconds || _samples[^1].Arc - _samples[0].Arc > maxLength))
@@ -57,7 +57,7 @@ public sealed class WaterWakeTrail
     public bool Overlaps(Vector2 corner, float size, float margin) => _samples.Count > 1 &&
         corner.X < _max.X + margin && _min.X - margin < corner.X + size && corner.Y < _max.Y + margin && _min.Y - margin < corner.Y + size;
 
-    /// <summary>Lays the ribbon at a height. False, with the mesh as it was, while the trail is too short.</summary>
+    /// <summary>Builds the ribbon at this height. Returns false, without changing the mesh, while the trail is too short.</summary>
     /// <param name="tile">Metres after which its texture repeats.</param>
     public bool Build(float y, float startWidth, float endWidth, float tile, float foam)
     {
@@ -86,7 +86,7 @@ public sealed class WaterWakeTrail
         return true;
     }
 
-    /// <summary>Forgets the way and frees the mesh. Owners call it before they go back to their pool.</summary>
+    /// <summary>Clears the trail and frees the mesh. Owners must call it before they return to their pool.</summary>
     public void Release(WaterInteractionComponent? interaction)
     {
         if (_mesh is not null)

@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
-/// <summary>Adds up waves that move the water in circles. The same as seawaves.glsl.</summary>
+/// <summary>Sum of Gerstner waves. The same as in seawaves.glsl.</summary>
 public static class WaterGerstner
 {
-    /// <summary>The smallest float that has all its digits.</summary>
+    /// <summary>The smallest normal float.</summary>
     public const float Tiny = 1.1754944e-38f;
 
-    /// <summary>Where the water is now that lies at a place when the sea is still.</summary>
-    /// <param name="local">From the origin of the packed waves.</param>
+    /// <summary>The displacement of the water that is at this position when the sea is still.</summary>
+    /// <param name="local">Position relative to the origin of the packed waves.</param>
     /// <param name="spacingEff">With <paramref name="fade"/>, from <see cref="WaterClipmapLayout.Attenuation"/>.</param>
-    /// <param name="jacobian">Below 1 where the water is pressed together, as in a crest.</param>
+    /// <param name="jacobian">Below 1 where the water is compressed, as in a crest.</param>
     public static void Evaluate(ReadOnlySpan<Vector4> a, ReadOnlySpan<Vector4> b, int count, Vector2 local, float spacingEff, float fade, float minWavelength,
         out Vector3 displacement, out Vector3 normal, out float jacobian)
     {
@@ -40,7 +40,7 @@ public static class WaterGerstner
         normal = normal.LengthSquared() > Tiny ? Vector3.Normalize(normal) : Vector3.UnitY;
     }
 
-    /// <summary>The height at a place. The water there has come from somewhere else, which is searched for so many times.</summary>
+    /// <summary>The height at a position. The water there was displaced from elsewhere; its origin is found by fixed-point iteration.</summary>
     public static float SampleHeight(ReadOnlySpan<Vector4> a, ReadOnlySpan<Vector4> b, int count, Vector2 local, float spacingEff, float fade, float minWavelength,
         int iterations, out Vector3 normal)
     {

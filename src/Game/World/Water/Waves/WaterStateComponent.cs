@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The sea in this frame. Flat vectors are (x, z).</summary>
+/// <summary>State of the sea in this frame. 2D vectors are (x, z).</summary>
 public struct WaterState
 {
     public float seaLevel;
@@ -10,15 +10,15 @@ public struct WaterState
     public double elapsedSeconds;
     public Vector3 cameraPosition, cameraForward;
 
-    /// <summary>How much nearer things seem than in the usual view; 1 or more.</summary>
+    /// <summary>Magnification relative to the default view; at least 1.</summary>
     public float magnification;
     public float cameraSurfaceHeight;
 
-    /// <summary>Above the wave that it is over; negative below.</summary>
+    /// <summary>Height above the wave below the camera; negative under water.</summary>
     public float cameraWaterHeight;
     public bool isCameraUnderwater;
 
-    /// <summary>The middle of the rings, from which waves are counted.</summary>
+    /// <summary>The centre of the rings, and origin of the wave phases.</summary>
     public Vector2 origin;
     public float significantWaveHeight;
     public float foamThreshold, foamStrength;
@@ -29,19 +29,22 @@ public interface IWaterStateSource
     ref readonly WaterState State { get; }
     WaterWaveBuffer Waves { get; }
 
-    /// <summary>So many of <see cref="Waves"/> are drawn.</summary>
+    /// <summary>Number of <see cref="Waves"/> that are drawn.</summary>
     int VisibleWaveCount { get; }
     WaterClipmapLayout Layout { get; }
 }
 
 public readonly record struct WaterStateComponentConfig(WaterTuning Tuning, float SeaLevel);
 
-/// <summary>Follows wind, time and camera, and keeps the waves. When the wind turns, a new set of waves fades in over the old one.</summary>
+/// <summary>
+/// Updates the sea's state from wind, time and camera, and owns the waves. When the wind turns, a new
+/// wave set fades in over the old one.
+/// </summary>
 public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfig>, INotPooled, IWaterStateSource, IUpdatable
 {
     private const int HeightIterations = 2;
 
-    /// <summary>From the lower to the upper edge of the picture behind a boat, in degrees.</summary>
+    /// <summary>Vertical field of view of the camera behind a boat, in degrees.</summary>
     private const float DefaultFieldOfViewDegrees = 32.7f;
 
     private WaterState _state;

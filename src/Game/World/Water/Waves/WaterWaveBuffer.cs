@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The waves of this frame, the longest first, as shaders and height queries read them.</summary>
 public sealed class WaterWaveBuffer
 {
-    /// <summary>Two sets, while the wind turns.</summary>
+    /// <summary>Room for two sets, while the wind turns.</summary>
     public const int Capacity = 2 * WaterWaveSet.WaveCount;
 
     private const float MinWeight = 0.001f;
@@ -39,7 +39,7 @@ public sealed class WaterWaveBuffer
         return count;
     }
 
-    /// <summary>How rough the waves from this one on would make the surface.</summary>
+    /// <summary>Variance of the slope from this wave on, by which the surface looks rougher.</summary>
     public float SlopeVarianceFrom(int from)
     {
         float variance = 0;
@@ -48,7 +48,7 @@ public sealed class WaterWaveBuffer
         return variance;
     }
 
-    /// <summary>The significant height of the first so many waves alone.</summary>
+    /// <summary>Significant wave height of the first waves alone.</summary>
     public float HeightOfFirst(int count)
     {
         float variance = 0;

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Sixteen waves that stand for a whole sea: one from each band of wavelengths, as high as the JONSWAP spectrum says for the wind.
-/// The same seed and wind always give the same waves.
+/// Sixteen waves that represent a whole sea: one for each band of wavelengths, with its amplitude from the JONSWAP spectrum for
+/// the wind. The same seed and wind always give the same waves.
 /// </summary>
 public sealed class WaterWaveSet
 {
@@ -13,7 +13,7 @@ public sealed class WaterWaveSet
     private readonly Wave[] _waves = new Wave[WaveCount];
     private readonly float[] _spreadCdf = new float[SpreadBins + 1];
 
-    /// <summary>The wind that the directions were drawn around.</summary>
+    /// <summary>The mean wind direction of the waves.</summary>
     public Vector2 BaseWindDirection { get; private set; } = Vector2.UnitX;
 
     /// <summary>The mean of the highest third of the waves, from trough to crest.</summary>
@@ -44,7 +44,7 @@ public sealed class WaterWaveSet
         UpdateAmplitudes(windSpeed, tuning);
     }
 
-    /// <summary>The same waves in a stronger or weaker wind.</summary>
+    /// <summary>Rescales the same waves to another wind speed.</summary>
     public void UpdateAmplitudes(float windSpeed, WaterTuning tuning)
     {
         float wind = SpectrumWindSpeed(windSpeed, tuning), peak = PeakFrequency(wind, tuning), alpha = PhillipsAlpha(wind, tuning);
@@ -59,7 +59,7 @@ public sealed class WaterWaveSet
         float height = 4 * MathF.Sqrt(variance), cap = MathF.Max(tuning.maxSignificantWaveHeight, 0.05f), scale = height > cap ? cap / height : 1;
         SignificantWaveHeight = MathF.Min(height, cap);
 
-        // Crests lean together only so far that the surface never folds over.
+        // Limits the horizontal displacement, so that the surface never folds over.
         float chop = MathF.Min(1 / MathF.Max(steepness * scale, 1e-4f), 1) * Math.Clamp(tuning.choppiness, 0, 1);
         foreach (ref Wave wave in _waves.AsSpan())
         {
@@ -68,7 +68,10 @@ public sealed class WaterWaveSet
         }
     }
 
-    /// <summary>A wave as <see cref="WaterWaveBuffer"/> holds it. Time and origin go into its phase, so that shaders get by with small numbers.</summary>
+    /// <summary>
+    /// A wave as <see cref="WaterWaveBuffer"/> holds it. Time and origin are part of the phase, so that
+    /// shaders only need small numbers.
+    /// </summary>
     public void Pack(int index, float weight, double time, Vector2 origin, out Vector4 a, out Vector4 b)
     {
         ref readonly Wave wave = ref _waves[index];
@@ -77,14 +80,14 @@ public sealed class WaterWaveSet
         b = new Vector4(wave.amplitude * weight, wave.chopAmplitude * weight, wave.wavelength, wave.omega);
     }
 
-    /// <summary>The sea is never a mirror.</summary>
+    /// <summary>The minimum wind keeps the sea from being a mirror.</summary>
     public static float SpectrumWindSpeed(float windSpeed, WaterTuning tuning) => float.MaxNumber(tuning.minWindSpeed, tuning.windToWaveScale * windSpeed);
 
     public static float PeakFrequency(float wind, WaterTuning tuning) => 22 * MathF.Cbrt(Gravity * Gravity / (Fetch(tuning) * wind));
 
     public static float PhillipsAlpha(float wind, WaterTuning tuning) => 0.076f * MathF.Pow(wind * wind / (Fetch(tuning) * Gravity), 0.22f);
 
-    /// <summary>The spectrum's density for each unit of the wavenumber.</summary>
+    /// <summary>Spectral density by wavenumber.</summary>
     public static float SpectrumK(float k, float peak, float alpha, float gamma)
     {
         float omega = MathF.Sqrt(Gravity * k), sigma = omega <= peak ? 0.07f : 0.09f;
@@ -93,11 +96,11 @@ public sealed class WaterWaveSet
         return density * Gravity / (2 * omega);
     }
 
-    /// <summary>How closely waves keep to the wind: most at the peak of the spectrum.</summary>
+    /// <summary>Exponent of the cos²ˢ directional spreading: the waves at the peak of the spectrum keep closest to the wind.</summary>
     public static float Spreading(float omega, float peak, float atPeak) =>
         MathF.Max(float.MinNumber(atPeak * MathF.Pow(omega / peak, omega < peak ? 5 : -2.5f), 20), 1);
 
-    /// <summary>Radians off the wind.</summary>
+    /// <summary>Angle to the wind in radians, by inverse transform sampling.</summary>
     /// <param name="draw">From 0 to 1.</param>
     public float SampleSpread(float spreading, float draw)
     {
@@ -117,13 +120,13 @@ public sealed class WaterWaveSet
 
     private static float Fetch(WaterTuning tuning) => float.MaxNumber(tuning.fetchKm * 1000, 1000);
 
-    /// <param name="kLow">With <paramref name="kHigh"/>, the band that it stands for.</param>
+    /// <param name="kLow">With <paramref name="kHigh"/>, the band that the wave represents.</param>
     private record struct Wave(Vector2 dir, float k, float omega, float wavelength, float phase, float kLow, float kHigh)
     {
         public float amplitude, chopAmplitude;
     }
 
-    /// <summary>Not the game's dice: a sea must not change what happens in a battle.</summary>
+    /// <summary>A random generator of its own: the sea must not change the random numbers of a battle.</summary>
     private struct Xorshift(int seed)
     {
         private uint _state = Stepped(Math.Max(1, unchecked((uint)seed * 2654435761 + 2654435769)));
