@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Says whether something may happen.</summary>
+/// <summary>Returns whether an activity may start or stop.</summary>
 public delegate bool TryerDelegate();
 
 /// <summary>Something that a soldier does for a while: walking, aiming, reloading. Listeners hear of real changes only.</summary>
@@ -17,7 +17,7 @@ public sealed class ArmyActivity
     public float StartTime { get; private set; }
     public float EndTime { get; private set; }
 
-    /// <summary>In place of those that were asked so far. It may be several, combined.</summary>
+    /// <summary>Replaces the previous checks. The delegate may combine several.</summary>
     public void AddStartTryer(TryerDelegate tryer) => _startTryers = tryer;
 
     /// <inheritdoc cref="AddStartTryer"/>
@@ -28,7 +28,7 @@ public sealed class ArmyActivity
     public void AddStopListener(Action listener) => _onStop += listener;
     public void RemoveStopListener(Action listener) => _onStop -= listener;
 
-    /// <summary>Starts if somebody is asked and nobody objects.</summary>
+    /// <summary>Starts if there is a check and all of them agree.</summary>
     public bool TryStart()
     {
         if (Active)
@@ -43,7 +43,7 @@ public sealed class ArmyActivity
         return true;
     }
 
-    /// <summary>Stops if somebody is asked and nobody objects.</summary>
+    /// <summary>Stops if there is a check and all of them agree.</summary>
     public bool TryStop()
     {
         if (!Active || !AllAgree(_stopTryers))

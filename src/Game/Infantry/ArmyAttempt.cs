@@ -1,12 +1,12 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Something that a soldier does at one moment. It happens unless somebody objects.</summary>
+/// <summary>A momentary action of a soldier. It happens unless the check refuses.</summary>
 public sealed class ArmyAttempt
 {
     private TryerDelegate? _tryer;
     private Action? _listeners;
 
-    /// <summary>The game time at which listeners last heard of it.</summary>
+    /// <summary>Game time of the last successful attempt.</summary>
     public float LastExecutionTime { get; private set; }
 
     public void SetTryer(TryerDelegate? tryer) => _tryer = tryer;
@@ -28,7 +28,7 @@ public sealed class ArmyAttempt
     }
 }
 
-/// <summary>An attempt with an argument. It happens only if somebody agrees.</summary>
+/// <summary>An attempt with an argument. It happens only if the check agrees.</summary>
 public sealed class Attempt<T>
 {
     private GenericTryerDelegate? _tryer;
@@ -50,7 +50,7 @@ public sealed class Attempt<T>
     }
 }
 
-/// <summary>An attempt with two arguments. It happens only if somebody agrees.</summary>
+/// <summary>An attempt with two arguments. It happens only if the check agrees.</summary>
 public sealed class Attempt<T1, T2>
 {
     private GenericTryerDelegate? _tryer;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>The parts of one soldier, through which they find each other. It builds them, each after those that it needs.</summary>
+/// <summary>The components of one soldier, created in the order of their dependencies.</summary>
 public sealed class ArmyComponentContainer : SceneComponent
 {
     public ArmyPlayerData playerData { get; private set; } = null!;
@@ -23,7 +23,7 @@ public sealed class ArmyComponentContainer : SceneComponent
     public ArmyRigIKController rigIKController { get; private set; } = null!;
     public ArmyPawnDriver driver { get; private set; } = null!;
 
-    /// <summary>Once, when <see cref="character"/> stands below this object and <see cref="weaponDataList"/> has a weapon at least.</summary>
+    /// <summary>Called once, when <see cref="character"/> is below this object and <see cref="weaponDataList"/> is not empty.</summary>
     public void Initialize(ArmyInitSystem armyInitSystem, BaseCharacterData characterData, ArmyMovementConfig movementConfig)
     {
         GameEntity entity = armyInitSystem.Entity!;
@@ -113,7 +113,7 @@ public sealed class ArmyComponentContainer : SceneComponent
         characterController.Radius = person.radius;
         characterController.Center = new Vector3(0, person.height / 2, 0);
 
-        // Smoke hides the living; the dead lie on the same layer.
+        // Smoke hides the living by this layer; the dead are on it as well.
         characterController.IncludeLayers |= 1 << SceneLayers.SmokeLayer;
         characterController.Enabled = true;
     }

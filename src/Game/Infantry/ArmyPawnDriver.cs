@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Whoever has a soldier, the player or a bot, is asked this in every frame.</summary>
+/// <summary>Input of an <see cref="ArmyPawnDriver"/>, read in every frame: the player's or a bot's.</summary>
 public interface IArmyPawnDriverHost
 {
     /// <summary>Where the body is to face, in degrees; null leaves it as it is.</summary>
@@ -15,13 +15,13 @@ public struct ArmyPawnDriverConfig
     public ArmyComponentContainer container;
 }
 
-/// <summary>One frame of a soldier, the same whoever has him: he moves, turns, works his weapon and aims.</summary>
+/// <summary>Updates a soldier in each frame, for player and bots alike: movement, rotation, weapon and aim.</summary>
 public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
 {
     /// <summary>In degrees a second.</summary>
     private const float BodyRotateSpeed = 720;
 
-    /// <summary>How much of his aim he keeps while he runs and while he slides, and how soon that changes.</summary>
+    /// <summary>Weight of his aim while he runs and while he slides, and seconds of the transition.</summary>
     private const float RunAimWeight = 0.3f, SlideAimWeight = 0.8f, WeightTransitionTime = 0.15f;
 
     public int CurrentWeaponId { get; private set; }

@@ -32,7 +32,7 @@ public sealed class ArmyPlayerData : SceneComponent
     public ArmyActivity Reload { get; } = new();
     public ArmyActivity Fire { get; } = new();
 
-    /// <summary>The player wants to aim, also while a reload keeps him from it.</summary>
+    /// <summary>Whether the player wants to aim, also while a reload prevents it.</summary>
     public bool IsAimIntentHeld { get; set; }
 
     /// <summary>Off, he neither walks, turns nor fires.</summary>

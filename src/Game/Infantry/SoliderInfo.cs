@@ -4,7 +4,7 @@ namespace Vantrel.Core.FPS;
 [StoredName("SoliderInfo")]
 public sealed class SoliderInfo : VehicleInfo
 {
-    /// <summary>The person whose model he wears.</summary>
+    /// <summary>The character whose model he uses.</summary>
     public string vrmCharacterGuid = "";
 
     public static SoliderInfo CreateFromCrew(CrewData crewData) => new()
@@ -22,7 +22,7 @@ public sealed class SoliderInfo : VehicleInfo
 
     public override string GetLoadGUID() => vrmCharacterGuid;
 
-    /// <summary>Nobody is sent out with bare hands.</summary>
+    /// <summary>Hidden if there are no weapons.</summary>
     public override bool IsShownInList() => VehicleInfoManager.IsValid && VehicleInfoManager.Instance.HasAnyWeaponInfo;
 
     public override bool IsSupportModuleMode() => true;

@@ -18,7 +18,7 @@ public sealed class ArmyBodyFade
 
     public void Set(float alpha)
     {
-        // One that has never faded keeps no values of its own, and is drawn together with the others.
+        // A soldier who has never faded has no values of his own, and is drawn in one batch with others.
         foreach (ShaderValues look in _looks)
         {
             if (alpha < 1 || look.TryGet(Alpha, out Vector4 _))

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>What of a soldier can be hit, and where bots aim at him.</summary>
+/// <summary>Hit boxes of a soldier, and the point that bots aim at.</summary>
 public sealed class ArmyCharacterReferences : SceneComponent
 {
     private const float BotPointHeightRatio = 0.78f;
@@ -12,7 +12,7 @@ public sealed class ArmyCharacterReferences : SceneComponent
     /// <summary>Bots must not aim over a man who crouches.</summary>
     public void FollowHeight(float height) => BotPoint.Transform.LocalPosition = new Vector3(0, height * BotPointHeightRatio, 0);
 
-    /// <summary>They hang on a model that is to serve again, or on nothing.</summary>
+    /// <summary>They are attached to a model that returns to its pool, or to nothing.</summary>
     public void RemoveCapsules()
     {
         foreach (InternalModule capsule in armyModules)

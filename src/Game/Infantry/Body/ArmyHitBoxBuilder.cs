@@ -5,7 +5,7 @@ namespace Vantrel.Core.FPS;
 /// <summary>Fits a capsule along each limb of a soldier. They are his modules, as engine and crew are a tank's.</summary>
 public static class ArmyHitBoxBuilder
 {
-    /// <summary>Of his height: the length of a limb whose end the model lacks.</summary>
+    /// <summary>Length of a limb whose end bone is missing, as a fraction of his height.</summary>
     private const float FallbackSegmentHeightRatio = 0.125f;
     private const float MinSegmentLength = 1e-4f;
 
@@ -68,7 +68,7 @@ public static class ArmyHitBoxBuilder
             : bone.ToLocal(end.Position) * (row.extendAwayFromEnd ? -row.lengthScale : row.lengthScale);
     }
 
-    /// <summary>Of radius 0.5 and height 2, like a collider that nobody has changed. The x-ray view shows it.</summary>
+    /// <summary>With radius 0.5 and height 2, like an unscaled collider. Shown in the x-ray view.</summary>
     private static Mesh GetCapsuleMesh()
     {
         if (_capsuleMesh is not null)
@@ -80,13 +80,13 @@ public static class ArmyHitBoxBuilder
         return _capsuleMesh = shape.Build("Capsule");
     }
 
-    /// <param name="bone">Carries the capsule, which begins there.</param>
+    /// <param name="bone">The bone where the capsule begins, and its parent.</param>
     /// <param name="endBone">Where it ends.</param>
     /// <param name="fallbackEndBone">For models without that one.</param>
-    /// <param name="radiusRatio">Of its length.</param>
+    /// <param name="radiusRatio">Radius as a fraction of the length.</param>
     public readonly record struct BoneDef(HumanBone bone, HumanBone endBone, HumanBone? fallbackEndBone, float radiusRatio, EInternalModuleType moduleType, int hitPoint)
     {
-        /// <summary>No bone lies beyond the head: it is measured by the neck, the other way.</summary>
+        /// <summary>The head has no end bone: its length is that of the neck, in the opposite direction.</summary>
         public bool extendAwayFromEnd { get; init; }
         public float lengthScale { get; init; } = 1;
     }

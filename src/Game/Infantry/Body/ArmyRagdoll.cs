@@ -1,18 +1,21 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>A soldier falls: his capsules leave his bones, get weight and joints, and from then on the bones follow them.</summary>
+/// <summary>Ragdoll of a soldier: his capsules are detached from his bones, get mass and joints, and then drive the bones.</summary>
 public sealed class ArmyRagdoll : SceneComponent
 {
-    /// <summary>In metres per second, backwards at the height of the chest. Without it a man who stands straight would think it over.</summary>
+    /// <summary>In m/s, backwards at the height of the chest. Without it, a soldier who stands upright would take long to fall.</summary>
     private const float Topple = 1.5f;
 
     /// <summary>In degrees.</summary>
     private const float Twist = 20, FullBend = 130, MinBendDegrees = 10;
 
-    /// <summary>Limbs are light, and the solver never lets them come wholly to rest: who has moved this little for so long lies still.</summary>
+    /// <summary>
+    /// Limbs are light, and the solver never brings them to rest completely: below this speed for this
+    /// long, a ragdoll counts as resting.
+    /// </summary>
     private const float RestSpeed = 0.2f, RestSeconds = 0.3f;
 
-    /// <summary>Capsules roll as no limb does. Once he has had the time to fall, in seconds, they turn this much more stiffly.</summary>
+    /// <summary>Capsules roll more than limbs do. After this many seconds for the fall, their rotation is damped this much.</summary>
     private const float FallSeconds = 1.3f, LyingAngularDrag = 30;
 
     /// <summary>Each after the one that it hangs on. Arms and head are heavier than in life, or the trunk would tear them off.</summary>
@@ -37,7 +40,7 @@ public sealed class ArmyRagdoll : SceneComponent
     private float _fallingFor, _restingFor;
 
     /// <param name="capsules">Still on their bones.</param>
-    /// <param name="velocity">With which he moved.</param>
+    /// <param name="velocity">His velocity at death.</param>
     public void Fall(IReadOnlyList<InternalModule> capsules, Vector3 velocity)
     {
         Vector3 push = Vector3.Transform(-Transform.Forward, Turn.Euler(0, Rand.Game.Range(-50f, 50f), 0)) * Topple;
@@ -117,7 +120,7 @@ public sealed class ArmyRagdoll : SceneComponent
     /// <param name="Swing">Degrees to all sides; null for a hinge.</param>
     private sealed record Build(HumanBone Bone, HumanBone Above, float Mass, float? Swing);
 
-    /// <param name="Joint">Where the bone begins, in the body's frame.</param>
-    /// <param name="BoneTurn">From the body's axes to the bone's.</param>
+    /// <param name="Joint">Start of the bone, in the body's frame.</param>
+    /// <param name="BoneTurn">Rotation from the body's axes to the bone's.</param>
     private sealed record Part(Build Build, Transform Bone, RigidBody Body, Vector3 Joint, Quaternion BoneTurn);
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>One gait of a soldier. Each frame it either hands over to another, or says how far he goes.</summary>
+/// <summary>Base of the movement states of a soldier. Each frame, the active one either switches to another or moves him.</summary>
 public abstract class ArmyMoveStateBase
 {
     protected ArmyMovementFSM fsm = null!;
@@ -12,7 +12,7 @@ public abstract class ArmyMoveStateBase
 
     protected Vector2 MoveInput => playerData.MoveInput.Get();
 
-    /// <summary>Of the last move, over the ground.</summary>
+    /// <summary>Horizontal velocity of the last move.</summary>
     protected Vector3 LevelVelocity => physics.Velocity with { Y = 0 };
 
     public void Init(ArmyMovementFSM machine, ArmyPlayerData data, ArmyPhysicsController body, ArmyMovementConfig tuning)
@@ -33,7 +33,7 @@ public abstract class ArmyMoveStateBase
 
     protected bool TryRun() => fsm.WantsRun && Fire(EMoveTrigger.RunEnter);
 
-    /// <summary>In the world; of length 1, or zero.</summary>
+    /// <summary>In world space; a unit vector, or zero.</summary>
     protected Vector3 GetMoveDirection(Vector2 input) =>
         VectorMath.NormalizeOrZero(Vector3.Transform(new Vector3(input.X, 0, input.Y), Turn.Euler(0, playerData.CameraYaw.Get(), 0)));
 

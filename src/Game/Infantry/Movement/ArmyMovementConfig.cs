@@ -7,17 +7,17 @@ public sealed class ArmyMovementConfig : RecordAsset
     /// <summary>More than the world's: a jump that obeys nature feels like one on the moon.</summary>
     public float gravity = 22;
 
-    /// <summary>The share of <see cref="acceleration"/> that steers him in the air.</summary>
+    /// <summary>Fraction of <see cref="acceleration"/> that applies in the air.</summary>
     public float airControl = 0.25f;
 
-    /// <summary>The layers that keep him from standing up, and whose slope a slide follows.</summary>
+    /// <summary>Layers that block standing up, and whose slope a slide follows.</summary>
     public int groundMask = ~0;
 
     public float forwardSpeed = 4.2f;
     public float backSpeed = 3;
     public float sideSpeed = 4;
 
-    /// <summary>Shares of the missing speed that he gains or loses in a second.</summary>
+    /// <summary>Smoothing rates (1/s) for speeding up and slowing down.</summary>
     public float acceleration = 15;
     public float damping = 18;
 
@@ -26,7 +26,7 @@ public sealed class ArmyMovementConfig : RecordAsset
     public float crouchHeight = 1;
     public float crouchSpeedMult = 0.48f;
 
-    /// <summary>Files carry it; the capsule changes at once.</summary>
+    /// <summary>Stored in files, but unused: the capsule changes at once.</summary>
     public float crouchTransitionTime = 0.2f;
     public SlideConfig slide = new();
 
@@ -34,19 +34,19 @@ public sealed class ArmyMovementConfig : RecordAsset
     {
         public float height = 1.3f;
 
-        /// <summary>Files carry it; he may jump again as he lands.</summary>
+        /// <summary>Stored in files, but unused: he may jump again as he lands.</summary>
         public float cooldown = 0.15f;
 
-        /// <summary>So long after he has begun to fall over an edge, he can still jump.</summary>
+        /// <summary>Seconds after walking off an edge in which he can still jump.</summary>
         public float coyoteTime = 0.2f;
     }
 
     public sealed class SlideConfig
     {
-        /// <summary>It begins at so many times <see cref="runSpeed"/>.</summary>
+        /// <summary>Initial speed, as a multiple of <see cref="runSpeed"/>.</summary>
         public float speedFactor = 1.5f;
 
-        /// <summary>Changes of speed per second: always, on an upright slope down or up, and head-on against a wall.</summary>
+        /// <summary>Acceleration in m/s²: always, on a vertical slope down or up, and head-on against a wall.</summary>
         public float baseDeceleration = -2;
         public float downhillFactor = 2.5f;
         public float uphillFactor = -3.5f;
@@ -57,7 +57,7 @@ public sealed class ArmyMovementConfig : RecordAsset
         /// <summary>From the start of one slide to that of the next.</summary>
         public float cooldown = 0.5f;
 
-        /// <summary>Steeper slopes count as this one, and flatter ones than the next not at all.</summary>
+        /// <summary>Slopes are clamped to the first; below the second, they have no effect.</summary>
         public float maxGradient = 40;
         public float deadZone = 5;
 

@@ -8,10 +8,10 @@ public enum EMoveTrigger
     JumpEnter = 7, JumpExit = 8, FallEnter = 9, DeadEnter = 10, DeadExit = 11
 }
 
-/// <summary>A soldier's legs: which of his gaits follows which, for the player and for bots alike.</summary>
+/// <summary>State machine of a soldier's movement, for player and bots alike.</summary>
 public sealed class ArmyMovementFSM
 {
-    /// <summary>An input whose square is less counts as none.</summary>
+    /// <summary>Inputs with a smaller squared length count as zero.</summary>
     public const float DeadZone = 0.01f;
 
     /// <summary>A state that hands over lets the next one move him in the same frame, but not for ever.</summary>
@@ -62,7 +62,7 @@ public sealed class ArmyMovementFSM
 
     public void SetWantsRun(bool value) => WantsRun = value;
 
-    /// <summary>In the air the wish is kept for a moment, for the landing.</summary>
+    /// <summary>In the air, the request is buffered for a moment until he lands.</summary>
     public void RequestJump()
     {
         JumpBuffer.Press();
@@ -101,7 +101,7 @@ public sealed class ArmyMovementFSM
 
     public void OnColliderHit(in ControllerHit hit) => _currentInstance.OnColliderHit(hit);
 
-    /// <summary>Tells the others what has come of this frame's move.</summary>
+    /// <summary>Publishes the result of this frame's move.</summary>
     public void SyncPlayerData()
     {
         PlayerData.Velocity.Set(Physics.Velocity);

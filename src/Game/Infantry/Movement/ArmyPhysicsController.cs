@@ -5,7 +5,7 @@ public struct ArmyPhysicsControllerConfig
     public CharacterController? characterController;
 }
 
-/// <summary>Carries a soldier's capsule through the world: the gaits say how far, and this adds gravity and notices edges.</summary>
+/// <summary>Moves a soldier's capsule through the world: adds gravity to the movement of the states, and detects edges.</summary>
 public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerConfig>
 {
     /// <summary>A shorter loss of the ground, as on stairs, is no fall.</summary>
@@ -21,7 +21,7 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
     private bool _wasGrounded;
     private float _fallGraceTimer;
 
-    /// <summary>Once for each fall that did not begin with a jump.</summary>
+    /// <summary>Raised once for each fall that did not begin with a jump.</summary>
     public event Action? OnFellOffEdge;
 
     public CharacterController Controller => Config.characterController!;
@@ -92,7 +92,7 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
         Controller.Center = new Vector3(0, height / 2 + _capsuleBottom, 0);
     }
 
-    /// <summary>Whether anything but himself keeps him from growing so tall.</summary>
+    /// <summary>Whether an obstacle, other than himself, prevents this height.</summary>
     public bool HasObstacleAbove(float targetHeight, int mask)
     {
         float growth = targetHeight - Controller.Height;

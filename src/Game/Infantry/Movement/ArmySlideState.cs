@@ -1,12 +1,12 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>A crouch out of a run: faster than running at first, straight on, and slower and slower.</summary>
+/// <summary>A slide out of a run: faster than running at first, then slowing down, in a straight line.</summary>
 public sealed class ArmySlideState : ArmyMoveStateBase
 {
-    /// <summary>The slope is measured between two points so far apart.</summary>
+    /// <summary>Distance of the two points between which the slope is measured.</summary>
     private const float kProbeStep = 0.05f;
 
-    /// <summary>What he touches lower than this is floor; what he meets at a wider angle he only grazes.</summary>
+    /// <summary>Contacts lower than this count as floor; obstacles at a larger angle are only grazed.</summary>
     private const float FloorHeight = 0.2f, GrazingAngle = 60;
 
     private Vector3 _slideDir;
@@ -39,7 +39,7 @@ public sealed class ArmySlideState : ArmyMoveStateBase
 
     public override void OnUpdate(float deltaTime)
     {
-        // The key that began the run may stay down; pressed anew, it gets him up.
+        // The key that began the run may stay pressed; pressed again, it ends the slide.
         _sprintReleased |= !fsm.WantsRun;
         bool runsAgain = _sprintReleased && fsm.WantsRun && !fsm.NoMoveInput();
         if (_slideSpeed < Slide.exitSpeed || GameTime.Now - fsm.LastSlideTime > Slide.maxDuration || runsAgain)

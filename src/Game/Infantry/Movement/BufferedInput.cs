@@ -1,7 +1,7 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Remembers a key that was pressed a moment too early.</summary>
-/// <param name="bufferTime">For so many seconds.</param>
+/// <summary>Buffers a key that was pressed a moment too early.</summary>
+/// <param name="bufferTime">Seconds for which the press counts.</param>
 public sealed class BufferedInput(float bufferTime)
 {
     private float _lastPressTime = float.NegativeInfinity;

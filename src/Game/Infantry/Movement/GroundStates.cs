@@ -13,7 +13,7 @@ public sealed class ArmyIdleState : ArmyMoveStateBase
     }
 }
 
-/// <summary>A gait on foot. It takes over the speed that he has, and eases it towards the one that he wants.</summary>
+/// <summary>Base of the states on foot. Starts with the present speed, and smooths it towards the wanted one.</summary>
 public abstract class ArmyStrideState : ArmyMoveStateBase
 {
     private Vector3 _currentVelocity;

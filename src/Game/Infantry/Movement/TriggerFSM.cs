@@ -46,10 +46,10 @@ public sealed class FsmState<TState, TTrigger>(TState id) where TState : struct 
 {
     public TState Id { get; } = id;
 
-    /// <summary>Gets the state that was left.</summary>
+    /// <summary>Called on entry, with the previous state.</summary>
     public Action<TState>? EnterAction { get; set; }
 
-    /// <summary>Gets the state that comes next.</summary>
+    /// <summary>Called on exit, with the next state.</summary>
     public Action<TState>? ExitAction { get; set; }
 
     /// <summary>Tried in this order.</summary>
@@ -83,7 +83,7 @@ public sealed class TriggerFSM<TState, TTrigger> where TState : struct where TTr
 
     public FsmState<TState, TTrigger>? GetState(TState id) => _states.GetValueOrDefault(id);
 
-    /// <summary>One that is tried in every state, before those of the state itself.</summary>
+    /// <summary>Adds a transition that is tried in every state, before the state's own ones.</summary>
     public FsmTransition<TState, TTrigger> AddGlobalTransition(TState target)
     {
         _globalTransitions.Add(new FsmTransition<TState, TTrigger>(target));

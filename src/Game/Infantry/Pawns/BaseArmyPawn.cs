@@ -19,7 +19,7 @@ public interface IArmyPawnBehavior : IPawnBehavior, IArmyPawnDriverHost
 {
     BattleArmyPawn? ArmyPawn { get; set; }
 
-    /// <summary>His weapons are refilled whoever has him; this is for what is to be told.</summary>
+    /// <summary>Only notifies: his weapons are refilled whoever controls him.</summary>
     void SupplyAmmunition(SupplyState supplyState, float duration);
 }
 
@@ -34,7 +34,7 @@ public abstract class BaseArmyPawn<T> : BasePawn<T>, IArmyPawn, ISupplyable wher
 
     public virtual void SupplyAmmunition(SupplyState supplyState, float duration) { }
 
-    // Nobody heals him, and no water meant for vehicles drowns him.
+    // Soldiers are not healed, and do not drown in water that is meant for vehicles.
     public void SupplyHP(SupplyState supplyState, float duration) { }
     public void WaterDrown(SupplyState supplyState, float duration) { }
 

@@ -9,13 +9,13 @@ public struct BattleArmyPawnConfig : IArmyPawnConfig
     public readonly ArmyInitSystem ArmyInitSystem => armyInitSystem;
 }
 
-/// <summary>The body of a soldier in battle: whoever has him, what he suffers, and his end.</summary>
+/// <summary>The body of a soldier in battle: its controller, damage and death.</summary>
 public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdatable, IFixedUpdatable
 {
-    /// <summary>So long the dead lie.</summary>
+    /// <summary>How long bodies stay.</summary>
     private const int CorpseSeconds = 5;
 
-    /// <summary>He holds his breath for so many seconds.</summary>
+    /// <summary>Seconds under water until he drowns.</summary>
     private const float Breath = 10;
 
     private float _underWater;
@@ -114,7 +114,7 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
         }
         else if (IsVulnerable && !isDestroyed)
         {
-            // The kill counts for whose hit was the last.
+            // The last attacker gets the kill.
             OnDamaged.Invoke(new OnDamagedCallback(driversGun, 0, defaultHP, transform!.Position));
             driversGun?.DestroyVehicle(ArmySystem);
             OnDeadActionCalled(EDeadActionType.Normal);

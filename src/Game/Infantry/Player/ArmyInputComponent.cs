@@ -3,7 +3,7 @@ namespace Vantrel.Core.FPS;
 /// <summary>What the player wants of a soldier, whether keys, a gamepad or fingers said it. Presses wait here until they are read.</summary>
 public sealed class ArmyInputComponent : GameComponent, IPawnInputBinding
 {
-    /// <summary>The tangent of 20°: a thumb that wants to go sideways slips so far.</summary>
+    /// <summary>Tangent of 20°: a thumb that moves sideways may deviate this far backwards.</summary>
     private const float SidewaysSlip = 0.364f;
 
     private bool _jump;

@@ -9,16 +9,16 @@ public sealed partial class ArmyPlayerBehavior()
     /// <summary>The body turns into the way that he walks, but no farther than this from the view.</summary>
     private const float MAX_YAW_OFFSET = 90;
 
-    /// <summary>The weapon points at what lies so far before the camera.</summary>
+    /// <summary>Distance from the camera of the point that the weapon aims at.</summary>
     private const float AimDistance = 20;
 
-    /// <summary>The view turns so much slower while he aims.</summary>
+    /// <summary>Factor on the speed of the view while he aims.</summary>
     private const float ZoomLookShare = 0.25f;
 
     /// <summary>In seconds.</summary>
     private const float WeaponSwitchInterval = 0.1f;
 
-    /// <summary>However far a wheel or two fingers turn, they change the weapon once, until they have rested for so many seconds.</summary>
+    /// <summary>A wheel or a two-finger scroll changes the weapon once, until it has rested for this many seconds.</summary>
     private const float WheelRest = 0.2f;
 
     private ArmyInputComponent _input = null!;
@@ -90,7 +90,7 @@ public sealed partial class ArmyPlayerBehavior()
     {
         base.OnDeactivate();
 
-        // A bot may take over.
+        // A bot may take over, so the input is cleared.
         SetZoom(false);
         Parts.playerData.MoveInput.Set(Vector2.Zero);
         Parts.movementFSM.SetWantsRun(false);
@@ -129,7 +129,7 @@ public sealed partial class ArmyPlayerBehavior()
         Draw(id);
     }
 
-    /// <summary>The player sees the shot again that ended it.</summary>
+    /// <summary>Starts the killcam.</summary>
     public void SetDeathReplayInfo(InternalModuleDamageInfo damageInfo) => _cameraPlugin?.SetReplayInfo(damageInfo);
 
     public void OnDeadActionCalled(EDeadActionType deadActionType) => _cameraPlugin?.ShowDeath();
@@ -148,7 +148,7 @@ public sealed partial class ArmyPlayerBehavior()
             weapon.playerCamera = rig.OutputCamera;
         _cameraPlugin.ToggleXRay(_isXRay);
 
-        // Whoever comes back goes on with what he had in hand, in the middle of loading too.
+        // A player who comes back continues with the same weapon, even in the middle of a reload.
         if (!_hasDrawn)
             Draw(Parts.driver.CurrentWeaponId);
         _hasDrawn = true;
@@ -194,7 +194,7 @@ public sealed partial class ArmyPlayerBehavior()
         if (hasRested && hand.armyScroll != 0)
             SelectWeapon(Parts.driver.CurrentWeaponId + Math.Sign(hand.armyScroll));
 
-        // Each press of a button counts.
+        // Unlike the wheel, each press of a button counts.
         bool isWheel = SceneHost.Current.Service<InputDevices>().Mouse.Scroll != Vector2.Zero;
         if (isWheel && (hand.armyScroll != 0 || !hasRested))
             _wheelRestsAt = GameTime.RealNow + WheelRest;

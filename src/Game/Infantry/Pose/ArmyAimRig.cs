@@ -1,9 +1,9 @@
 namespace Vantrel.Core.FPS;
 
 /// <summary>
-/// The constraints that make a soldier aim: the spine turns most of the way to the target, the right hand points the weapon at it,
-/// and the left hand stays on the weapon. Each aim turns a proxy between a node that takes a bone's own axes away and one that
-/// gives them back.
+/// The constraints that make a soldier aim: the spine turns most of the way to the target, the right hand points the
+/// weapon at it, and the left hand stays on the weapon. Each aim constraint turns a proxy between two nodes that
+/// remove and restore the bone's own axes.
 /// </summary>
 public sealed class ArmyAimRig
 {
@@ -58,7 +58,7 @@ public sealed class ArmyAimRig
 
     public static ArmyAimRig Build(Animator animator, Transform characterRoot, Transform weaponPivot) => new(animator, characterRoot, weaponPivot);
 
-    /// <summary>At once: the model may be somebody else's before the frame ends.</summary>
+    /// <summary>Destroyed at once: the model may belong to another soldier before the frame ends.</summary>
     public void Destroy()
     {
         foreach (Transform node in (ReadOnlySpan<Transform>)[AimTarget, SpineBase, RightHandBase, RightElbowHint, WeaponAnchor, BodyAimRig.Transform, LeftHandRig.Transform])

@@ -55,7 +55,7 @@ public sealed class ArmyAnimationController : GameComponent<ArmyAnimationControl
 
     public void OnMoveStateChanged(EArmyMoveState from, EArmyMoveState to, EMoveTrigger trigger)
     {
-        // Who walks off a ledge falls without having jumped.
+        // Walking off a ledge is not a jump.
         if (to == EArmyMoveState.Jump && trigger != EMoveTrigger.FallEnter)
             animator.SetTrigger(Jump);
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Makes a person a soldier. He moves whether he is seen or not: his bones carry what can be hit, and the muzzle.</summary>
+/// <summary>Animation controller of a soldier. Not culled: his bones carry the hit boxes and the muzzle.</summary>
 public sealed class ArmyCharacterAnimationController : AbstractCharacterAnimationController
 {
     public const string ControllerName = "armyvrmanimationcontroller.controller";

@@ -58,7 +58,10 @@ public sealed class ArmyRigIKController : GameComponent<ArmyRigIKControllerConfi
         _rig?.Builder.Enabled = on;
     }
 
-    /// <summary>Also for those whom nobody sees: a bot that ran out of the picture must get his muzzle onto the target again, or he never fires.</summary>
+    /// <summary>
+    /// Runs for invisible soldiers too: a bot that has left the picture must bring his muzzle back onto
+    /// the target, or he never fires.
+    /// </summary>
     public void LateUpdate(float dt)
     {
         if (_rig is null)

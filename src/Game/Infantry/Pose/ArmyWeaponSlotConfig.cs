@@ -7,7 +7,7 @@ namespace Vantrel.Core.FPS;
 /// </summary>
 public sealed class ArmyWeaponSlotConfig
 {
-    /// <summary>Of every weapon below its pivot: the muzzle goes where the fingers point, the sights where the thumb is.</summary>
+    /// <summary>Rotation of every weapon below its pivot: the muzzle in the direction of the fingers, the sights towards the thumb.</summary>
     public static readonly Vector3 WeaponLocalRotation = new(0, 90, 90);
 
     public static readonly ArmyWeaponSlotConfig BaseConfig = new()

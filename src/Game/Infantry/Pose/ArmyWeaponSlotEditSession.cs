@@ -6,8 +6,8 @@ namespace Vantrel.Core.FPS;
 public enum EArmyWeaponSlotHandle { RightHand = 0, RightElbow = 1, LeftHand = 2, LeftElbow = 3, Weapon = 4 }
 
 /// <summary>
-/// A working copy of how one soldier holds one weapon, as five handles that have places in the world. Changes show on him after
-/// <see cref="Apply"/>. It does not own him: once he is gone, it does nothing.
+/// A working copy of how one soldier holds one weapon, as five handles in world space. Changes become visible by
+/// <see cref="Apply"/>. The session does not own the soldier: once he is removed, it does nothing.
 /// </summary>
 public sealed class ArmyWeaponSlotEditSession
 {
@@ -21,7 +21,7 @@ public sealed class ArmyWeaponSlotEditSession
     public ArmyWeapon? Weapon { get; private set; }
     public ArmyComponentContainer? Container { get; private set; }
 
-    /// <summary>Weapons are pooled: one that its soldier has handed back is not his any more.</summary>
+    /// <summary>Weapons are pooled: one that the soldier has returned is no longer his.</summary>
     [MemberNotNullWhen(true, nameof(Weapon), nameof(Container))]
     public bool IsBound => Weapon is not null && Container is { IsGone: false } && Array.IndexOf(Container.weapons, Weapon) >= 0 && !Weapon.weaponModel.IsGone;
 
@@ -147,7 +147,7 @@ public sealed class ArmyWeaponSlotEditSession
         if (!TryGetFrame(handle, out Vector3 refPos, out Quaternion refRot))
             return;
 
-        // The right hand's frame is found from where the hand is. Held out of its reach, the offset would grow with every frame.
+        // The right hand's frame is computed from the hand itself. Beyond its reach, the offset would grow with every frame.
         Vector3 offset = Vector3.Transform(worldPosition - refPos, Quaternion.Conjugate(refRot));
         SetOffset(handle, handle == EArmyWeaponSlotHandle.RightHand && offset.Length() > MaxHandReach ? Vector3.Normalize(offset) * MaxHandReach : offset);
     }

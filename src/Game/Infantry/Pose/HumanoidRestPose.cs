@@ -1,8 +1,8 @@
 namespace Vantrel.Core.FPS;
 
 /// <summary>
-/// A bone, and how it is turned in the figure at rest. The axes of bones differ from model to model; canonical values are given in
-/// the figure's axes at rest instead, and so fit everybody.
+/// A bone with its rotation in the rest pose, for retargeting. The axes of bones differ between models; canonical values are
+/// relative to the model's axes at rest instead, and so fit all models.
 /// </summary>
 public readonly struct HumanoidBoneFrame(Transform? bone, Quaternion rest)
 {
@@ -13,7 +13,7 @@ public readonly struct HumanoidBoneFrame(Transform? bone, Quaternion rest)
 
     public bool IsValid => Bone is not null;
 
-    /// <summary>How far the bone is turned from rest, in the world. Only for a valid frame.</summary>
+    /// <summary>World rotation of the bone relative to its rest pose. Only for a valid frame.</summary>
     public Quaternion CanonicalRotation => Bone!.Rotation * RestInv;
 
     /// <summary>An axis without extent gives 0.</summary>
@@ -22,11 +22,11 @@ public readonly struct HumanoidBoneFrame(Transform? bone, Quaternion rest)
 
     public Quaternion BoneRotationFor(Quaternion canonical) => canonical * Rest;
 
-    /// <summary>The place below the bone that lies so far from it. Only for a valid frame.</summary>
+    /// <summary>Position below the bone for an offset in canonical axes. Only for a valid frame.</summary>
     public Vector3 LocalPosition(Vector3 canonicalOffset) => ScaleCompensated(Vector3.Transform(canonicalOffset, RestInv), Bone!.Scale);
 }
 
-/// <summary>Tells how the bones of a person lie at rest, whatever the person is doing.</summary>
+/// <summary>Provides the rest pose of a model's bones, whatever its present pose.</summary>
 public sealed class HumanoidRestPose
 {
     private readonly Humanoid? _humanoid;

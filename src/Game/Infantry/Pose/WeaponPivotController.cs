@@ -34,7 +34,7 @@ public sealed class WeaponPivotController : GameComponent<WeaponPivotControllerC
 
     public override void OnRecycled()
     {
-        // A soldier who goes while he is put together was never active.
+        // A soldier who is removed during assembly was never active.
         DestroyPivot();
         base.OnRecycled();
         SetEnabled(true);

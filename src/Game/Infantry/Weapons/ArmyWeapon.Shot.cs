@@ -3,20 +3,20 @@ namespace Vantrel.Core.FPS;
 // One shot. Rays only find out where it is to go; the harm is done by the bullet.
 public sealed partial class ArmyWeapon
 {
-    /// <summary>In metres, for bullets that say nothing else.</summary>
+    /// <summary>In metres, for bullets without a range of their own.</summary>
     private const float DefaultRange = 500;
 
-    /// <summary>Shots within so many of the weapon's intervals are one burst.</summary>
+    /// <summary>Shots within this multiple of the weapon's interval belong to one burst.</summary>
     private const float ContinuousUseWindow = 1.5f;
 
-    /// <summary>A bot's bullet leaves the muzzle at no wider angle than this, whatever is aimed at. A player's goes where the crosshair is.</summary>
+    /// <summary>Maximum angle between the barrel and a bot's bullet, whatever it aims at. A player's bullet flies to the crosshair.</summary>
     private const float MaxCorrectionDegrees = 25;
     private const int MaxHits = 32;
     private const int SightMask = SceneLayers.NonWaterEnvironmentMasks | RayUtil.ArmourMask;
 
     private static readonly AnimatorProperty FireTrigger = AnimatorProperty.Id(ArmyAnimationController.PARAM_FIRE);
 
-    /// <summary>It goes on counting in a weapon that is put away: nobody works a bolt faster by changing hands.</summary>
+    /// <summary>Also counts while the weapon is put away: changing weapons must not shorten the interval.</summary>
     private double _lastFireTime = double.NegativeInfinity;
 
     public Vector3 lastHitscanDirection { get; private set; }
@@ -24,7 +24,7 @@ public sealed partial class ArmyWeapon
     internal float SinceLastShot => (float)(GameTime.Exact - _lastFireTime);
     internal bool IsCool => SinceLastShot >= Numbers.coolDown;
 
-    /// <param name="isBurst">It follows the last shot as soon as the weapon allows.</param>
+    /// <param name="isBurst">The shot follows the last one at the weapon's full rate.</param>
     internal void ExecuteShot(bool isBurst)
     {
         ContinuouslyUsedTimes = isBurst || SinceLastShot < ContinuousUseWindow * Numbers.coolDown ? ContinuouslyUsedTimes + 1 : 1;
@@ -57,8 +57,8 @@ public sealed partial class ArmyWeapon
     }
 
     /// <summary>
-    /// A barrel may stick through a wall, so the way of a shot begins at the man. Where nothing is in between, a rifle's begins at
-    /// the muzzle: a bullet that has come no way yet hits what is near at once, and not a move later, when a man has run on.
+    /// A barrel may stick through a wall, so the bullet's path begins at the soldier's chest. If nothing is in between, a rifle's
+    /// begins at the muzzle: its first sweep then hits near targets at once, and not one step later, when they have moved on.
     /// </summary>
     protected override Vector3 GetSweepStart(Vector3 firePos)
     {
@@ -83,7 +83,7 @@ public sealed partial class ArmyWeapon
         Transform eye = playerCamera?.Transform ?? weaponModel.Transform;
         Vector3 direction = Vector3.Transform(Vector3.UnitZ, eye.Rotation * Turn.Euler(Rand.Game.Range(-spread, spread), Rand.Game.Range(-spread, spread), 0));
 
-        // What lies between the camera and the muzzle is behind him.
+        // Starts the ray level with the muzzle: objects between the camera and the muzzle are behind him.
         Vector3 muzzle = fireEffectPoint!.Position;
         Vector3 from = eye.Position + direction * MathF.Max(0, Vector3.Dot(muzzle - eye.Position, direction));
         float range = (Numbers.bulletData as IDamageDistance)?.GetDamageDistance() ?? DefaultRange;

@@ -16,8 +16,8 @@ public struct ArmyWeaponConfig
     public ArmyPlayerData playerData;
 }
 
-/// <summary>What a soldier's shot has done to a unit of any kind. A kill counts as a damage of 1.</summary>
-/// <param name="battleArmyPawn">Who was killed, if it was a soldier.</param>
+/// <summary>Result of a soldier's shot at a unit of any kind. A kill has a damage of 1.</summary>
+/// <param name="battleArmyPawn">The victim, if it was a soldier.</param>
 public readonly record struct WeaponDamageCallBackInfo(BattleArmyPawn? battleArmyPawn, WeaponDamageCallBackInfo.DamageType damageType, float damage)
 {
     public enum DamageType { Hit = 0, Kill = 1 }
@@ -25,7 +25,7 @@ public readonly record struct WeaponDamageCallBackInfo(BattleArmyPawn? battleArm
 
 /// <summary>
 /// A weapon in a soldier's hands. Its bullets fly and hit like any gun's; when it fires and reloads is decided by its
-/// <see cref="WeaponFSM"/>. It has a magazine, and no end of them.
+/// <see cref="WeaponFSM"/>. The number of magazines is unlimited.
 /// </summary>
 public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>, IUpdatable
 {
@@ -33,14 +33,14 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
     private Transform? _magazineHolder;
     private bool _magazineDetached;
 
-    /// <summary>Once for each hit that does harm, and once for each kill.</summary>
+    /// <summary>Raised for each hit that does damage, and for each kill.</summary>
     public event Action<WeaponDamageCallBackInfo>? OnDamagedArmy;
     public event Action<SpringForce>? OnCameraForce;
 
-    /// <summary>The kick of a shot, and what it is to be multiplied by.</summary>
+    /// <summary>Raised with the recoil of a shot, and a factor on it.</summary>
     public event Action<RecoilForce, float>? OnRecoilImpulse;
 
-    /// <summary>The weapon shoots at what is in the middle of its picture; without one, where it points.</summary>
+    /// <summary>The weapon shoots at the centre of this camera's picture; without one, in the direction of the barrel.</summary>
     public Camera? playerCamera { get; set; }
 
     /// <summary>How it lies in these hands, with what the player has changed.</summary>
@@ -65,7 +65,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
     public ArmyInitSystem? armyInitSystem => baseInitSystem as ArmyInitSystem;
     public bool isReloading => fsm?.CurrentMainState == EWeaponState.Reload;
 
-    /// <summary>How firmly the left hand holds its grip, from 0 to 1.</summary>
+    /// <summary>Weight of the left hand's grip, from 0 to 1.</summary>
     public float ReloadLeftHandIKWeight => isReloading ? Numbers.reloadLeftHandIKCurve?.Evaluate(fsm!.ReloadNormalizedTime) ?? 0 : 1;
 
     private WeaponMainPropertyData Numbers => weaponData.mainPropertyData;
@@ -122,7 +122,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
     /// <summary>It is drawn.</summary>
     public void OnUseWeapon() => fsm?.SwitchWeapon();
 
-    /// <summary>Who holds the trigger says so in every frame.</summary>
+    /// <summary>Must be called in every frame while the trigger is held.</summary>
     public void Fire(bool isIn) => fsm?.RequestTrigger(isIn && Player.CanControl ? EWeaponTrigger.FireIn : EWeaponTrigger.FireOut);
 
     public void Aim(bool isIn) => fsm?.RequestTrigger(isIn ? EWeaponTrigger.AimIn : EWeaponTrigger.AimOut);
@@ -174,7 +174,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
 
     public override void AddDamage(int damage, string hitVehicle, Vector3 hitPos)
     {
-        // A bullet may go through a vehicle and harm nothing in it.
+        // A bullet may pass through a vehicle without damage.
         if (damage <= 0)
             return;
 
@@ -190,7 +190,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
 
     public override void OnDeactivate()
     {
-        // Ends the sound of a reload, and takes the magazine out of a hand that will serve somebody else.
+        // Ends the sound of a reload, and takes the magazine out of the hand of a pooled model.
         if (armyInitSystem?.character is { IsLeaving: false })
             fsm?.PutAway();
         else

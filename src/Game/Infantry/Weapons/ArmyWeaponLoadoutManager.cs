@@ -24,7 +24,7 @@ public sealed class ArmyWeaponPreset
 
 /// <summary>
 /// Which weapons soldiers carry: the player's by presets that all his soldiers share, bots by chance, both within what the mode
-/// allows. It keeps nothing itself: every answer comes from the profile, and every change is saved.
+/// allows. It has no state: all data is read from the profile, and every change is saved.
 /// </summary>
 public static class ArmyWeaponLoadoutManager
 {

@@ -2,7 +2,7 @@ namespace Vantrel.Core.FPS;
 
 public enum EWeaponState { Idle = 0, Fire = 1, Reload = 2, Wield = 3 }
 
-/// <summary>What one weapon is doing. Nobody switches it from outside: requests are left in a buffer, and each state decides what follows it.</summary>
+/// <summary>State machine of one weapon. Requests are buffered, and each state decides on the next one.</summary>
 public sealed class WeaponFSM
 {
     /// <summary>In the order of <see cref="EWeaponState"/>.</summary>
@@ -54,7 +54,7 @@ public sealed class WeaponFSM
         _aimLayer.ExitAim();
     }
 
-    /// <summary>For a weapon that has gone with its scene.</summary>
+    /// <summary>For a weapon whose scene has been removed.</summary>
     public void StopSounds() => (_currentState as WeaponReloadState)?.StopReloadSound();
 
     private void SwitchState(EWeaponState next)
@@ -69,8 +69,8 @@ public sealed class WeaponFSM
 }
 
 /// <summary>
-/// Brings the weapon up and down, beside whatever else it does. Nobody begins to aim while he reloads. Requests are lost in a pause, in which
-/// weapons stand still, so what the player wants counts as well.
+/// Aiming as a layer beside the main state. It cannot begin during a reload. Requests expire in a pause, in which weapons are not
+/// updated, so the player's held intent counts as well.
 /// </summary>
 public sealed class WeaponAimLayer(WeaponFSM fsm)
 {

@@ -13,7 +13,7 @@ public sealed class FPWeaponCrosshairData : ToolBarScriptableObject
     public StaticCrosshairSettings? StaticCrosshair;
     public DynamicCrosshairSettings? DynamicCrosshair;
 
-    /// <summary>A shot throws the lines towards so many times their distance.</summary>
+    /// <summary>A shot moves the lines towards this multiple of their distance.</summary>
     public float PunchSize = 2;
 
     /// <summary>How fast they move, in their usual distance per second.</summary>

@@ -5,11 +5,11 @@ public sealed class FPWeaponRecoilData : ToolBarScriptableObject
 {
     public ArmyCameraRecoil? fpCameraRecoil;
 
-    /// <summary>Files carry it; the model moves by the soldier's clips.</summary>
+    /// <summary>Stored in files, but unused: the model moves by the soldier's clips.</summary>
     public ArmyWeaponRecoil? fpWeaponModelRecoil;
 }
 
-/// <summary>What a shot does to the player's view. Kicks are in tenths of degrees: X down, Y to the right.</summary>
+/// <summary>Recoil of the player's view. Kicks are in tenths of degrees: X down, Y to the right.</summary>
 public sealed class ArmyCameraRecoil
 {
     /// <summary>On the kick, while aiming.</summary>
@@ -48,13 +48,13 @@ public sealed class ArmyWeaponRecoil
 
 public sealed class RecoilForce
 {
-    /// <summary>X is the kick in pitch; the one in yaw is drawn within Y to each side.</summary>
+    /// <summary>X is the kick in pitch; the one in yaw is random, up to Y to each side.</summary>
     public Vector3 RotForce;
     public Vector3 PosForce;
     public int Distribution;
     public ForceJitter JitterForce;
 
-    /// <summary>Shares of the force by which a shot may differ.</summary>
+    /// <summary>Maximum random deviation of the force, as a fraction.</summary>
     public struct ForceJitter
     {
         public float xJitter;

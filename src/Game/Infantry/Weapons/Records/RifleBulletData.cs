@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>A shot that is aimed at nothing beyond a certain distance.</summary>
+/// <summary>A bullet with a maximum range for aiming.</summary>
 public interface IDamageDistance
 {
     /// <summary>In metres.</summary>

@@ -6,7 +6,7 @@ public sealed class WeaponData : RecordAsset
 {
     public string prettyInternalWeaponName = "";
 
-    /// <summary>Under this id the player's own grips for it are kept.</summary>
+    /// <summary>Key of the player's own grips for this weapon.</summary>
     public string itemGUID = "";
 
     /// <summary>The model, with the points that <see cref="tpSlotConfig"/> names. It shoots along Z.</summary>
@@ -42,17 +42,17 @@ public sealed class WeaponMainPropertyData : ToolBarScriptableObject
     public bool hasEmptyReload;
     public float emptyReloadTime = 1;
 
-    /// <summary>Who aims may go on aiming through a reload.</summary>
+    /// <summary>Whether the soldier can go on aiming during a reload.</summary>
     public bool hasReloadAim;
 
     /// <summary>How firmly the left hand holds its grip, over the shares of a reload.</summary>
     public AnimationCurve? reloadLeftHandIKCurve = new(new CurveKey(0, 1, 0, -8), new CurveKey(0.45f, 0), new CurveKey(0.65f, 0), new CurveKey(1, 1, 8, 0));
 
-    /// <summary>Between these shares of a reload, the magazine is in the left hand.</summary>
+    /// <summary>Fractions of a reload between which the magazine is in the left hand.</summary>
     public float magazineDetachTime = 0.15f;
     public float magazineAttachTime = 0.85f;
 
-    /// <summary>Degrees to each side, over the share of a magazine that was fired without a pause.</summary>
+    /// <summary>Spread in degrees to each side, over the fraction of a magazine that was fired without a pause.</summary>
     public AnimationCurve SpreadOverTime = AnimationCurve.Ease(0, 0.8f, 1, 1);
     public float AimSpreadFactor = 0.8f;
     public float CrouchSpreadFactor = 0.95f;
@@ -63,7 +63,7 @@ public sealed class WeaponMainPropertyData : ToolBarScriptableObject
     public float RunSpreadFactor = 0.95f;
     public float JumpSpreadFactor = 1.5f;
 
-    // Files carry these; the spread follows the values above.
+    // Stored in files, but unused: the spread follows the values above.
     public float baseSpread = 1;
     public float maxSpread = 5;
     public float spreadPerShot = 0.5f;
@@ -75,7 +75,7 @@ public sealed class WeaponMainPropertyData : ToolBarScriptableObject
     public float aimInDuration = 0.2f;
     public float aimOutDuration = 0.15f;
 
-    /// <summary>Files carry it; the camera narrows alike for all weapons.</summary>
+    /// <summary>Stored in files, but unused: the field of view is the same for all weapons.</summary>
     public float aimFOVMultiplier = 0.75f;
 }
 
@@ -90,14 +90,14 @@ public sealed class FPWeaponMiscData : ToolBarScriptableObject
     public SoundEventRef ReloadEndEvent;
     public SoundEventRef FireEvent;
 
-    /// <summary>The shot, as everybody hears it.</summary>
+    /// <summary>The sound of a shot, for all listeners.</summary>
     public SoundEventRef FireP3Event;
     public List<DelayedCameraForce> ReloadLoopCamForces = [];
     public List<DelayedCameraForce> ReloadStartCamForces = [];
     public List<DelayedCameraForce> ReloadEndCamForces = [];
     public List<DelayedCameraForce> EmptyReloadLoopCamForces = [];
 
-    /// <summary>After each shot, as when a bolt is worked.</summary>
+    /// <summary>Played after each shot, as when a bolt is worked.</summary>
     public List<DelayedCameraForce> HandlingCamForces = [];
     public VFXValuePop MuzzleFlashVFX = new();
 

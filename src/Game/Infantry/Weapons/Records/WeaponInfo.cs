@@ -10,7 +10,7 @@ public sealed class WeaponInfo : VehicleInfo
     public DisplayWeaponProperty weaponProperty = new();
     public EWeaponType weaponType;
 
-    // What its maker says it is good for. No rule asks.
+    // The author's recommendations. No rule uses them.
     public bool canBotUse = true;
     public bool canAttackArmy = true;
     public bool canAttackTank;
