@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Keeps plain copies of sound banks, for systems on which the game's own files lie in an archive. A copy is made once and lasts
-/// until another build of the game runs. It may be asked from any thread.
+/// Keeps plain copies of sound banks, for systems on which the game's own files lie in an archive. A copy is made once, and is
+/// valid for this build of the game. Thread-safe.
 /// </summary>
 /// <param name="userFolder">The copies lie in a folder below it.</param>
 /// <param name="buildId">Differs from build to build.</param>
@@ -27,7 +27,7 @@ public sealed class BankPersistentCache(string userFolder, string buildId)
         Task<string?>? copy;
         lock (_gate)
         {
-            // One that has ended has left the file, or has failed and is tried again.
+            // A completed copy either left the file, or failed and is tried again.
             if (!_inflight.TryGetValue(guid, out copy) || copy.IsCompleted)
                 copy = _inflight[guid] = File.Exists(cached) ? Task.FromResult<string?>(cached) : MaterializeAsync(sourcePath, cached);
         }
@@ -35,14 +35,14 @@ public sealed class BankPersistentCache(string userFolder, string buildId)
         return await copy;
     }
 
-    /// <summary>Nothing half written ever has the name of a bank.</summary>
+    /// <summary>Writes to a temporary file first, so that a bank's name never belongs to an incomplete file.</summary>
     private static async Task<string?> MaterializeAsync(string source, string cached)
     {
         string temporary = cached + ".tmp";
         if (!await IOHelper.DownloadAssetToFileAsync(source, temporary))
             return null;
 
-        // Virus scanners look at what has just been written, and no frame waits for them.
+        // Virus scanners may block the new file, so this must not run on the main thread.
         return await Work.Run(() =>
         {
             if (Try(() => RetryingFile.Move(temporary, cached, overwrite: true), $"promote failed: {temporary} -> {cached}"))
@@ -67,7 +67,7 @@ public sealed class BankPersistentCache(string userFolder, string buildId)
         }
     }
 
-    /// <summary>Once; a failure holds for the whole run.</summary>
+    /// <summary>Runs once; a failure is final for this run of the game.</summary>
     private Task EnsureInitializedAsync()
     {
         lock (_gate)

@@ -3,17 +3,17 @@ using Vantrel.Core.Interface;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The shots of a weapon, as they sound to its player from outside and through the sight, or to everybody else. Single shots
+/// Sounds of a weapon's shots: for its player from outside and through the sight, and for all other players. Single shots
 /// overlap; automatic fire is one long sound that goes on as long as shots follow each other.
 /// </summary>
 public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnControlledComponent where T : struct
 {
-    /// <summary>Metres from the camera. Shots of others are not heard from farther away.</summary>
+    /// <summary>In metres from the camera. Shots of other units are silent beyond.</summary>
     private const float MaxFireSoundDistance = 300;
 
     private const int MaxOverlayInstances = 5;
 
-    /// <summary>Seconds that a single shot has at least to die away.</summary>
+    /// <summary>Minimum seconds before a single shot may be cut off.</summary>
     private const float MinOverlayTime = 2;
 
     /// <summary>Oldest first.</summary>
@@ -28,13 +28,13 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     /// <summary>Through the sight the shots sound different. As it was at the last shot.</summary>
     private bool _isFireInterior;
 
-    /// <summary>Until then the last shot can be heard.</summary>
+    /// <summary>The time at which the last shot's sound ends.</summary>
     private float _shotEndTime;
 
-    // For automatic fire, one of each.
+    // The loops of automatic fire.
     private KeptSound _exterior, _interior, _others;
 
-    /// <summary>A shot is heard where the muzzle is now, not where it was.</summary>
+    /// <summary>Whether the sound moves with the muzzle instead of staying where the shot was fired.</summary>
     protected virtual bool FollowsMuzzle => false;
 
     protected abstract BulletSndxSound? GetBulletSound();
@@ -43,7 +43,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     protected abstract Transform GetFFPoint();
     protected abstract bool IsZoomState();
 
-    /// <summary>Anyone but the local player fires it.</summary>
+    /// <summary>True unless the local player fires the weapon.</summary>
     protected abstract bool IsBot();
 
     public override void OnActivate()
@@ -129,7 +129,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
 
     public void OnControllerChanging() { }
 
-    /// <summary>Whoever fires now may need the other set of sounds.</summary>
+    /// <summary>Another player or a bot may need the other set of sounds.</summary>
     public void OnControllerChanged()
     {
         if (IsBot() == _isBotControl)
@@ -175,7 +175,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         _interior = await PrepareEvent(sound.interiorFireEvent, token);
     }
 
-    /// <summary>Ends by cancellation if the weapon goes or changes hands meanwhile: by then this component may have other sounds.</summary>
+    /// <summary>Cancelled if the weapon is removed or changes hands meanwhile: by then this component may have other sounds.</summary>
     private async Task<KeptSound> PrepareEvent(SoundEventRef sound, CancellationToken token)
     {
         bool isLoaded = await SoundBankManager.Instance.AsyncTryLoadEvent(sound);
@@ -213,7 +213,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     private bool IsFarAway() => CamManager.Instance.GetGameCamera() is { } camera &&
         Vector3.Distance(camera.Transform.Position, GetFFPoint().Position) > MaxFireSoundDistance;
 
-    /// <summary>A sound that is kept for as long as the weapon is there. Its event is empty while it is not ready.</summary>
+    /// <summary>A sound instance that is kept as long as the weapon. Its event is empty until it is ready.</summary>
     private readonly record struct KeptSound(SoundEventRef Event, SoundInstance Instance)
     {
         public void SetShot(bool isShot) => Instance.SetParameter(SndxParameterConst.ON_SHOT, isShot ? 1 : 0);

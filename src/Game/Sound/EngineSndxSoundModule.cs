@@ -11,7 +11,7 @@ public struct EngineSndxSoundModuleConfig
 
 /// <summary>
 /// The noise of a drive: engine, tracks and the ground under them. Its player hears the engine start, and hears it from within
-/// while looking through the sight; others have simpler sounds, which give way when too much is going on.
+/// while looking through the sight; other vehicles have simpler sounds of lower priority.
 /// </summary>
 public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleConfig>, IUpdatable, IQuarterTickable, IPawnControlledComponent
 {
@@ -84,7 +84,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
         Drive(_surfaceInstance, output, input);
     }
 
-    /// <summary>While an engine is out of order it is silent. During other repairs it idles.</summary>
+    /// <summary>A broken engine is silent. During other repairs it idles.</summary>
     public void QuarterTick(float interval)
     {
         if (_isBroken == VehicleModuleUtil.IsModuleXAllDestroyed(VehicleModuleUtil.GetModules(Vehicle), EInternalModuleType.Engine))
@@ -96,7 +96,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
 
     public void OnControllerChanging() { }
 
-    /// <summary>Whoever drives now may need the other set of sounds.</summary>
+    /// <summary>Another player or a bot may need the other set of sounds.</summary>
     public void OnControllerChanged()
     {
         if (Vehicle.IsLocalPlayer() == _isLocalPlayer)
@@ -130,7 +130,7 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
 
     private void BeginEvents()
     {
-        // In a hall nobody lets an engine run.
+        // Vehicles on show stand indoors with their engines off.
         if (!Vehicle.IsOnShow)
             AsyncLoadEvents(_life.Begin()).Forget("The sounds of a drive");
     }
@@ -173,8 +173,8 @@ public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleC
     private Transform Place => Vehicle.referenceManager?.EngineSound?.Transform ?? transform!;
 
     /// <summary>
-    /// Starts a loop silently: which of them are heard is decided for all together. Ends by cancellation if the drive goes or gets a
-    /// new driver meanwhile: by then this module may have other sounds.
+    /// Starts a loop at volume 0; the volumes are set for all loops together. Cancelled if the drive is removed or gets a new
+    /// driver meanwhile: by then this module may have other sounds.
     /// </summary>
     private async Task<SoundInstance> Post(SoundEventRef sound, CancellationToken token)
     {

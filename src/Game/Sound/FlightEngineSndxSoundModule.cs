@@ -9,7 +9,7 @@ public struct FlightEngineSndxSoundModuleConfig
     public Engine? engine;
 }
 
-/// <summary>The noise of an aircraft's engine or rotor. It is told the real revolutions per minute, not a share of them.</summary>
+/// <summary>Sound of an aircraft's engine or rotor. Its parameter is the real engine speed in rpm, not a percentage.</summary>
 public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndxSoundModuleConfig>, IUpdatable, IPawnControlledComponent
 {
     private readonly Lifetime _life = new();
@@ -19,8 +19,8 @@ public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndx
     public override int UpdateOrder => ComponentOrder.Visual;
 
     /// <summary>
-    /// The player's own engines run in step and their waves add up, so each gets a share of the loudness of one. Those of others
-    /// are tuned apart.
+    /// The player's own engines run in phase and add up, so each gets a fraction of the volume of one.
+    /// Engines of other aircraft are detuned.
     /// </summary>
     private float Share => _isLocalPlayer ? 1f / Math.Max(1, Config.initSystem!.GetEngines().Count(engine => ((Engine)engine).SoundsLike(Config.soundData!))) : 1;
 
@@ -33,7 +33,7 @@ public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndx
 
     public void OnControllerChanging() { }
 
-    /// <summary>Whoever flies now may need the other set of sounds.</summary>
+    /// <summary>Another player or a bot may need the other set of sounds.</summary>
     public void OnControllerChanged()
     {
         if (Config.initSystem!.IsLocalPlayer() == _isLocalPlayer)
@@ -44,7 +44,7 @@ public sealed class FlightEngineSndxSoundModule : GameComponent<FlightEngineSndx
         Begin();
     }
 
-    /// <summary>As it is heard in the cockpit, or from outside.</summary>
+    /// <summary>Switches between the cockpit and the exterior sound.</summary>
     public void SetInteriorMode(bool isInterior)
     {
         _isInterior = isInterior;

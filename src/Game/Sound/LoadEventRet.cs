@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A sound that was asked for, if there is one.</summary>
+/// <summary>The result of a sound request.</summary>
 public readonly record struct LoadEventRet(SoundInstance Instance, bool IsValid)
 {
     public static LoadEventRet Invalid => default;

@@ -1,9 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// Sounds for guns and engines that bring none of their own, or name some that nobody has. So every new vehicle sounds like
-/// something at once.
-/// </summary>
+/// <summary> Default sounds for guns and engines without sounds of their own, or whose sounds are not installed. </summary>
 public sealed class SndxCompatibleManager : IManager<SndxCompatibleManager>
 {
     private static BuiltInSndxCompatibleConfig Tables => GameRoot.GlobalCoreConfig.builtInSndxCompatibleConfig;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What the game tells its sounds. The curves of sound events listen to these names.</summary>
+/// <summary>Parameters of sound events. The events' curves refer to these names.</summary>
 public static class SndxParameterConst
 {
     /// <summary>Of the engine, 0 to 100 from idling to full speed.</summary>
@@ -18,10 +18,10 @@ public static class SndxParameterConst
     /// <summary>1 while the gun fires.</summary>
     public const string ON_SHOT = "on_shot";
 
-    /// <summary>1 for a turret that is turned by hand.</summary>
+    /// <summary>1 for a hand-driven turret.</summary>
     public const string NO_POWER = "no_power";
 
-    /// <summary>How fast turret and gun move, in degrees a second.</summary>
+    /// <summary>Speed of turret and gun, in degrees per second.</summary>
     public const string VEL_H = "velH";
     public const string VEL_V = "velV";
 

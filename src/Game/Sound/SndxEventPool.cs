@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Keeps sounds that have ended for those who need the same ones again soon, above all guns.</summary>
+/// <summary>Pool of finished sound instances for reuse, above all for guns.</summary>
 public sealed class SndxEventPool : IManager<SndxEventPool>
 {
     private const int MaxIdlePerEvent = 8, MaxIdleTotal = 64;
@@ -8,7 +8,7 @@ public sealed class SndxEventPool : IManager<SndxEventPool>
     private readonly Dictionary<string, Queue<SoundInstance>> _pool = [];
     private int _idleCount;
 
-    /// <summary>A sound that does not play. None if the event's bank is not loaded.</summary>
+    /// <summary>Returns an idle sound; an invalid one if the event's bank is not loaded.</summary>
     public SoundInstance Rent(SoundEventRef eventRef)
     {
         if (_pool.TryGetValue(eventRef.guid, out Queue<SoundInstance>? idle))
@@ -31,10 +31,10 @@ public sealed class SndxEventPool : IManager<SndxEventPool>
         return SceneHost.Current.Service<AudioService>().Create(eventRef.guid);
     }
 
-    /// <summary>Ends a sound and keeps it, or lets it go if there are enough.</summary>
+    /// <summary>Stops a sound and returns it to the pool, or releases it if the pool is full.</summary>
     /// <param name="eventRef">The event that it was rented for.</param>
     /// <param name="instance">The sound.</param>
-    /// <param name="isImmediate">Or it fades away.</param>
+    /// <param name="isImmediate">False to fade it out.</param>
     public void Return(SoundEventRef eventRef, SoundInstance instance, bool isImmediate)
     {
         if (!instance.IsValid)
@@ -56,7 +56,7 @@ public sealed class SndxEventPool : IManager<SndxEventPool>
         _idleCount++;
     }
 
-    /// <summary>Lets all kept sounds go, before their banks do.</summary>
+    /// <summary>Releases all pooled sounds. Must be called before their banks are unloaded.</summary>
     public void Clear()
     {
         foreach (SoundInstance instance in _pool.Values.SelectMany(static idle => idle))

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Plays every sound of the game. Who wants one names its event; the bank that holds it is loaded when it is first needed. An
-/// event that cannot be played is silent, and the log has said why.
+/// Plays every sound of the game. Callers name an event; its bank is loaded on first use. An event that cannot be
+/// played is logged and stays silent.
 /// </summary>
 public sealed class SndxManager : IManager<SndxManager>
 {
@@ -18,13 +18,13 @@ public sealed class SndxManager : IManager<SndxManager>
     /// <summary>Silences everything, as while maps change.</summary>
     public void Mute(bool isMute) => _audio.IsMuted = isMute;
 
-    /// <summary>Sets a parameter of all sounds that have not been given a value of their own.</summary>
+    /// <summary>Sets a global parameter, which applies to all sounds without a value of their own.</summary>
     public void SetGlobalParameter(string name, float value) => _audio.SetParameter(name, value);
 
-    /// <summary>Where the player hears from in this frame, if that is not the camera.</summary>
+    /// <summary>Overrides the camera as the listener's position for this frame.</summary>
     public void SetListenerTransform(Transform transform) => _audio.PlaceListener(transform.Position, transform.Rotation);
 
-    /// <summary>Hands over a sound that is ready to start. Who gets it releases it.</summary>
+    /// <summary>Passes a sound that is ready to start to the callback, which must release it.</summary>
     public void WarmupEvent(SoundEventRef eventRef, Vector3 position, Action<SoundInstance> onComplete, CancellationToken token)
     {
         WarmUp().Forget("Making a sound ready");
@@ -51,8 +51,8 @@ public sealed class SndxManager : IManager<SndxManager>
     /// <summary>Plays a sound.</summary>
     /// <param name="eventRef">Its event.</param>
     /// <param name="position">Where it is.</param>
-    /// <param name="onLoadComplete">Called just before it starts: volume, parameters and whom it follows are set here.</param>
-    /// <param name="token">Of whoever the sound belongs to.</param>
+    /// <param name="onLoadComplete">Called just before it starts, to set volume, parameters and the object to follow.</param>
+    /// <param name="token">The lifetime of the sound's owner.</param>
     public void PostEvent(SoundEventRef eventRef, Vector3 position, Action<SoundInstance>? onLoadComplete, CancellationToken token)
     {
         WarmupEvent(eventRef, position, Begin, token);
@@ -64,7 +64,7 @@ public sealed class SndxManager : IManager<SndxManager>
         }
     }
 
-    /// <summary>Plays a sound and gives it back, for whoever wants to stop it.</summary>
+    /// <summary>Plays a sound and returns it, for callers that stop it later.</summary>
     public async Task<LoadEventRet> AsyncPostEvent(SoundEventRef eventRef, Vector3 position, CancellationToken token)
     {
         LoadEventRet sound = await AsyncWarmupEvent(eventRef, position, token);
@@ -72,7 +72,7 @@ public sealed class SndxManager : IManager<SndxManager>
         return sound;
     }
 
-    /// <summary>Plays a sound once that nobody has to care about.</summary>
+    /// <summary>Plays a sound once, and releases it by itself.</summary>
     /// <param name="eventRef">Its event.</param>
     /// <param name="position">Where it is.</param>
     /// <param name="volume">1 is as recorded.</param>
@@ -95,16 +95,16 @@ public sealed class SndxManager : IManager<SndxManager>
     public void AttachInstanceToSceneNode(SoundInstance instance, Transform transform) => instance.Follow(transform);
     public void PauseEvent(SoundInstance instance, bool isPaused) => instance.SetPaused(isPaused);
 
-    /// <summary>Ends a sound that one has started.</summary>
+    /// <summary>Stops and releases a sound.</summary>
     /// <param name="instance">The sound.</param>
-    /// <param name="isImmediate">Or it fades away.</param>
+    /// <param name="isImmediate">False to fade it out.</param>
     public void StopReleaseEvent(SoundInstance instance, bool isImmediate)
     {
         instance.Stop(isImmediate);
         ReleaseEvent(instance);
     }
 
-    /// <summary>Gives a sound back that may play to its end.</summary>
+    /// <summary>Releases a sound, which may play to its end.</summary>
     public void ReleaseEvent(SoundInstance instance)
     {
         instance.Follow(null);

@@ -6,10 +6,10 @@ public sealed class SndxPlayComponent : SceneComponent
     public SoundEventRef eventReference;
     public PlayParm[] playParams = [];
 
-    /// <summary>Or it plays to its end.</summary>
+    /// <summary>If false, the sound plays to its end.</summary>
     public bool isStopEventOnDisable = true;
 
-    /// <summary>If the player is farther away when it begins, it stays silent.</summary>
+    /// <summary>Whether the sound stays silent if the player is farther away when it begins.</summary>
     public bool isCustomSoundMaxDistance;
     public int customSoundMaxDistance = 50;
 

@@ -8,12 +8,12 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class SoundBankManager : IManager<SoundBankManager>
 {
-    /// <summary>Where the profile keeps the player's choice for the garage.</summary>
+    /// <summary>Key of the player's choice for the garage in the profile.</summary>
     public const string SOUND = "SOUND", BACKGROUND_SOUND = "BACKGROUND_SOUND";
 
     private const string BankEnding = ".bank", SupervisedGarageSound = "052e065a-c200-4482-9a55-c6386a747d4a";
 
-    /// <summary>In seconds. Whoever waits for a sound does not wait for ever.</summary>
+    /// <summary>In seconds. Callers do not wait longer for a sound.</summary>
     private const float BankLoadTimeout = 15;
 
     private readonly BankPersistentCache _bankCache = new(GamePaths.User, typeof(SoundBankManager).Module.ModuleVersionId.ToString());
@@ -26,7 +26,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
     /// <summary>All banks of all packages, in the order in which they came.</summary>
     public List<SoundBankConfig> soundBankConfigs { get; } = [];
 
-    /// <summary>Notes down a bank that a package has brought, and loads it if it is to be there always.</summary>
+    /// <summary>Registers a bank of a package, and loads it if it is always needed.</summary>
     public void AddExternalSoundBank(SoundBankConfig? config)
     {
         if (config is null)
@@ -41,7 +41,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
             LoadBank(config).Forget($"Loading the sounds of {config.soundBankName}");
     }
 
-    /// <summary>Its package has gone, or gives way to a newer one. Whoever needs one of its events looks for it anew.</summary>
+    /// <summary>Called when the bank's package is removed or updated. Its events are then looked up again.</summary>
     public void RemoveExternalSoundBank(SoundBankConfig config)
     {
         soundBankConfigs.Remove(config);
@@ -104,7 +104,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         return true;
     }
 
-    /// <summary>Lets go of all banks but those that are to be there always.</summary>
+    /// <summary>Unloads all banks except the permanent ones.</summary>
     public async Task Clear()
     {
         await Task.WhenAll(_loadBankTask.Values);
@@ -112,7 +112,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         _loadedBankList.FindAll(static bank => !bank.loadOnAwake).ForEach(Unload);
     }
 
-    /// <summary>Sounds that play behind screens, the preferred ones first.</summary>
+    /// <summary>Background music, the preferred ones first.</summary>
     public List<BackgroundSoundData> GetBackgroundSoundList() => _backgroundSoundList;
     public List<BackgroundSoundData> GetGarageSoundList() => _backgroundSoundList.FindAll(static sound => sound.soundType == EBackgroundSoundType.Garage);
 
@@ -125,7 +125,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         return sound is not null;
     }
 
-    /// <summary>All who ask share one load. After a failure nobody tries again before the next map.</summary>
+    /// <summary>Concurrent requests share one load. A failed load is not repeated before the next map.</summary>
     private Task LoadBank(SoundBankConfig config)
     {
         if (!_loadBankTask.TryGetValue(config.soundBankName, out Task? loading))
@@ -153,7 +153,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
         return bank;
     }
 
-    /// <summary>It lies with the game's own sounds, whether a package lists it or not.</summary>
+    /// <summary>Reads a bank from the folder of the game's own sounds, whether a package lists it or not.</summary>
     private static Task<SoundBank?> ReadInternal(SoundBankConfig config) =>
         ReadFile(config, Path.Combine(GamePaths.GameData, "BuiltInRes", "sounds", Path.GetFileName(config.soundBankName) + BankEnding));
 
@@ -183,7 +183,7 @@ public sealed class SoundBankManager : IManager<SoundBankManager>
             return null;
         }
 
-        // What is installed with the game cannot be opened as a file there.
+        // On Android, files installed with the game cannot be opened directly.
         if ((OperatingSystem.IsAndroid() && path.StartsWith(GamePaths.GameData, StringComparison.Ordinal) ? await _bankCache.GetOrMaterializeAsync(config.guid, path) : path) is { } file)
             return await ReadFile(config, file);
 

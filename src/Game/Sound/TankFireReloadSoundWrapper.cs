@@ -28,7 +28,7 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
 
     /// <summary>Once a frame.</summary>
     /// <param name="timeLeft">Seconds until the gun is ready.</param>
-    /// <param name="isHeard">Not while somebody else has the gun.</param>
+    /// <param name="isHeard">False while the gun belongs to another player.</param>
     public void UpdateReload(float timeLeft, bool isHeard)
     {
         if (_reloadSoundParam is not { } parameters)

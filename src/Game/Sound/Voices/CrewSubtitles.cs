@@ -54,6 +54,6 @@ public static class CrewSubtitles
     private static Text[] About(string key, string[] subjects) => [.. subjects.Select(subject => new Text(key, subject))];
     private static Text[] Switch(string subject) => [new("On", subject), new("Off", subject)];
 
-    /// <summary>Both are keys of texts; the first without the "Crew" that it begins with.</summary>
+    /// <summary>Text keys; the first without the prefix "Crew".</summary>
     private sealed record Text(string Key, string? Subject);
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// All that a crew can say.
+// The table of all lines of a crew.
 public sealed partial class CrewVoiceManager
 {
     // The parameters by which the sound of a line knows what exactly it is about.
@@ -103,6 +103,6 @@ public sealed partial class CrewVoiceManager
     /// <summary>Null for a line that is always the same.</summary>
     public static string? ParameterOf(CrewVoiceType type) => Lines[(int)type].Parameter;
 
-    /// <summary>A line that is not queueable is dropped while another one is heard.</summary>
+    /// <summary>A line that is not queueable is dropped while another one is playing.</summary>
     private sealed record Line(EventField Event, string? Parameter, bool IsQueueable);
 }

@@ -10,10 +10,10 @@ public sealed partial class CrewVoiceManager
     private QueuedVoice? _currentEntry;
     private bool _pumpRunning;
 
-    /// <summary>A line begins to be heard.</summary>
+    /// <summary>Raised when a line starts to play.</summary>
     public StableEvent<QueuedVoice> OnLineStarted { get; } = new();
 
-    /// <summary>Of the four things that a shot can do to armour, the better news replaces the lesser. -1 for all other lines.</summary>
+    /// <summary>Priority of the four results of a shot: the better news replaces the lesser. -1 for all other lines.</summary>
     private static int OutcomePriority(CrewVoiceType type) => type switch
     {
         CrewVoiceType.ArmorRicochet => 0,
@@ -23,7 +23,7 @@ public sealed partial class CrewVoiceManager
         _ => -1
     };
 
-    /// <summary>Nobody cares for these once the enemy is dead.</summary>
+    /// <summary>Lines that are obsolete once the enemy is dead.</summary>
     private static bool IsOvertakenByKill(CrewVoiceType type) =>
         type is CrewVoiceType.ArmorRicochet or CrewVoiceType.ArmorPierced or CrewVoiceType.ArmorNotPierced or CrewVoiceType.EnemyOnFire;
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What lists say of a voice pack.</summary>
+/// <summary>Description of a voice pack for lists.</summary>
 public sealed class CrewVoiceDescription(LocalizedName name, NationType nationType, string guid) : DynamicResourceDescription
 {
     /// <summary>In the language of the moment.</summary>
@@ -36,7 +36,10 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
     private DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? VoiceForAll =>
         FindVoiceByGuid(Settings.voiceOverrideGuid) ?? FindVoiceByNation(_choice.Nation) ?? FindVoiceByNation(LastResort);
 
-    /// <summary>A pack of a package. It is loaded again by its name when it first speaks, and stands before others with its GUID.</summary>
+    /// <summary>
+    /// Adds a voice pack of a package. It is loaded by its name when it first speaks, and takes
+    /// precedence over others with its GUID.
+    /// </summary>
     public void AddExternalVoiceData(BaseCrewVoiceData? voice, string loadName)
     {
         if (voice is not CrewSndxVoiceData)
@@ -47,7 +50,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         _allCrewVoices.Insert(known < 0 ? _allCrewVoices.Count : known, _packOf[voice] = new(new BundleResourceSource<BaseCrewVoiceData>(loadName), description));
     }
 
-    /// <summary>Its package has gone, or gives way to a newer one. Whoever spoke with it gets another voice.</summary>
+    /// <summary>Called when the pack's package is removed or updated. Units that used it get another voice.</summary>
     public void RemoveExternalVoiceData(BaseCrewVoiceData voice)
     {
         if (!_packOf.Remove(voice, out DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? pack))
@@ -61,7 +64,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
 
     public IReadOnlyList<DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>> GetAllCrewVoices() => [.. _allCrewVoices.DistinctBy(static voice => voice.GetDescription().guid)];
 
-    /// <summary>Null for an empty GUID, too: then nobody has chosen one.</summary>
+    /// <summary>Also null for an empty GUID, which stands for no choice.</summary>
     public DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? FindVoiceByGuid(string guid) =>
         guid.Length > 0 ? _allCrewVoices.Find(voice => voice.GetDescription().guid == guid) : null;
 
@@ -69,9 +72,9 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         _allCrewVoices.Find(voice => voice.GetDescription().nationType == nation);
 
     /// <summary>Chooses the pack: the commander's own, or the one that the player wants for all, or that of the nation.</summary>
-    /// <param name="defaultNation">Of the unit.</param>
-    /// <param name="commander">If it has one.</param>
-    /// <param name="isForce">The commander's own voice counts, whatever the settings say.</param>
+    /// <param name="defaultNation">The unit's nation.</param>
+    /// <param name="commander">The unit's commander, or null.</param>
+    /// <param name="isForce">Uses the commander's own voice, whatever the settings say.</param>
     public void Initialize(NationType defaultNation, CrewData? commander, bool isForce)
     {
         _choice = (defaultNation, commander, isForce);
