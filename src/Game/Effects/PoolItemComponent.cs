@@ -6,10 +6,10 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class PoolItemComponent : SceneComponent
 {
-    /// <summary>Raised when the lists below come to mean something else.</summary>
+    /// <summary>Incremented when the meaning of the lists below changes.</summary>
     public const int PreInitDefinedVersion = 2;
 
-    /// <summary>Whatever else particles may hit is too much for them.</summary>
+    /// <summary>The layers that particles collide with. Other layers would cost too much.</summary>
     private static readonly LayerMask CollisionLayers = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.TerrainLayer, SceneLayers.BuildingLayer);
 
     // Found in the tree when they are not written down or out of date.
@@ -37,7 +37,7 @@ public sealed class PoolItemComponent : SceneComponent
 
     public bool IsPreInitUpToDate => preInitVersion == PreInitDefinedVersion;
 
-    /// <summary>Finds everything that has to be looked after.</summary>
+    /// <summary>Collects the parts that have to be managed.</summary>
     public void PreInit()
     {
         particleSystems.Clear();
@@ -72,7 +72,7 @@ public sealed class PoolItemComponent : SceneComponent
         }
     }
 
-    /// <summary>The effect is shown; it has been placed and switched on.</summary>
+    /// <summary>Called when the effect has been placed and activated.</summary>
     public void OnCreate()
     {
         CheckQuality();
@@ -86,7 +86,7 @@ public sealed class PoolItemComponent : SceneComponent
             trail.Clear();
     }
 
-    /// <summary>The effect goes back.</summary>
+    /// <summary>Called when the effect returns to its pool.</summary>
     public void OnRecycle()
     {
         if (_isRevertToDefault)

@@ -3,12 +3,12 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Shows effects: muzzle flashes, hits, smoke, fire. Callers name one and say where; they get an instance that was made
-/// before, and give it back by the same name, unless it goes by itself after a while.
+/// Shows effects: muzzle flashes, hits, smoke, fire. Callers get a pooled instance by its name, and return it by the same
+/// name, unless it has a lifetime of its own.
 /// </summary>
 public sealed class PoolManager : SceneListener
 {
-    /// <summary>Packs whose effects nobody has used for so long may go when memory runs short.</summary>
+    /// <summary>Effect packs that have been unused for this long may be unloaded when memory runs short.</summary>
     public const float PressureIdleSeconds = 30;
 
     private const string Template = "poolmanager.utiltiy";
@@ -37,7 +37,7 @@ public sealed class PoolManager : SceneListener
 
     public static PoolManager? Instance => _instance is { IsGone: false } living ? living : null;
 
-    /// <summary>So many instances of one effect are seen at once, where the oldest may go. The graphics settings set it.</summary>
+    /// <summary>Maximum number of visible instances of one effect if the oldest may be removed. Set by the graphics settings.</summary>
     public static int MaxInstanceCount { get; set; } = 15;
 
     public static bool IsPrewarmPending => Instance?._pump.IsRunning ?? false;
@@ -46,7 +46,7 @@ public sealed class PoolManager : SceneListener
 
     public bool isInitialized { get; private set; }
 
-    /// <summary>Brings the manager into the game, unless it is there.</summary>
+    /// <summary>Creates the manager, unless it exists.</summary>
     public static void Initialize()
     {
         if (_creatingIn == SceneHost.Current || Instance is not null)
@@ -64,7 +64,7 @@ public sealed class PoolManager : SceneListener
         });
     }
 
-    /// <summary>False if effects cannot be shown. When that was different before, the log says so, once.</summary>
+    /// <summary>False if effects cannot be shown. Logs once if the manager has been destroyed.</summary>
     public static bool IsAlive()
     {
         if (Instance is not null)
@@ -85,7 +85,7 @@ public sealed class PoolManager : SceneListener
     /// <param name="key">The name of the effect.</param>
     /// <param name="position">In the world.</param>
     /// <param name="eulerAngles">In the world, in degrees.</param>
-    /// <param name="recycleOldest">If too many are seen already, the oldest goes.</param>
+    /// <param name="recycleOldest">At the limit, the oldest instance is removed.</param>
     public static SceneObject? CreateObject(string key, Vector3 position, Vector3 eulerAngles = default, bool recycleOldest = true)
     {
         if (string.IsNullOrEmpty(key) || !IsAlive() || !_instance!._catalog.TryGet(key, out SpawnPool? pool))
@@ -103,12 +103,12 @@ public sealed class PoolManager : SceneListener
     }
 
     /// <summary>Shows the first of several effects that exists.</summary>
-    /// <param name="key">Serves if none of the others exists.</param>
+    /// <param name="key">Used if none of the others exists.</param>
     /// <param name="overrideKeys">In order of preference; may be empty.</param>
     /// <param name="position">In the world.</param>
     /// <param name="eulerAngles">In the world, in degrees.</param>
     /// <param name="usedKey">The name by which it must be given back.</param>
-    /// <param name="recycleOldest">If too many are seen already, the oldest goes: it may belong to a shell that still flies.</param>
+    /// <param name="recycleOldest">At the limit, the oldest instance is removed: it may belong to a shell that still flies.</param>
     public static SceneObject? CreateObject(
         string key, IReadOnlyList<string> overrideKeys, Vector3 position, Vector3 eulerAngles, out string usedKey, bool recycleOldest = true)
     {
@@ -116,14 +116,14 @@ public sealed class PoolManager : SceneListener
         return CreateObject(usedKey, position, eulerAngles, recycleOldest);
     }
 
-    /// <summary>Takes an effect back before its time. At the end of the game the pools may have gone first, and their effects with them.</summary>
+    /// <summary>Returns an effect before its time. At the end of the game, the pools and their effects may have been removed first.</summary>
     public static void RecycleObject(string key, SceneObject? instance)
     {
         if (instance is not null && Instance is not null && _instance!._catalog.TryGet(key, out SpawnPool? pool))
             pool.Recycle(instance);
     }
 
-    /// <summary>The viewer has jumped to another moment: no flash, smoke or dust of the old one is seen there.</summary>
+    /// <summary>Removes flashes, smoke and dust after a jump in a replay.</summary>
     public static void ClearEffects()
     {
         if (!IsAlive())
@@ -175,7 +175,7 @@ public sealed class PoolManager : SceneListener
     /// <summary>True for the first time that a name is asked about, so that each failing effect is reported once.</summary>
     public static bool ShouldReportSpawnError(string key) => ReportedSpawnErrors.Add(key);
 
-    /// <summary>Begins work with all effects that are known by now.</summary>
+    /// <summary>Registers all effects that are known by now.</summary>
     public void Init()
     {
         _instance = this;

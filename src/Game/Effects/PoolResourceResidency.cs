@@ -12,19 +12,19 @@ public sealed class PoolResourceResidency(SpawnCatalog catalog, SpawnPrewarmPump
     private readonly HashSet<PoolPack> _busy = [];
     private readonly HashSet<PoolPack> _releasing = [];
 
-    /// <summary>Raised by every reset, so that a load from before knows that nobody waits for it.</summary>
+    /// <summary>Incremented by each reset, so that older loads are dropped.</summary>
     private int _generation;
 
     public int ResidentPackCount => _resident.Count;
 
-    /// <summary>Sees to it that the effect will be there, soon.</summary>
+    /// <summary>Starts loading the effect's pack, if necessary.</summary>
     public void Request(SpawnPool pool)
     {
         if (!pool.IsResolved && pool.Owner is { } pack && _loading.Add(pack))
             LoadAsync(pack, _generation).Forget($"Loading the effects of {pack.GetDescription().displayName}");
     }
 
-    /// <summary>Lets packs go of which no effect is seen or was used for a while.</summary>
+    /// <summary>Unloads packs without visible effects that have not been used for this long.</summary>
     public void ReleaseIdle(float idleSeconds)
     {
         _busy.Clear();

@@ -28,7 +28,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
     public SceneObject? Prefab { get; private set; }
     public float LastUseTime { get; private set; } = GameTime.Now;
 
-    /// <summary>So many instances are still to be made ahead.</summary>
+    /// <summary>Number of instances still to be created in advance.</summary>
     public int PendingCreateCount { get; set; }
     public bool IsQueuedForPrewarm { get; set; }
 
@@ -37,7 +37,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
     public int IdleCount => _idle.Count;
     public int FallbackCount => _fallbacks.Count;
 
-    /// <summary>Takes the template. It is switched off, so that its copies begin that way.</summary>
+    /// <summary>Sets the template. It is deactivated, so that its copies start inactive.</summary>
     public void Resolve(SceneObject template)
     {
         template.Active = false;
@@ -51,7 +51,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
         Prefab = null;
     }
 
-    /// <summary>Another pack has the same effect and steps in when this one fails.</summary>
+    /// <summary>Adds another pack with the same effect, which is used if this one fails.</summary>
     public void AddFallback(PoolPack owner, SpawnResMeta meta) => _fallbacks.Enqueue(new Fallback(owner, meta));
 
     /// <summary>Hands the effect to the next pack. False if there is none.</summary>
@@ -66,8 +66,8 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
 
     /// <param name="position">In the world.</param>
     /// <param name="eulerDegrees">In the world.</param>
-    /// <param name="maxActiveCount">More than these are not seen at once, if the oldest may go.</param>
-    /// <param name="recycleOldest">Whether the oldest may go.</param>
+    /// <param name="maxActiveCount">Maximum number of active instances, if the oldest may be removed.</param>
+    /// <param name="recycleOldest">Whether the oldest may be removed.</param>
     public SceneObject Spawn(Vector3 position, Vector3 eulerDegrees, int maxActiveCount, bool recycleOldest)
     {
         LastUseTime = GameTime.Now;
@@ -87,7 +87,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
         return instance;
     }
 
-    /// <summary>Takes an instance back. One that is not out is left as it is.</summary>
+    /// <summary>Returns an instance. Ignores one that is not active.</summary>
     public void Recycle(SceneObject? instance)
     {
         if (instance is null || !_active.Remove(instance))
@@ -96,7 +96,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
         _recycleTimeMap.Remove(instance);
         _spawnOrderMap.Remove(instance);
 
-        // Whoever it was attached to may be gone, and the instance with it.
+        // The object it was attached to may have been removed, and the instance with it.
         if (!instance.Exists())
             return;
 
@@ -112,8 +112,8 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
             Recycle(_spawnOrderMap.MinBy(static spawned => spawned.Value).Key);
     }
 
-    /// <summary>Takes back what goes by itself.</summary>
-    /// <param name="now">Those whose time is over by then go.</param>
+    /// <summary>Returns the instances whose lifetime has ended.</summary>
+    /// <param name="now">The present game time.</param>
     /// <param name="scratch">An empty list that several pools share.</param>
     public void RecycleExpired(float now, List<SceneObject> scratch)
     {
@@ -131,7 +131,7 @@ public sealed class SpawnPool(PoolPack? owner, SpawnResMeta meta, Transform root
             Recycle(instance);
     }
 
-    /// <summary>What the effects have left in the air is gone. They themselves go on.</summary>
+    /// <summary>Removes the particles of the active effects, which go on.</summary>
     public void ClearParticles()
     {
         foreach (SceneObject instance in _active)

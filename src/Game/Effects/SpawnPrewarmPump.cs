@@ -7,10 +7,10 @@ public sealed class SpawnPrewarmPump
 {
     private readonly Queue<SpawnPool> _queue = new();
 
-    /// <summary>At most so many are made in one go.</summary>
+    /// <summary>Maximum number of instances created in one batch.</summary>
     public static int BatchSize { get; set; } = 16;
 
-    /// <summary>So many wait after each use.</summary>
+    /// <summary>Number of idle instances to keep in reserve.</summary>
     public static int SpareInstanceTarget { get; set; } = 3;
 
     public bool IsRunning { get; private set; }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>One particle system of an exhaust, with what the engine changes about it. Without a system it does nothing.</summary>
+/// <summary>One particle system of an exhaust, with the parameters that the engine controls. Has no effect without a system.</summary>
 public readonly struct ExhaustChannel
 {
     private readonly ParticleSystem? _system;
@@ -24,7 +24,7 @@ public readonly struct ExhaustChannel
             _system?.Stop(how, withBelow: false);
     }
 
-    /// <param name="rate">Multiplies what the effect's author wrote down, like all others.</param>
+    /// <param name="rate">Factor on the effect's own value, like all other parameters.</param>
     public void SetLook(float rate, EffectColor tint, float speed = 1, float size = 1, float lifetime = 1)
     {
         if (_system is null)

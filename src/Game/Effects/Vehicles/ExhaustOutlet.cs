@@ -56,7 +56,7 @@ public sealed class ExhaustOutlet
         Haze.SetPlaying(isPlaying, how);
     }
 
-    /// <summary>Gives the effects back whole: whoever gets them next may have them with everything.</summary>
+    /// <summary>Restores the effects before returning them: the next user may need all their parts.</summary>
     public void Release()
     {
         _plume.Motion.Noise = _eddies;

@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>What vehicles leave behind and take along: dust and marks for the one that the player drives, dirt for whom the settings say.</summary>
+/// <summary>Traces of driving: dust and marks for the player's vehicle, and dirt on the vehicles that the settings name.</summary>
 public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConfig>, IPawnControlledComponent
 {
     private const int MinWheelsForMarks = 3;
@@ -69,7 +69,7 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
         AddMarks(drive);
     }
 
-    /// <summary>What has settled stays on a vehicle that the player leaves, unless nobody is to be dirty.</summary>
+    /// <summary>Dirt stays on a vehicle that the player leaves, unless it is switched off for all.</summary>
     private void FollowDirt()
     {
         EDynamicDustEffect choice = CommonDataManager.Instance.GetBaseGraphic().isDynamicDustEffect_v2;
@@ -97,7 +97,7 @@ public sealed class PlayerTracesAttachment : GameComponent<VehicleAttachmentConf
         }
     }
 
-    /// <summary>The width of a link, or null if nobody knows.</summary>
+    /// <summary>Width of a track link; null if it cannot be measured.</summary>
     private static float? MeasureTrack(VehicleTrackData track)
     {
         if (track.GetTrackMesh(ETrackDirection.Right) is not { } link)

@@ -2,27 +2,25 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>
-/// All marks that tracks leave on the ground, in one mesh. It has room for so many pieces; then the oldest ones make way.
-/// </summary>
+/// <summary> All track marks on the ground, in one mesh. It is a ring buffer of quads: new ones replace the oldest. </summary>
 public sealed class Skidmarks : SceneComponent
 {
     private const string MaterialName = "skidmarks.mat";
 
-    /// <summary>So far above the ground they do not flicker.</summary>
+    /// <summary>Height above the ground, against flickering.</summary>
     private const float GroundOffset = 0.02f;
 
     /// <summary>A new piece needs half a metre.</summary>
     private const float MinSqrDistance = 0.25f;
 
-    /// <summary>They are seen wherever a map may be.</summary>
+    /// <summary>Bounds that cover any map, so that the marks are never culled.</summary>
     private static readonly Bounds Everywhere = Bounds.FromCenter(Vector3.Zero, new Vector3(10_000));
 
     private MarkSection[] _sections = [];
     private DynamicMesh _mesh = null!;
     private MeshRenderer _renderer = null!;
 
-    /// <summary>Pieces are numbered through, so that a number tells whether its place has gone to another track.</summary>
+    /// <summary>Running number of the next piece. It shows whether a piece's slot has been reused by another track.</summary>
     private int _nextNumber;
 
     /// <summary>The one of the scene; null before it has started.</summary>
@@ -41,8 +39,8 @@ public sealed class Skidmarks : SceneComponent
     /// <param name="normal">Of the ground.</param>
     /// <param name="opacity">From 0 to 1.</param>
     /// <param name="markWidth">In metres.</param>
-    /// <param name="lastIndex">What this gave back the last time, or -1 to begin.</param>
-    /// <returns>What to pass the next time; -1 if nothing is seen.</returns>
+    /// <param name="lastIndex">The last return value, or -1 to begin.</param>
+    /// <returns>The value to pass next time; -1 if nothing is visible.</returns>
     public int AddSkidMark(Vector3 position, Vector3 normal, float opacity, float markWidth, int lastIndex)
     {
         if (opacity <= 0)
@@ -69,13 +67,13 @@ public sealed class Skidmarks : SceneComponent
         return number;
     }
 
-    /// <summary>Something has torn up the ground there, and the marks with it.</summary>
+    /// <summary>Removes the marks where the ground has been torn up.</summary>
     /// <param name="area">Along X and Z.</param>
     public void Erase(RectF area)
     {
         for (int i = 0; i < _sections.Length; i++)
         {
-            // A track that stands there begins a new strip.
+            // A track in this area begins a new strip.
             if (IsInArea(_sections[i].Pos))
                 _sections[i].Number = -1;
 
@@ -142,7 +140,7 @@ public sealed class Skidmarks : SceneComponent
 
     private bool Holds(int number) => number >= 0 && Section(number).Number == number;
 
-    /// <summary>Draws the way from the piece before. One that begins a strip draws nothing, and clears what was there.</summary>
+    /// <summary>Writes the quad from the previous piece. The first piece of a strip has none, and clears the old one.</summary>
     private void WriteQuad(int number)
     {
         ref MarkSection section = ref Section(number);

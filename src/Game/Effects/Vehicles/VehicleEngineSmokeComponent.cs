@@ -11,10 +11,10 @@ public struct VehicleEngineSmokeConfig
 /// </summary>
 public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmokeConfig>, IFixedUpdatable, IQuarterTickable, IExteriorVisibilityConsumer
 {
-    /// <summary>Metres a second in the strongest wind, and the square of the least change that is worth passing on.</summary>
+    /// <summary>Drift in m/s in the strongest wind, and the minimum squared change that is passed on.</summary>
     private const float WindDriftScale = 5, WindEpsilonSq = 0.01f;
 
-    // How thick the plume is: idling, and for each unit of what makes it thicker.
+    // Density of the plume: at idle, and the factors that increase it.
     private const float IdleDensity = 0.14f, RpmCurvePower = 1.35f, SootDensity = 0.85f, StartupDensity = 0.9f;
     private const float DamageDensity = 0.7f, ColdDensity = 0.3f, MaxDensity = 1.8f;
 
@@ -24,11 +24,11 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
 
     private const float WarmupSeconds = 8, StartupDelay = 0.9f, StartupSeconds = 2.2f, SpoolDownSeconds = 3.5f;
 
-    /// <summary>How much darker the darkest puffs are.</summary>
+    /// <summary>Maximum darkening of a puff.</summary>
     private const float TintSpread = 0.78f;
     private const float HazeIdleHeat = 0.45f, HazeColdFalloff = 0.6f;
 
-    /// <summary>What is seen follows the engine so seldom, in physics steps.</summary>
+    /// <summary>Physics steps between two updates of the visible smoke.</summary>
     private const int StepsPerLook = 4;
 
     private static readonly Color HotExhaust = new(0.62f, 0.60f, 0.58f), ColdExhaust = new(0.87f, 0.88f, 0.91f), SootExhaust = new(0.12f, 0.11f, 0.10f);
