@@ -16,7 +16,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
     private readonly List<CharacterMonoComponent> _activeResources = [];
     private readonly OrvelVrmTextureDeserializer _textureDeserializer = new();
 
-    /// <summary>Also those that are still being read, so that all who ask meanwhile share the one load.</summary>
+    /// <summary>Includes templates that are still being read, so that concurrent requests share one load.</summary>
     private readonly Dictionary<string, Task<Template?>> _vrmTemplateMap = [];
 
     private string _pinnedTemplateGuid = "";
@@ -30,14 +30,14 @@ public sealed class CharacterManager : IManager<CharacterManager>
     /// <summary>Lets the springs and the face of a person move, or stand still.</summary>
     public static void SetSpringBone(CharacterMonoComponent instance, bool enabled) => instance.vrm10Instance?.IsUpdating = enabled;
 
-    /// <summary>The first of two with one GUID stays.</summary>
+    /// <summary>Of two characters with one GUID, the first one stays.</summary>
     public void AddCharacter(BaseCharacterData data)
     {
         if (_characterMap.TryAdd(data.guid, data))
             _characters.Add(data);
     }
 
-    /// <summary>Its package goes. Whoever is lent out stays until he is given back.</summary>
+    /// <summary>Called on package unload. Models in use stay until they are returned.</summary>
     public void RemoveCharacter(BaseCharacterData data)
     {
         if (!_characters.Remove(data))
@@ -54,10 +54,13 @@ public sealed class CharacterManager : IManager<CharacterManager>
     /// <summary>Only for reading.</summary>
     public List<BaseCharacterData> GetCharacterList() => _characters;
 
-    /// <summary>This one avatar need not be read again after the next change of scene.</summary>
+    /// <summary>Keeps this template loaded over the next change of scene.</summary>
     public void PinTemplate(string guid) => _pinnedTemplateGuid = guid;
 
-    /// <summary>Lends a model, until <see cref="RecycleCharacter"/>. Null if there is none, or nobody waits for it any more.</summary>
+    /// <summary>
+    /// Takes a model from the pool or loads it; return it by <see cref="RecycleCharacter"/>. Null if
+    /// there is none, or after a cancellation.
+    /// </summary>
     public async Task<CharacterMonoComponent?> AsyncLoadCharacter(BaseCharacterData characterData, CancellationToken ctsToken, Transform? parent, bool enableSpringBone)
     {
         if (!PoolOf(characterData.guid).TryDequeue(out CharacterMonoComponent? instance))
@@ -93,7 +96,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
         return instance;
     }
 
-    /// <summary>Does nothing with one that is not lent out.</summary>
+    /// <summary>Ignores models that are not in use.</summary>
     public void RecycleCharacter(CharacterMonoComponent? instance)
     {
         if (instance is null || !_activeResources.Remove(instance))
@@ -124,7 +127,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
             RecycleCharacter(_activeResources[^1]);
     }
 
-    /// <summary>Ends all models, and all avatars that were read but the pinned one.</summary>
+    /// <summary>Removes all models, and all templates but the pinned one.</summary>
     public void ClearAll()
     {
         RecycleAllCharacters();
@@ -181,7 +184,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
             instance.Object.Destroy();
     }
 
-    /// <param name="isShared">Somebody is still to be seen who has these meshes and textures. The collector finds them when he has gone.</param>
+    /// <param name="isShared">A visible model still uses these meshes and textures. They are left to the garbage collector.</param>
     private void ReleaseTemplate(string guid, bool isShared = false)
     {
         if (_vrmTemplateMap.Remove(guid, out Task<Template?>? reading))
@@ -238,7 +241,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
         return pool;
     }
 
-    /// <summary>An avatar that is only there to be copied, and what all its copies share.</summary>
+    /// <summary>The template of an avatar, and the resources that all its copies share.</summary>
     private sealed record Template(SceneObject Model, List<IDisposable> Resources) : IDisposable
     {
         public void Dispose()

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>On the root of every person's model: its bones, face and gaze, and the one controller that says what it does.</summary>
+/// <summary>Root component of a character's model: its bones, face and gaze, and the controller that animates it.</summary>
 public sealed class CharacterMonoComponent : SceneComponent
 {
     public BaseCharacterData? characterData;
@@ -22,7 +22,7 @@ public sealed class CharacterMonoComponent : SceneComponent
 
     public bool isVrmModel => vrm10Instance is not null;
 
-    /// <summary>It goes with what it stood on, or has gone.</summary>
+    /// <summary>Whether it is being removed with its parent, or has been.</summary>
     public bool IsLeaving { get => field || IsGone; private set; }
 
     /// <summary>Makes what is still missing of its controls.</summary>
@@ -41,7 +41,7 @@ public sealed class CharacterMonoComponent : SceneComponent
         _blinkerControl ??= new VrmBlinkerControl(face, _expressionControl);
     }
 
-    /// <summary>One that was there before is replaced, but not disposed of. Nothing happens if the model is recycled on the way.</summary>
+    /// <summary>Replaces the previous controller without disposing it. Has no effect if the model is recycled meanwhile.</summary>
     public async Task AsyncRegisterController(ICharacterAnimationController? controller)
     {
         if (controller is null)

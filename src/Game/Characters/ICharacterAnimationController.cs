@@ -5,21 +5,21 @@ public interface ICharacterAnimationController
 {
     CharacterMonoComponent? character { get; set; }
 
-    /// <summary>The person is known, and its animator ready.</summary>
+    /// <summary>Called when the character is set and its animator is ready.</summary>
     void OnControllerInit();
 
-    /// <summary>The moment to give hands and feet their goals.</summary>
+    /// <summary>Called to set the IK goals of hands and feet.</summary>
     void OnAnimatorIK(int layerIndex);
 
     Task<AnimatorController?> GetAnimatorController();
     AnimatorCulling GetCullingMode();
     bool IsKeepAnimatorStateOnDisable();
 
-    /// <summary>The person goes back into the pool.</summary>
+    /// <summary>Called when the character returns to the pool.</summary>
     void DisposeController();
 }
 
-/// <summary>For controllers that are no part of an entity.</summary>
+/// <summary>Base of controllers that are not components of an entity.</summary>
 public abstract class AbstractCharacterAnimationController : ICharacterAnimationController, IDisposable
 {
     public virtual CharacterMonoComponent? character { get; set; }

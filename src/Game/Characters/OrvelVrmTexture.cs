@@ -6,8 +6,8 @@ namespace Vantrel.Core;
 public enum BlobTextureFormat { RGBA32 = 4, ARGB32 = 5, DXT1 = 10, DXT5 = 12, BC7 = 25 }
 
 /// <summary>
-/// A picture inside an avatar file as the graphics card takes it: a header, then all levels, the largest first, each with its
-/// bottom row first. Loading it costs one copy.
+/// A texture inside an avatar file in GPU format: a header, then all mip levels, the largest first, each with its bottom
+/// row first. Loading it costs one copy.
 /// </summary>
 public static class OrvelVrmTexture
 {

@@ -1,6 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Reads the pictures of avatar files: blobs itself, others the usual way. A bad blob costs its picture, not the avatar.</summary>
+/// <summary>
+/// Reads the textures of avatar files: the game's own blobs, and other formats as usual. A damaged blob loses
+/// only its texture, not the avatar.
+/// </summary>
 public sealed class OrvelVrmTextureDeserializer : IVrmTextureDeserializer
 {
     private const int MaxTextureSize = 16384, MinSizeToDropMip = 8;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Keeps the hands and feet of somebody who rides in a model on their grips and pedals.</summary>
+/// <summary>Keeps the hands and feet of a passenger's model on their grips and pedals.</summary>
 public sealed class VehiclePassageIKController : SceneComponent
 {
     public Animator? animator;
