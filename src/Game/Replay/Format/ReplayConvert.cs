@@ -4,7 +4,7 @@ using Battle = Network.Battle;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Between the records of a replay and what the game reckons with.</summary>
+/// <summary>Converts between the records of a replay and the game's types.</summary>
 public static class ReplayConvert
 {
     private static readonly Dictionary<ReplayCameraMode, EPlayerCameraMode> PlayerModes = Enum.GetValues<EPlayerCameraMode>()

@@ -2,7 +2,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Who applies which record: one handler while the replay plays, and maybe one while it seeks.</summary>
+/// <summary>Dispatches records to their handlers: one for playback, and optionally one for seeking.</summary>
 public sealed class ReplayEventRouter
 {
     private readonly Dictionary<ReplayMsgType, Route> _routes = [];
@@ -17,7 +17,7 @@ public sealed class ReplayEventRouter
     public void Register<T>(ReplayMsgType type, Action<T> playback, Action<T> seek) where T : WireRecord, new() =>
         _routes.Add(type, new Route(Decoding(playback), Decoding(seek)));
 
-    /// <summary>False if nobody takes such records. What the handler throws, and a damaged record, are the caller's to catch.</summary>
+    /// <summary>False if there is no handler for such records. Exceptions of the handler, and of a damaged record, are left to the caller.</summary>
     public bool TryHandlePlayback(ReplayMsgType type, ReplayEnvelope envelope) => TryHandle(_routes.GetValueOrDefault(type)?.Playback, envelope);
 
     /// <summary>As <see cref="TryHandlePlayback"/>.</summary>

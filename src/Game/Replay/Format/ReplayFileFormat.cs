@@ -3,8 +3,8 @@ using Network.Replay;
 namespace Vantrel.Core.Replay;
 
 /// <summary>
-/// A replay file: the header, chunks of records in the order of the battle, an index of the chunks, and a footer that tells
-/// where the index lies. Before each message stands its length.
+/// A replay file: a chunked container with a header, chunks of records in chronological order, an index of the chunks, and a
+/// footer with the offset of the index. Each message has a length prefix.
 /// </summary>
 public static class ReplayFileFormat
 {
@@ -17,7 +17,7 @@ public static class ReplayFileFormat
     /// <summary>Where the index begins, and the magic.</summary>
     public const int FooterSize = sizeof(long) + sizeof(uint);
 
-    /// <summary>Poses of vehicles are the bulk of a replay. Playback has only those in memory that it needs.</summary>
+    /// <summary>Vehicle poses are the bulk of a replay. Playback keeps only those in memory that it needs.</summary>
     public static bool IsVehiclePose(ReplayEnvelope envelope) => (ReplayMsgType)envelope.MsgType is ReplayMsgType.ReplayMsgTypeTankPose or ReplayMsgType.ReplayMsgTypeFlightPose;
 
     /// <summary>The record in an envelope. Throws <see cref="BadDataException"/> if it is none of this kind.</summary>

@@ -4,12 +4,12 @@ using Network.Replay;
 namespace Vantrel.Core.Replay;
 
 /// <summary>
-/// Reads a replay file, for one thread. Files come from strangers: whatever they say of their own lengths is held against
-/// what is there, and every defect is a <see cref="BadDataException"/>.
+/// Reads a replay file, for one thread. Files are untrusted: all lengths in them are checked, and every defect is
+/// a <see cref="BadDataException"/>.
 /// </summary>
 public sealed class ReplayFileReader : IDisposable
 {
-    /// <summary>No battle packs better. A small file of a stranger could otherwise take for ever.</summary>
+    /// <summary>Maximum compression ratio of a real replay. A small malicious file could otherwise take for ever to read.</summary>
     private const int MaxCompressionRatio = 200;
 
     private readonly Stream _stream;
@@ -79,7 +79,7 @@ public sealed class ReplayFileReader : IDisposable
             payload = Decompress(payload);
         unpackedLength = payload.Count;
 
-        // A writer closes a chunk before it has so many records, even if each is a single byte.
+        // A writer closes a chunk before it has this many records, even if each is a single byte.
         if (header.MsgCount > ReplayFileWriter.ChunkFlushThreshold)
             throw new BadDataException($"a chunk claims {header.MsgCount} records");
 
@@ -99,7 +99,7 @@ public sealed class ReplayFileReader : IDisposable
         return envelopes;
     }
 
-    /// <summary>A few packed bytes can stand for gigabytes.</summary>
+    /// <summary>Limits the unpacked size, against decompression bombs.</summary>
     private static ArraySegment<byte> Decompress(ArraySegment<byte> packed)
     {
         var unpacked = new MemoryStream();

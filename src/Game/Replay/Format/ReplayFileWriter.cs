@@ -3,10 +3,10 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Writes a replay file, for one thread. Without <see cref="Close"/> it has no footer, and nobody can read it.</summary>
+/// <summary>Writes a replay file, for one thread. Without <see cref="Close"/>, the file has no footer and is unreadable.</summary>
 public sealed class ReplayFileWriter : IDisposable
 {
-    /// <summary>Unpacked; a chunk is written out as soon as it has so many bytes.</summary>
+    /// <summary>In unpacked bytes; a full chunk is written at once.</summary>
     public const int ChunkFlushThreshold = 256 << 10;
 
     private readonly BinaryWriter _output;
@@ -44,7 +44,7 @@ public sealed class ReplayFileWriter : IDisposable
         _headerWritten = true;
     }
 
-    /// <summary>What comes after more than a game could play is left out: the replay ends there.</summary>
+    /// <summary>Records beyond the memory budget of playback are left out: the replay ends there.</summary>
     public void WriteMessage<T>(uint timeMs, ReplayMsgType type, T record) where T : WireRecord
     {
         ObjectDisposedException.ThrowIf(_closed, this);
@@ -61,7 +61,7 @@ public sealed class ReplayFileWriter : IDisposable
         if (_isFull)
             return;
 
-        // Whoever seeks begins with a keyframe, so it begins a chunk.
+        // Seeking starts at a keyframe, so each keyframe starts a chunk.
         bool isKeyframe = type == ReplayMsgType.ReplayMsgTypeKeyframe;
         if (isKeyframe)
             FlushChunk();

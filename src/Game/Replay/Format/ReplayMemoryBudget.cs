@@ -2,10 +2,10 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>How much of a replay playback would keep in memory. Who writes a file asks the same as who reads it, so that each can be played.</summary>
+/// <summary>Memory that playback needs for a replay. Writer and reader use the same limit, so that every written file can be played.</summary>
 public struct ReplayMemoryBudget
 {
-    /// <summary>In bytes. Hours of a large battle have a tenth of it.</summary>
+    /// <summary>In bytes. Hours of a large battle need a tenth of this.</summary>
     public const long MaxBytes = 1L << 30;
 
     /// <summary>What a record costs in memory beside its bytes: millions of empty ones pack into nothing.</summary>

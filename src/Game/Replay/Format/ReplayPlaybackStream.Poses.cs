@@ -13,8 +13,8 @@ public sealed partial class ReplayPlaybackStream
     private int _windowGeneration;
 
     /// <summary>
-    /// The recorded poses of a ground vehicle or ship around a time; false if it has none near it. Reads the file when the
-    /// time has moved on: a file that was damaged since it was loaded throws a <see cref="BadDataException"/>.
+    /// The two recorded poses of a ground vehicle or ship around a time; false if there are none nearby. Reads further chunks on
+    /// demand: a file that was damaged since it was loaded throws a <see cref="BadDataException"/>.
     /// </summary>
     public bool TrySampleTank(int entityId, double playbackMs, out ReplayTankPose from, out ReplayTankPose to, out float progress)
     {
@@ -65,7 +65,10 @@ public sealed partial class ReplayPlaybackStream
         _windowGeneration++;
     }
 
-    /// <summary>The first chunk that goes on after that time, or the last of all, or -1. What players have built can fill several at time 0.</summary>
+    /// <summary>
+    /// The first chunk that continues beyond this time, or the last one, or -1. Designs of players can
+    /// fill several chunks at time 0.
+    /// </summary>
     private int FindChunk(uint timeMs)
     {
         if (_reader is null)

@@ -6,20 +6,21 @@ using Network.Replay;
 namespace Vantrel.Core.Replay;
 
 /// <summary>
-/// A replay while it is played. Vehicles' poses, its bulk, are in memory only around the playback time; all else is read once.
+/// The records of a replay during playback. Vehicle poses, the bulk, are only in memory around the playback
+/// time; everything else is loaded once.
 /// </summary>
 public sealed partial class ReplayPlaybackStream
 {
-    /// <summary>In metres. No shell digs half as wide.</summary>
+    /// <summary>In metres; more than twice the largest real crater.</summary>
     private const float MaxCraterSize = 100;
 
-    /// <summary>In seconds, and in the measure of records. No grenade's comes near.</summary>
+    /// <summary>Upper limits far beyond any real smoke grenade: in seconds, and in the records' unit.</summary>
     private const float MaxSmokeDuration = 600, MaxSmokeScale = 10;
 
-    /// <summary>So far no clouds drift in kilometres, and so long no battle lasts in seconds.</summary>
+    /// <summary>Upper limit for the drift of clouds in kilometres, and for the length of a battle in seconds.</summary>
     private const double MaxSkyValue = 1e9;
 
-    /// <summary>Weather that comes later was switched on by somebody.</summary>
+    /// <summary>Weather after this time was switched on by a player.</summary>
     private const uint FirstMomentsMs = 10_000;
 
     /// <summary>Later the calendar might end during the replay.</summary>
@@ -47,7 +48,7 @@ public sealed partial class ReplayPlaybackStream
     /// <summary>The map as it was, if players have built it. Older files do not have it.</summary>
     public DIYMapUserDefined? MapDesign { get; private set; }
 
-    // What the battle left in the world, the first one first.
+    // Changes of the world in the battle, in chronological order.
     public IReadOnlyList<(uint TimeMs, ReplayCrater Crater)> Craters => _craters;
     public IReadOnlyList<(uint TimeMs, ReplayFall Fall)> Falls => _falls;
     public IReadOnlyList<(uint TimeMs, ReplaySmoke Smoke)> Smokes => _smokes;
@@ -63,8 +64,8 @@ public sealed partial class ReplayPlaybackStream
     public uint DefaultPlaybackStartMs => _firstSpawnMs ?? 0;
 
     /// <summary>
-    /// Reads a file, in the background if need be; nobody may use the stream until it returns. A file that cannot be played
-    /// is logged, and the stream stays empty, as it does after a cancellation.
+    /// Reads a file, on any thread; the stream must not be used until it returns. A file that cannot be played is logged, and the
+    /// stream stays empty, as it does after a cancellation.
     /// </summary>
     public bool Load(string filePath, CancellationToken token = default)
     {
@@ -126,7 +127,7 @@ public sealed partial class ReplayPlaybackStream
 
     public bool IsExhausted(double playbackMs) => _cursor >= _events.Count && playbackMs >= TotalMs;
 
-    /// <summary>Goes on after the records of a time, or after the keyframe that was made then: the same moment may have brought more.</summary>
+    /// <summary>Continues after the records of a time, or after the keyframe of that time: the same moment may have more records.</summary>
     public void SeekCursorTo(uint fromMs)
     {
         int next = _keyframes.FindLastIndex(keyframe => keyframe.TimeMs == fromMs) is >= 0 and var made
@@ -154,7 +155,10 @@ public sealed partial class ReplayPlaybackStream
 
     public List<(uint TimeMs, ReplayCameraControlFrame Frame)> GetCameraTimeline() => _cameraFrames;
 
-    /// <summary>What somebody has built, by its number in the file; null if there is none. Throws <see cref="BadDataException"/> if it is damaged.</summary>
+    /// <summary>
+    /// The design of a vehicle by its number in the file; null if there is none. Throws
+    /// <see cref="BadDataException"/> if it is damaged.
+    /// </summary>
     public DIYUserDefined? GetVehicleDesign(int number) =>
         number > 0 && number <= _vehicleDesigns.Count ? ReplayFileFormat.DecodeBody<RoomUserDefined>(_vehicleDesigns[number - 1]).ToQuelt() : null;
 
@@ -243,7 +247,7 @@ public sealed partial class ReplayPlaybackStream
         }
     }
 
-    /// <summary>Who tries another weather for a photo does so while the battle waits: of one moment the last sky counts.</summary>
+    /// <summary>The battle is paused while the player tries another weather for a photo: only the last sky of one moment counts.</summary>
     private void AddSky(uint timeMs, ReplaySky sky)
     {
         if (_skies is [.., var last] && last.TimeMs == timeMs)

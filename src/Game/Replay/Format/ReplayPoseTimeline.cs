@@ -6,14 +6,14 @@ public sealed class ReplayPoseTimeline<T> where T : class
     private List<(uint TimeMs, T Sample)> _samples = [];
     private int _cursor;
 
-    /// <param name="samples">In the order of their times. Still the caller's, who may add later ones.</param>
+    /// <param name="samples">In the order of their times. The caller keeps the list, and may append to it.</param>
     public void Configure(List<(uint TimeMs, T Sample)>? samples)
     {
         _samples = samples ?? [];
         _cursor = 0;
     }
 
-    /// <summary>Before the first and after the last sample that one is both. False only without any.</summary>
+    /// <summary>Before the first and after the last sample, both are that one. False only if there are none.</summary>
     /// <param name="progress">From 0 at one sample to 1 at the other.</param>
     public bool TrySample(double playbackMs, out T from, out T to, out float progress)
     {

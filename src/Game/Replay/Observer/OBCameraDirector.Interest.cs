@@ -1,15 +1,15 @@
 namespace Vantrel.Core.OB;
 
-// Where something happens.
+// Interest scores, which decay exponentially: where the action is.
 public sealed partial class OBCameraDirector
 {
     private const float DamagePerModule = 15, AttackerMultiplier = 1.5f, KillBonus = 60;
     private const float InterestDecayRate = 0.85f, MinInterest = 0.1f;
 
-    /// <summary>Whoever is more interesting than this is in combat.</summary>
+    /// <summary>A vehicle above this score counts as in combat.</summary>
     private const float CombatActiveThreshold = 20;
 
-    /// <summary>For a vehicle in the middle of all others; at so many metres from there nothing is left of it.</summary>
+    /// <summary>Bonus of a vehicle at the centre of all others, and the distance at which it has faded to 0.</summary>
     private const float ProximityMaxBonus = 20, ProximityFalloffDist = 150;
 
     private const int MaxHotspots = 5;
@@ -23,7 +23,7 @@ public sealed partial class OBCameraDirector
     private readonly List<Hotspot> _hotspots = [];
     private Vector3 _cachedCenter;
 
-    /// <summary>A hit that somebody may want to see more of.</summary>
+    /// <summary>Adds the interest of a hit.</summary>
     public void OnDamageEvent(InternalModuleDamageInfo shot)
     {
         float amount = Math.Max(shot.damagedModuleID.Count, 1) * DamagePerModule;
@@ -82,7 +82,7 @@ public sealed partial class OBCameraDirector
         return sum / _vehicles.Count;
     }
 
-    /// <summary>-1 if nobody else is worth a look.</summary>
+    /// <summary>-1 if no other vehicle is of interest.</summary>
     private (int Index, float Interest) FindBestVehicle(BaseInitSystem? except)
     {
         (int Index, float Interest) best = (-1, 0);

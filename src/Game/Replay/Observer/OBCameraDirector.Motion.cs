@@ -3,25 +3,25 @@ namespace Vantrel.Core.OB;
 // How the camera gets there.
 public sealed partial class OBCameraDirector
 {
-    /// <summary>Seconds that the camera is behind: for a subject that stands, and for a fast one.</summary>
+    /// <summary>Smoothing times in seconds: for a stationary subject, and for a fast one.</summary>
     private const float PositionSmoothSlow = 1, PositionSmoothFast = 0.15f;
     private const float LookSmoothSlow = 1.2f, LookSmoothFast = 0.2f;
     private const float TargetPosSmoothSlow = 0.6f, TargetPosSmoothFast = 0.05f;
 
-    /// <summary>Shares a second.</summary>
+    /// <summary>Smoothing rates (1/s).</summary>
     private const float RotationSmoothSlow = 3, RotationSmoothFast = 8, FwdSmoothSpeed = 0.8f, FovSmoothSpeed = 3, TargetSpeedSmoothSpeed = 2;
 
-    /// <summary>Seconds of the way from one shot to the next, and of a way that is longer than so many metres.</summary>
+    /// <summary>Seconds of the transition between two shots, and of a transition over more than this distance.</summary>
     private const float TransitionDuration = 1, QuickCutDuration = 0.3f, QuickCutDistance = 50;
     private const float TransitionArcHeight = 15;
 
     /// <summary>In metres a second.</summary>
     private const float SpeedLow = 3, SpeedHigh = 12, VelocityDirThreshold = 3;
 
-    /// <summary>Hidden for so many seconds, the subject is shown from elsewhere.</summary>
+    /// <summary>A subject that is hidden for this many seconds gets another shot.</summary>
     private const float OcclusionSwitchDelay = 0.5f;
 
-    // Its own: others may move the camera between two frames.
+    // The director's own pose: other code may move the camera between two frames.
     private Vector3 _position;
     private Quaternion _rotation = Quaternion.Identity;
     private Vector3 _posVelocity, _lookVelocity, _targetPosVelocity;
@@ -172,7 +172,7 @@ public sealed partial class OBCameraDirector
 
     private static Vector3 VelocityOf(BaseInitSystem vehicle) => vehicle.GetRigidbody()?.Velocity ?? Vector3.Zero;
 
-    /// <summary>Of length 1, or null for a direction that goes straight up or down.</summary>
+    /// <summary>Horizontal unit vector, or null for a vertical direction.</summary>
     private static Vector3? Flat(Vector3 direction) => (direction with { Y = 0 }) is var flat && flat.LengthSquared() > 1e-6f ? Vector3.Normalize(flat) : null;
 
     private static Vector3 Damp(Vector3 value, Vector3 target, ref Vector3 velocity, float seconds, float dt) => new(

@@ -1,20 +1,20 @@
 namespace Vantrel.Core.OB;
 
 /// <summary>
-/// Films a battle by itself: it looks where the fighting is, stays with a vehicle or a hotspot for a while, and goes from shot to
-/// shot without a jolt.
+/// Automatic camera director of a battle: shows the action, stays with a vehicle or a hotspot for a while, and
+/// moves smoothly from shot to shot.
 /// </summary>
 public sealed partial class OBCameraDirector
 {
     public enum TargetMode { Vehicle = 0, Hotspot = 1 }
 
-    /// <summary>Seconds that a shot is held at least, and after which another one has to follow.</summary>
+    /// <summary>Minimum seconds of a shot, and the maximum before the next one.</summary>
     private const float MinDwellTime = 10, MaxIdleTime = 25;
 
-    /// <summary>Another subject has to be so much more interesting.</summary>
+    /// <summary>Another subject must be this many times as interesting.</summary>
     private const float SwitchHysteresis = 1.3f;
 
-    /// <summary>When the target dies, the camera stays with its wreck for so many seconds.</summary>
+    /// <summary>Seconds for which the camera stays with the wreck of its target.</summary>
     private const float DeathHoldDuration = 2.5f;
 
     private const float HotspotShareOfIdleCuts = 0.45f;
@@ -35,7 +35,7 @@ public sealed partial class OBCameraDirector
     public string CurrentShotName => GetShotDisplayName(CurrentShot);
     public int VehicleCount => _vehicles.Count;
 
-    /// <summary>It cuts by itself; otherwise somebody else chooses.</summary>
+    /// <summary>Whether the director chooses the subjects itself, and not the player.</summary>
     public bool IsAutoMode { get; private set; } = true;
 
     internal ShotType CurrentShot { get; private set; }
@@ -61,7 +61,7 @@ public sealed partial class OBCameraDirector
         Forget();
     }
 
-    /// <summary>To be called each frame before <see cref="Tick"/>, with all that may be shown.</summary>
+    /// <summary>Must be called each frame before <see cref="Tick"/>, with all vehicles that may be shown.</summary>
     public void RefreshVehicles(List<BaseInitSystem> vehicles)
     {
         _vehicles.Clear();
@@ -79,7 +79,7 @@ public sealed partial class OBCameraDirector
                 return;
             }
 
-            // Whoever sees the wreck also reads whose it is.
+            // Long enough to read whose wreck it is.
             _heldUntil ??= GameTime.Now + DeathHoldDuration;
             if (GameTime.Now < _heldUntil)
                 return;
@@ -119,7 +119,7 @@ public sealed partial class OBCameraDirector
 
     public void SetAutoMode(bool isAuto) => IsAutoMode = isAuto;
 
-    /// <summary>The next shot of the vehicle, or with -1 the one before. From a place the camera first goes to the nearest vehicle.</summary>
+    /// <summary>The next shot of the vehicle, or with -1 the one before. From a hotspot, the camera first goes to the nearest vehicle.</summary>
     public void CycleShot(int direction)
     {
         if (_currentHotspot is { } hotspot)
@@ -134,7 +134,7 @@ public sealed partial class OBCameraDirector
         ForgetSpeed();
     }
 
-    /// <summary>Somebody wants to see this one.</summary>
+    /// <summary>Shows the vehicle that the player has selected.</summary>
     public void ManualSelectVehicle(BaseInitSystem? vehicle)
     {
         if (vehicle is not { IsDestroyed: false } || _vehicles.IndexOf(vehicle) is not (>= 0 and var index))

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.OB;
 
 /// <summary>
-/// Shows the running battle to somebody who does not fight: the displays of a driver go, a director takes the camera, and an
-/// overlay tells who is seen.
+/// Spectator mode for the running battle: hides the driver's displays, gives the camera to a director, and shows
+/// an overlay with the present subject.
 /// </summary>
 public sealed class OBService : IPlayerCameraStateSource
 {
@@ -16,11 +16,11 @@ public sealed class OBService : IPlayerCameraStateSource
 
     public OBService() => _hits = new ObserverHits(_director.OnDamageEvent);
 
-    /// <summary>The overlay is there and knows what it needs. Whoever wants another way out sets it now.</summary>
+    /// <summary>Raised when the overlay has been initialised. Listeners may replace its exit action now.</summary>
     public event Action<OBOverlayCtrl>? OnOverlayCreated;
     public event Action? OnOBStopped;
 
-    /// <summary>The one that the player has begun, or null.</summary>
+    /// <summary>The running session of the local player, or null.</summary>
     public static OBService? Instance { get; private set; }
 
     /// <summary>The player has a vehicle on the field.</summary>
@@ -39,7 +39,7 @@ public sealed class OBService : IPlayerCameraStateSource
     internal OBCameraDirector Director => _director;
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
 
-    /// <summary>Begins to watch, or ends it. Whoever still fights cannot.</summary>
+    /// <summary>Starts or ends the spectator mode. Not available to a player who still fights.</summary>
     public static void Toggle()
     {
         if (Instance is { } running)
@@ -82,7 +82,7 @@ public sealed class OBService : IPlayerCameraStateSource
         IsRunning = true;
         _showedEnemyTag = GameDataManager.showEnemyTag;
         GameDataManager.showEnemyTag = GameDataManager.isAutoOB = true;
-        (_ranInBackground, Display.FullSpeedInBackground) = (Display.FullSpeedInBackground, true);   // who films it works in another window
+        (_ranInBackground, Display.FullSpeedInBackground) = (Display.FullSpeedInBackground, true);   // the player may record it from another window
         _hiddenCanvases.AddRange(UIManager.Instance.LoadedDocuments.Where(static canvas => canvas.Enabled));
         _hiddenCanvases.ForEach(static canvas => canvas.Enabled = false);
 
@@ -124,7 +124,7 @@ public sealed class OBService : IPlayerCameraStateSource
         GameLog.Info(LogModule.System, "[OB] Stopped.");
     }
 
-    /// <summary>Once a frame, when all vehicles stand where they are drawn.</summary>
+    /// <summary>Called once a frame, when all vehicles are in place.</summary>
     internal void Tick()
     {
         if (GameModeManager.Instance.IsBattleResulted || IsPlayerFighting)
@@ -151,7 +151,7 @@ public sealed class OBService : IPlayerCameraStateSource
         _overlayCtrl?.CurrentTarget = _director.CurrentTarget;
     }
 
-    /// <summary>Nobody must find or call it any more. All that is left to do if the game ends.</summary>
+    /// <summary>Releases the camera, so that no code uses it any more. This is all that is necessary when the game ends.</summary>
     internal void ReleaseCamera()
     {
         if (!IsRunning)
@@ -182,7 +182,7 @@ public sealed class OBService : IPlayerCameraStateSource
     }
 }
 
-/// <summary>Moves the camera just before the frame's view is written down.</summary>
+/// <summary>Moves the camera just before the frame's view is recorded.</summary>
 [FrameOrder(31999)]
 internal sealed class ObserverHook : SceneComponent
 {

@@ -1,8 +1,8 @@
 namespace Vantrel.Core.OB;
 
 /// <summary>
-/// Tells an observer of every hit. A server reports them all; offline, the game's own report is only of the player's, so there the
-/// weapons are asked, or the hulls where there are no modules.
+/// Reports every hit to the spectator mode. A server reports them all. Offline, the game only reports the player's hits, so this
+/// listens to all weapons, or to the hulls in battles without modules.
 /// </summary>
 internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)
 {
@@ -17,7 +17,7 @@ internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)
         Watch([]);
     }
 
-    /// <summary>From now on exactly these count. To be called every frame.</summary>
+    /// <summary>Sets the vehicles to observe. Must be called every frame.</summary>
     public void Watch(List<BaseInitSystem> vehicles)
     {
         foreach (BaseInitSystem vehicle in _watched.Keys)

@@ -3,7 +3,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Leads one unit of a replay: puts it where its records say, and shows what it did and suffered.</summary>
+/// <summary>Drives one unit of a replay: applies its recorded poses, and shows its actions and damage.</summary>
 public interface IReplayPawnDriver
 {
     /// <summary>Null until the unit has been put together.</summary>
@@ -12,7 +12,7 @@ public interface IReplayPawnDriver
     /// <summary>Poses the unit for this moment.</summary>
     void Tick(double playbackMs);
 
-    /// <summary>Puts the unit where a keyframe has it: wrecks have no poses of their own.</summary>
+    /// <summary>Applies the pose of a keyframe: wrecks have no recorded poses.</summary>
     void Teleport(ReplayKeyframeVehicle state);
 
     /// <summary>Puts the unit, which died before this moment, where its wreck is now. False if that has gone.</summary>
@@ -25,7 +25,7 @@ public interface IReplayPawnDriver
     bool TryGetFireSystem(int fireIndex, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out IBaseFireSystem? weapon);
     void OnBulletSpawned(ReplayBulletSpawned launch);
 
-    /// <summary>The unit was hit, or has lost or won hit points in another way. What is left of it is in the record.</summary>
+    /// <summary>Called when the unit was hit, or its hit points changed in another way. The record has the remaining ones.</summary>
     void OnDamage(ReplayDamageEvent hit)
     {
         if (Vehicle?.basePawn is not { } pawn)

@@ -2,10 +2,10 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>What the viewer can do with the replay that is played. Ticks are seconds of the battle.</summary>
+/// <summary>Playback controls for the viewer of a replay. Ticks are seconds of the battle.</summary>
 public interface IReplayPlaybackControl
 {
-    /// <summary>Whom the viewer watches; null if nobody.</summary>
+    /// <summary>The vehicle that the viewer watches, or null.</summary>
     PropValue<BaseInitSystem?> FocusVehicle { get; }
     PropValue<EReplayCameraType> ReplayCameraType { get; }
     float GetTotalTick();
@@ -20,14 +20,14 @@ public interface IReplayPlaybackControl
     void ToNextVehicle();
     void ToPreVehicle();
 
-    /// <summary>Goes to a second. Vehicles that have to be made anew appear a little later.</summary>
+    /// <summary>Jumps to a second. Vehicles that have to be recreated appear a little later.</summary>
     void AsyncJumpToTick(int tick);
 
     /// <summary>Null until the replay has begun.</summary>
     FreeCamera? GetFreeCamera();
 }
 
-/// <summary>The state of the battle besides its vehicles, which a seek has to restore, too.</summary>
+/// <summary>The state of the battle besides its vehicles, which a seek has to restore as well.</summary>
 public interface IReplayModeStateSink
 {
     /// <param name="keyframe">Null for the very beginning.</param>

@@ -4,7 +4,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Leads a recorded aircraft. For its unit it is the bot that flies it.</summary>
+/// <summary>Drives a recorded aircraft, in the role of the unit's bot.</summary>
 public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, IReplayFlightPawnDriver
 {
     private ReplayPlaybackStream _stream = null!;

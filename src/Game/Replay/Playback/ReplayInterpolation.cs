@@ -3,7 +3,7 @@ using Battle = Network.Battle;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Between two samples of a recorded pose, and from there to a body.</summary>
+/// <summary>Interpolates between recorded poses, and applies them to bodies.</summary>
 internal static class ReplayInterpolation
 {
     public static Vector3 Lerp(Battle.Vector3 from, Battle.Vector3 to, float t) => Vector3.Lerp(BattleExtension.ToQuelt(from), BattleExtension.ToQuelt(to), t);

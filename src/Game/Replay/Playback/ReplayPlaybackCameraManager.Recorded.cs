@@ -3,16 +3,16 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-// The recorded view: the cameras of the vehicles show it, and the free camera whatever was seen through one.
+// The recorded view, shown by the cameras of the vehicles, or by the free camera for other sources.
 public sealed partial class ReplayPlaybackCameraManager
 {
-    /// <summary>After a longer gap nothing leads over, in milliseconds.</summary>
+    /// <summary>After a longer gap the view is not interpolated, in milliseconds.</summary>
     private const double MaxGapMs = 250;
     private const double MaxFrameTime = 0.1;
 
     private readonly ReplayPoseTimeline<ReplayCameraControlFrame> _recordedTimeline = new();
 
-    /// <summary>Whose camera shows the picture.</summary>
+    /// <summary>The vehicle whose camera shows the picture.</summary>
     private RecordedTarget? _activeRecordedTarget;
     private double _lastPlaybackMs = double.NaN;
 
@@ -150,7 +150,7 @@ public sealed partial class ReplayPlaybackCameraManager
         return false;
     }
 
-    /// <summary>The viewer's own camera takes over, and shows the same view until somebody moves it.</summary>
+    /// <summary>Switches to the viewer's own camera, which starts with the same view.</summary>
     private void DeactivateRecordedRig()
     {
         if (_activeRecordedTarget is not { } target)

@@ -18,15 +18,15 @@ public sealed partial class ReplayPlaybackCameraManager
 {
     private const float StartDistance = 20;
 
-    /// <summary>When the one dies whom the viewer follows, the camera stays with the wreck for so many seconds.</summary>
+    /// <summary>Seconds for which the camera stays with the wreck of the followed vehicle.</summary>
     private const float DeathHoldDuration = 2.5f;
 
     private readonly Dictionary<int, RecordedTarget> _recordedTargets = [];
 
-    /// <summary>Who was here, by the same ids: of the dead there is something to see for a while.</summary>
+    /// <summary>The units of this replay by the same ids, including dead ones: their wrecks can be shown for a while.</summary>
     private readonly Dictionary<int, BaseInitSystem> _wrecks = [];
 
-    /// <summary>In the order in which they came, by which the viewer steps through them.</summary>
+    /// <summary>In the order in which they appeared, by which the viewer steps through them.</summary>
     private readonly List<RecordedTarget> _followTargets = [];
     private readonly CancellationTokenSource _lifetime = new();
     private FreeCameraInitSystem? _freeCameraSource;
@@ -34,14 +34,14 @@ public sealed partial class ReplayPlaybackCameraManager
     private EReplayCameraType? _appliedCameraType;
     private int _targetIndex;
 
-    /// <summary>Whom the viewer follows, also when he has gone. Null until somebody is chosen.</summary>
+    /// <summary>The followed vehicle, even after it has been removed. Null until one is chosen.</summary>
     private RecordedTarget? _followed;
 
-    /// <summary>The one who was followed and has just died.</summary>
+    /// <summary>The followed vehicle, if it has just died.</summary>
     private RecordedTarget? _lost;
     private float _lostUntil;
 
-    /// <summary>Whom the viewer watches; null if nobody.</summary>
+    /// <summary>The vehicle that the viewer watches, or null.</summary>
     public PropValue<BaseInitSystem?> FocusVehicle { get; } = new();
     public PropValue<EReplayCameraType> ReplayCameraType { get; } = new();
     public PropValue<ReplayCameraMode> RecordedCameraMode { get; } = new();
@@ -65,7 +65,7 @@ public sealed partial class ReplayPlaybackCameraManager
     public void ToNextVehicle() => WatchVehicle(_lost is null ? _targetIndex + 1 : _targetIndex);
     public void ToPreVehicle() => WatchVehicle(_targetIndex - 1);
 
-    /// <summary>The viewer takes part as a camera of nobody's side.</summary>
+    /// <summary>Adds the viewer as a free camera without a team.</summary>
     public void CreateFreeCamera(Action onReady)
     {
         MapData? map = MapDataManager.Instance.currentMap;
@@ -86,7 +86,7 @@ public sealed partial class ReplayPlaybackCameraManager
     }
 
     /// <summary>Makes a vehicle watchable.</summary>
-    /// <returns>Its place among those that can be watched, or -1.</returns>
+    /// <returns>Its index in the list of vehicles to watch, or -1.</returns>
     public int Attach(int replayEntityId, Transform followTarget, BaseInitSystem vehicle)
     {
         if (vehicle is not IPlayerCameraRigProvider provider)
@@ -112,7 +112,7 @@ public sealed partial class ReplayPlaybackCameraManager
         return _followTargets.Count - 1;
     }
 
-    /// <param name="isDying">The viewer who follows it sees its end.</param>
+    /// <param name="isDying">A viewer who follows it sees its end.</param>
     public void Detach(int replayEntityId, bool isDying = false)
     {
         if (!_recordedTargets.Remove(replayEntityId, out RecordedTarget? target))
@@ -227,7 +227,7 @@ public sealed partial class ReplayPlaybackCameraManager
         public IPlayerCameraRigProvider RigProvider { get; }
         public CancellationToken Token { get; }
 
-        /// <summary>Its camera is on the way.</summary>
+        /// <summary>Whether its camera is being loaded.</summary>
         public bool IsLoading { get; set; }
 
         public void Release()

@@ -48,19 +48,19 @@ public sealed partial class ReplayPlaybackGameMode
         }
     }
 
-    /// <summary>A map that players have built comes with the recording, as it was.</summary>
+    /// <summary>A map built by players is part of the recording, as it was.</summary>
     private MapData? FindMap(ReplayHeader header) => _stream.MapDesign is { } design ? new DIYMapData { mapName = design.definedName, userDefined = design }
         : header.MapGuid.Length > 0 ? MapDataManager.Instance.GetMapDataByGuid(header.MapGuid)
         : MapDataManager.Instance.GetMapData(header.MapName);
 
-    /// <summary>A built map may lack items that are not installed here. Of others the version tells, if the recording is not too old to know it.</summary>
+    /// <summary>A built map may need items that are not installed. Other maps are compared by version, which very old recordings lack.</summary>
     private static bool IsSameVersion(MapData map, ReplayHeader header) => map is DIYMapData built
         ? built.userDefined.rules.TrueForAll(static rule => DIYMapDataManager.Instance.HasGuid(rule.itemGuid))
         : header.MapVersion.Length == 0 || header.MapVersion == $"{map.GetVersion()}";
 
     private void Enter(MapData map, ReplayHeader header)
     {
-        // Nobody on the field spots for the viewer.
+        // The viewer has no team to spot enemies.
         GameDataManager.showEnemyTag = true;
         GameDataManager.PlayerTeam = (TeamManager.Team)header.LocalPlayerTeam;
         GameDataManager.DamageMode = (EDamageMode)header.DamageMode;
@@ -79,7 +79,7 @@ public sealed partial class ReplayPlaybackGameMode
         if (_lifetime.IsCancellationRequested)
             return;
 
-        // In campaigns nobody counts.
+        // Campaigns have no score.
         GameModeManager.ToggleScore(_stream.Header!.GameModeId != HistoricalGameMode.ModeName);
         LocalPlayerController.GetOrCreate();
         _cameraManager.Configure(_stream.GetCameraTimeline());

@@ -67,7 +67,7 @@ public sealed partial class ReplayPlaybackGameMode
         GameModeManager.UpdateScore(friends, enemies, best, best);
     }
 
-    /// <summary>Nobody arms the zone, so it counts no vehicles.</summary>
+    /// <summary>The zone is never activated, so it counts no vehicles.</summary>
     private void ShowZone(ReplayCaptureZoneState zone)
     {
         if (!_captureZones.TryGetValue(zone.ZoneIndex, out (long Id, SceneObject? Ring) shown))

@@ -2,10 +2,10 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Plays a replay as a battle in which nobody decides anything. The viewer is a camera of no side.</summary>
+/// <summary>Plays a replay as a battle without rules. The viewer is a free camera without a team.</summary>
 public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlaybackControl, IReplayModeStateSink, ICaptureZoneMarkerMode
 {
-    /// <summary>So long the field is still there after the last record: many battles end with a kill.</summary>
+    /// <summary>The field stays for this long after the last record: many battles end with a kill.</summary>
     private const int AftermathMs = 3000;
 
     private readonly ReplayEventRouter _eventRouter = new();
@@ -23,7 +23,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     private EDamageMode _damageModeBefore;
     private bool _hasFailed;
 
-    /// <param name="replayFilePath">Whole.</param>
+    /// <param name="replayFilePath">The full path.</param>
     public ReplayPlaybackGameMode(string replayFilePath)
     {
         ReplayFilePath = replayFilePath;
@@ -62,10 +62,10 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
     /// <summary>The replay brings the weather of its battle. Older ones do not know it.</summary>
     public override bool IsEnableDynamicWeather() => !_stream.KnowsWorld;
 
-    /// <summary>Its vehicles belong to nobody who takes part.</summary>
+    /// <summary>The vehicles have no players of this battle.</summary>
     public override bool CanShowTeam() => false;
 
-    /// <summary>The clock above the battlefield goes with what is shown, also after a jump.</summary>
+    /// <summary>The clock above the battlefield shows the replay's time, also after a jump.</summary>
     public override float GetPassTime() => GetCurrentTick();
 
     public override void OnStartNode()
@@ -73,7 +73,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         base.OnStartNode();
         (_teamBefore, _damageModeBefore) = (GameDataManager.PlayerTeam, GameDataManager.DamageMode);
         GameModeManager.Instance.SetReplayPlaybackControl(this);
-        SceneHost.Current.Service<DisplayService>().Display.FullSpeedInBackground = true;   // as a film beside other work
+        SceneHost.Current.Service<DisplayService>().Display.FullSpeedInBackground = true;   // also plays behind another window
         JobScheduleRunner.Instance.OnBeforeSchedule += StepPlayback;
         InitializeAsync().Forget("Loading a replay");
     }
@@ -86,7 +86,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
 
     public override void OnExitMode()
     {
-        // A file that is still being read is closed by whoever reads it.
+        // A file that is still being read is closed by its reading task.
         _lifetime.Cancel();
         if (JobScheduleRunner.IsValid)
             JobScheduleRunner.Instance.OnBeforeSchedule -= StepPlayback;

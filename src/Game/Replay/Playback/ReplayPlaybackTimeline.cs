@@ -3,8 +3,8 @@ using Network.Replay;
 namespace Vantrel.Core.Replay;
 
 /// <summary>
-/// The clock of a replay, which runs with the game's own: a faster replay is a faster game. It also jumps, from the last keyframe
-/// before the target on.
+/// The clock of a replay. It follows the game's own: a faster replay is a faster game. Seeks start at the
+/// last keyframe before the target.
 /// </summary>
 public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPlaybackVehicleManager vehicleManager, IReplayModeStateSink? modeSink)
 {
@@ -12,7 +12,7 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
 
     private float _replaySpeed = 1;
 
-    /// <summary>Since the recording began.</summary>
+    /// <summary>Milliseconds since the start of the recording.</summary>
     public double PlaybackMs { get; private set; }
 
     /// <summary>Also at speed 0. False before the start and after the last record.</summary>
@@ -37,7 +37,8 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
 
     public void SeekFromKeyframe(uint targetMs)
     {
-        // Whoever has just died left a wreck that keyframes do not know. Those of aircraft are there for longest.
+        // Vehicles that died recently have left wrecks that keyframes lack. Those of aircraft last longest, so
+        // the seek starts that much earlier.
         ReplayKeyframe? keyframe = stream.GetKeyframeAt((uint)Math.Max(0, targetMs - BattleFlightPawn.WreckSeconds * 1000L), out uint keyframeMs);
         ApplySeek(keyframe, keyframeMs, targetMs);
     }

@@ -38,7 +38,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         Vector3 InWorld(Network.Battle.Vector3? point) => space.ToWorld(point.ToPoint());
     }
 
-    /// <summary>With a camera of his own, the viewer sees the shots of whom he watches, and the one that ended him.</summary>
+    /// <summary>With a free camera, the viewer sees the hits of the watched vehicle, and the fatal hit on it.</summary>
     private bool IsOfInterest(ReplayDamageReplay shot) => _cameraManager.ReplayCameraType.Get() == EReplayCameraType.RecordedPlayerCamera ||
         _cameraManager.FocusVehicle.Get() is { } focus && ResolveVehicle(shot.IsLocalPlayerKnockDown ? shot.VictimEntityId : shot.AttackerEntityId) == focus;
 

@@ -54,7 +54,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         unit.InitFlightSystem();
     }
 
-    /// <summary>Null if there is not a single vehicle of that kind to stand in for one that is not installed.</summary>
+    /// <summary>Null if no installed vehicle of that type can replace a missing one.</summary>
     private T? Create<T>(ReplayVehicleSpawned record, IReplayPawnDriver driver, VehicleInfo.Type type, Vector3 position, Quaternion rotation)
         where T : BaseInitSystem, new()
     {
@@ -84,7 +84,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         return unit;
     }
 
-    /// <summary>A vehicle that somebody had built, as it was then. Null if it is none, or if it cannot be put together here.</summary>
+    /// <summary>The recorded design of a vehicle built by a player. Null if there is none, or if it cannot be assembled here.</summary>
     private DIYVehicleInfo? FindBuilt(ReplayVehicleSpawned record, VehicleInfo.Type type)
     {
         try

@@ -3,22 +3,22 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-// What a seek restores: the vehicles of a keyframe with their buffs and modules.
+// State that a seek restores: the vehicles of a keyframe with their buffs and modules.
 public sealed partial class ReplayPlaybackVehicleManager
 {
-    /// <summary>For buffs that should have ended by now. Their records will end them.</summary>
+    /// <summary>Remaining time of buffs that should have ended by now. Their records will end them.</summary>
     private const float MinBuffTime = 0.1f;
 
-    /// <summary>By unit, then by the number that the buff had.</summary>
+    /// <summary>By unit, then by the id of the buff in the battle.</summary>
     private readonly Dictionary<int, Dictionary<int, ReplayPresentationBuff>> _presentationBuffs = [];
 
-    /// <summary>For units that are being made anew.</summary>
+    /// <summary>Keyframe states for units that are being recreated.</summary>
     private readonly Dictionary<int, ReplayKeyframeVehicle> _pendingKeyframeState = [];
 
-    /// <summary>How far behind the keyframe the seek went.</summary>
+    /// <summary>Time from the keyframe to the target of the seek.</summary>
     private uint _keyframeDeltaMs;
 
-    /// <summary>The time of the record that the seek has come to.</summary>
+    /// <summary>Time of the record that the seek has reached.</summary>
     private uint _seekPositionMs;
 
     /// <summary>Brings the vehicles into the state of a keyframe. Without one, none is left.</summary>
@@ -65,7 +65,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         }
     }
 
-    /// <summary>While the replay seeks: nobody sees the end of a vehicle, but a wreck that is still there has to lie where it was.</summary>
+    /// <summary>Removes a vehicle during a seek: its death is not shown, but a remaining wreck has to be in its place.</summary>
     private void ApplyRemovalDuringSeek(ReplayVehicleRemoved gone)
     {
         int entityId = gone.EntityId;

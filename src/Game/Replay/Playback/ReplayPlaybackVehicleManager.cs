@@ -4,12 +4,12 @@ using Network.Replay;
 namespace Vantrel.Core.Replay;
 
 /// <summary>
-/// Puts the recorded vehicles on the battlefield and hands them their records. They are real units, but each is led by a driver
+/// Creates the recorded vehicles and passes them their records. They are real units, but each is controlled by a replay driver
 /// instead of a player or bot. Records know them by the id that they had in the battle.
 /// </summary>
 public sealed partial class ReplayPlaybackVehicleManager
 {
-    /// <summary>At once. A file that asks for more is no battle.</summary>
+    /// <summary>Maximum number of vehicles at a time. A file with more is not a real battle.</summary>
     private const int MaxVehicles = 512;
 
     private readonly ReplayPlaybackStream _stream;
@@ -24,14 +24,14 @@ public sealed partial class ReplayPlaybackVehicleManager
     /// <summary>Wrecks that nothing is recorded of any more. They go by themselves, unless the viewer jumps away before.</summary>
     private readonly List<BaseInitSystem> _wrecks = [];
 
-    /// <summary>What records have in store for units that are not ready.</summary>
+    /// <summary>Actions of records for units that are not ready yet.</summary>
     private readonly Dictionary<int, List<Action<IReplayPawnDriver>>> _pendingVehicleActions = [];
 
-    /// <summary>A shot that ended a vehicle is to be shown although the vehicle has gone in the same frame.</summary>
+    /// <summary>Vehicles removed in this frame, so that their fatal hit can still be shown.</summary>
     private readonly Dictionary<int, BaseInitSystem> _justRemovedVehicles = [];
     private double _playbackMs;
 
-    /// <summary>That other vehicles drive in place of some that are not installed.</summary>
+    /// <summary>Whether the viewer has been told that other vehicles replace some that are not installed.</summary>
     private bool _hasToldOfStandIns;
 
     public ReplayPlaybackVehicleManager(ReplayPlaybackStream stream, ReplayPlaybackCameraManager cameraManager)
@@ -45,7 +45,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         RegisterRoutes();
     }
 
-    /// <summary>Whether every vehicle of this moment stands ready.</summary>
+    /// <summary>Whether a vehicle of this moment is still being assembled.</summary>
     public bool IsLoading => _spawnedVehicles.Values.Any(static vehicle => vehicle.IsBeingAssembled);
 
     /// <summary>The living units, by their ids in the battle.</summary>
@@ -54,7 +54,7 @@ public sealed partial class ReplayPlaybackVehicleManager
 
     public bool TryHandlePlayback(ReplayMsgType type, ReplayEnvelope envelope) => _eventRouter.TryHandlePlayback(type, envelope);
 
-    /// <summary>While the replay seeks.</summary>
+    /// <summary>Applies a record during a seek.</summary>
     public bool ApplyStateEvent(ReplayEnvelope envelope)
     {
         _seekPositionMs = envelope.TimeMs;
@@ -101,7 +101,7 @@ public sealed partial class ReplayPlaybackVehicleManager
         _eventRouter.RegisterPlayback<ReplayBulletSpawned>(
             ReplayMsgType.ReplayMsgTypeBulletSpawned, launch => RunWhenReady(launch.EntityId, driver =>
             {
-                // The end of a shell does not wait for whoever fired it.
+                // The end of a shell does not wait for its unit to be ready.
                 if (!_stream.HasProjectileEnded(launch.BulletUid, _playbackMs))
                     driver.OnBulletSpawned(launch);
             }));
@@ -181,8 +181,8 @@ public sealed partial class ReplayPlaybackVehicleManager
         Forget(gone.EntityId);
     }
 
-    /// <param name="death">As records have it. Older ones do not know it, and leave the wreck to today's setting.</param>
-    /// <param name="isSeen">Otherwise the viewer comes too late for it.</param>
+    /// <param name="death">The recorded type of death. Missing in older records, where the present setting decides about the wreck.</param>
+    /// <param name="isSeen">False if the death is in the past of a seek.</param>
     private static void Kill(IReplayPawnDriver driver, int death, bool keepsWreck, bool isSeen)
     {
         BaseInitSystem vehicle = driver.Vehicle!;

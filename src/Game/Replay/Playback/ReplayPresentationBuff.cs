@@ -3,13 +3,13 @@ namespace Vantrel.Core.Replay;
 /// <summary>Shows that a unit has a buff, and for how much longer. It changes nothing, and only the replay ends it.</summary>
 public sealed class ReplayPresentationBuff : PresentationBuff
 {
-    /// <summary>For buffs that last until something ends them.</summary>
+    /// <summary>Duration of buffs without a time limit.</summary>
     public const float NoExpiry = float.MaxValue;
 
     public int BuffInstanceId { get; private set; }
 
-    /// <param name="instanceId">Tells apart the buffs of one unit.</param>
-    /// <param name="type">Gives it name and icon.</param>
+    /// <param name="instanceId">Distinguishes the buffs of one unit.</param>
+    /// <param name="type">Determines name and icon.</param>
     /// <param name="duration">In seconds.</param>
     public void Configure(int instanceId, EBuffTypeId type, float duration)
     {

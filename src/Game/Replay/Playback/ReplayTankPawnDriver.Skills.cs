@@ -4,7 +4,7 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core.Replay;
 
-// What is seen besides driving and firing: fires on board, drones, and shells that no gun has fired.
+// Visible effects besides driving and firing: fires on board, drones, and shells without a gun.
 public sealed partial class ReplayTankPawnDriver
 {
     private readonly ReplaySkillConfigResolver _skillConfigResolver = new();
@@ -46,7 +46,7 @@ public sealed partial class ReplayTankPawnDriver
     private void CreateSkillPresentations() =>
         _skillPresentationRegistry.Create(_tank!, this, _commanderCrewGuid, _commanderSkillIndices, _skillConfigResolver, _skillPresentations);
 
-    /// <summary>The record names the fire, but not what burns: the tank of fuel that is broken.</summary>
+    /// <summary>The record does not say what burns: a destroyed fuel tank is assumed.</summary>
     private void ShowFire()
     {
         if (_fires > 0 && _flames is null)

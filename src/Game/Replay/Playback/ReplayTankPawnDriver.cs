@@ -4,10 +4,10 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Leads a recorded ground vehicle or ship. For its unit it is the bot that sits in it.</summary>
+/// <summary>Drives a recorded ground vehicle or ship, in the role of the unit's bot.</summary>
 public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, IReplayGroundPawnDriver
 {
-    /// <summary>A frame never holds so much game time, in milliseconds: the viewer has jumped.</summary>
+    /// <summary>A longer step than this, in milliseconds of game time, means that the viewer has jumped.</summary>
     private const double SeekThresholdMs = 400;
 
     private readonly List<ReplayTurretAimProvider> _aimProviders = [];
@@ -199,7 +199,7 @@ public sealed partial class ReplayTankPawnDriver : BotLogic, IReplayPawnDriver, 
             _aimProviders[i].SetPosition(ReplayInterpolation.Lerp(from[i], i < to.Count ? to[i] : from[i], fraction));
     }
 
-    /// <summary>After a jump nobody must see turrets swing to where they have long been, or trailers fly after their vehicle.</summary>
+    /// <summary>Moves turrets and trailers to their positions at once after a jump, instead of letting them swing there.</summary>
     private void Settle()
     {
         foreach (TurretController turret in Parts.turretControllerList)

@@ -1,7 +1,8 @@
 namespace Vantrel.Core.Replay;
 
 /// <summary>
-/// The drone of a weapon support. While it is up, its guns and turrets are the vehicle's, so that recorded shots and aims reach them.
+/// The drone of a weapon support. While it flies, its guns and turrets are part of the vehicle, so that
+/// recorded shots and aims apply to them.
 /// </summary>
 public sealed class ReplayWeaponSupportPresentation : IReplaySkillPresentation
 {

@@ -3,10 +3,10 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Lays out what the battle left in the world, each thing at its time. Whoever jumps finds everything as it was then.</summary>
+/// <summary>Restores the changes of the world, each at its time. After a jump, everything is as it was at that moment.</summary>
 public sealed class ReplayWorldPlayback
 {
-    /// <summary>In metres: so far above and below a crater its ground is looked for.</summary>
+    /// <summary>In metres: distance above and below a crater in which its ground is searched.</summary>
     private const float Reach = 5;
 
     /// <summary>It flies no longer.</summary>
@@ -25,10 +25,10 @@ public sealed class ReplayWorldPlayback
     private ILookup<Vector3, Building>? _buildings;
     private double _playbackMs;
 
-    /// <summary>Since the last frame.</summary>
+    /// <summary>Whether the viewer has jumped since the last frame.</summary>
     private bool _hasSeeked;
 
-    /// <summary>The sky as it was left; null without weather. If it is another one, the viewer has chosen that, and keeps it.</summary>
+    /// <summary>The number of the sky last set; null without weather. If the present one differs, the viewer has chosen it, and it stays.</summary>
     private int? _sky;
 
     /// <summary>The sky has been laid while there was no weather yet.</summary>
@@ -45,7 +45,7 @@ public sealed class ReplayWorldPlayback
 
     private static int? SkyNow => WeatherSystem.Instance.TryCapture(out WeatherClockSnapshot now) ? now.Choice : null;
 
-    /// <summary>The map stands.</summary>
+    /// <summary>Called when the map is loaded.</summary>
     public void Start()
     {
         Scene.Collect(_woods);
@@ -59,7 +59,7 @@ public sealed class ReplayWorldPlayback
         }
     }
 
-    /// <summary>Smoke and sky are of another age now, whichever way the viewer goes.</summary>
+    /// <summary>After a jump, in either direction, the age of smoke and sky has changed.</summary>
     public void OnSeek()
     {
         _hasSeeked = true;
@@ -141,7 +141,7 @@ public sealed class ReplayWorldPlayback
 
     private void Fell(ReplayFall fall, float age)
     {
-        // Who watches at a high speed still sees each fall from its beginning.
+        // At a high speed, each fall is still shown from its beginning.
         age = _hasSeeked ? age : 0;
         (Vector3 position, Vector3 push) = (BattleExtension.ToQuelt(fall.Position!), BattleExtension.ToQuelt(fall.Push!));
         if (_buildings![position].FirstOrDefault(static building => !building.isDestroyed) is { } building)
@@ -189,13 +189,16 @@ public sealed class ReplayWorldPlayback
             sky.CloudVariant, sky.UpperVariant, sky.CloudWindOffsetKm, sky.ElapsedSeconds), age);
     }
 
-    /// <summary>All of one kind, in the order of their times.</summary>
-    /// <param name="apply">Gets its age in seconds as well.</param>
+    /// <summary>The events of one type, in chronological order.</summary>
+    /// <param name="apply">Also receives the age of the event in seconds.</param>
     private sealed class EventTrack<T>(IReadOnlyList<(uint TimeMs, T Record)> records, Action<T, float> apply)
     {
         private int _next;
 
-        /// <summary>Each takes the place of the one before. Scripts may have set the hour in every frame.</summary>
+        /// <summary>
+        /// Whether each event replaces the previous one, so that only the latest is applied. Scripts
+        /// may set the hour in every frame.
+        /// </summary>
         public bool AppliesOnlyLatest { get; init; }
 
         public void Rewind() => _next = 0;
@@ -216,7 +219,7 @@ public sealed class ReplayWorldPlayback
         }
     }
 
-    /// <summary>Things that are there for a while. A file that asks for too many at once is no battle.</summary>
+    /// <summary>Limits the number of simultaneous temporary objects. A file with more is not a real battle.</summary>
     private sealed class ConcurrencyLimit
     {
         private const int MaxItems = 256;

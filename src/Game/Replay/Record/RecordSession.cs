@@ -3,13 +3,13 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>One recording: its file, and the records on their way there. A thread of its own writes them.</summary>
+/// <summary>One recording: a producer–consumer queue of records, and the thread that writes them to the file.</summary>
 internal sealed class RecordSession
 {
-    /// <summary>More than minutes of a large battle: the disk has stopped taking anything.</summary>
+    /// <summary>More than minutes of a large battle: at this length, the disk has stopped responding.</summary>
     private const int MaxPendingEntries = 32768;
 
-    /// <summary>With nothing to write, the thread looks again after so many milliseconds.</summary>
+    /// <summary>Polling interval of the thread when the queue is empty, in milliseconds.</summary>
     private const int IdleMs = 4;
 
     private readonly ConcurrentQueue<Entry> _queue = new();
@@ -21,8 +21,8 @@ internal sealed class RecordSession
     private Exception? _failure;
     private bool _isKept;
 
-    /// <param name="file">Belongs to the recording from now on.</param>
-    /// <param name="path">Where it goes once it is whole.</param>
+    /// <param name="file">The recording takes ownership.</param>
+    /// <param name="path">The file's path once it is complete.</param>
     public RecordSession(FileStream file, string path, ReplayHeader header)
     {
         (FilePath, FinishedPath) = (file.Name, path);
@@ -32,7 +32,7 @@ internal sealed class RecordSession
         _thread.Start();
     }
 
-    /// <summary>Where it lies until then.</summary>
+    /// <summary>The temporary path until then.</summary>
     public string FilePath { get; }
     public string FinishedPath { get; }
     public string Title => _header.Title;
@@ -62,8 +62,8 @@ internal sealed class RecordSession
         Fail(new InvalidOperationException($"Replay writer queue exceeded {MaxPendingEntries} entries"));
     }
 
-    /// <summary>Nothing more comes. False if the file is not finished in that time; the thread goes on with it alone.</summary>
-    /// <param name="isKept">Otherwise it does not get its place.</param>
+    /// <summary>Ends the recording. Returns false on a timeout; the thread then finishes the file in the background.</summary>
+    /// <param name="isKept">False to discard the file.</param>
     public bool End(int patienceMs, bool isKept = true)
     {
         _isKept = isKept;
@@ -94,7 +94,7 @@ internal sealed class RecordSession
             entry.Release();
         try
         {
-            // A game that begins to record deletes unfinished files that nobody holds.
+            // Unfinished files that no process has open are deleted at the start of the next recording.
             using var hold = new FileStream(FilePath, FileMode.Open, FileAccess.Read, FileShare.ReadWrite | FileShare.Delete, bufferSize: 0);
             _writer.Dispose();
             if (Failure is null && _isKept)
@@ -126,7 +126,7 @@ internal sealed class RecordSession
 
     private void Fail(Exception failure) => Interlocked.CompareExchange(ref _failure, failure, null);
 
-    /// <param name="Free">Takes the record back into its pool; null if it has none.</param>
+    /// <param name="Free">Returns the record to its pool; null if it has none.</param>
     internal readonly record struct Entry(uint TimeMs, ReplayMsgType MsgType, object Message, ReplayWriteAction Write, Action<object>? Free)
     {
         public void WriteTo(ReplayFileWriter writer) => Write(writer, TimeMs, MsgType, Message);

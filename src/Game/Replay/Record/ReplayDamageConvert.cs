@@ -7,7 +7,7 @@ namespace Vantrel.Core.Replay;
 /// <summary>What a shot did inside a vehicle, as a record.</summary>
 internal static class ReplayDamageConvert
 {
-    /// <param name="space">Of the victim; all places are told from there.</param>
+    /// <param name="space">A transform of the victim, to which all positions are relative.</param>
     public static ReplayDamageReplay ToReplay(InternalModuleDamageInfo shot, BaseInitSystem victim, Transform space, bool isLocalPlayerKnockDown)
     {
         var replay = new ReplayDamageReplay

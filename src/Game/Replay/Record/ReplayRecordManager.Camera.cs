@@ -26,7 +26,7 @@ public sealed partial class ReplayRecordManager
         BaseInitSystem? target = source.ViewTarget;
         if (target is not (null or IReplayTrackableVehicle))
         {
-            // The replay will not have him, so his view stands for itself.
+            // The replay will not contain the view's target, so the view is recorded in world space.
             target = null;
             state.Mode = EPlayerCameraMode.Free;
         }

@@ -12,8 +12,8 @@ public sealed partial class ReplayRecordManager
     private bool _isDecided;
 
     /// <summary>
-    /// To be called when everything that moves cameras has run. All units leave the field at the end of the frame that brings
-    /// the result, and the player may look at it for long: the recording ends before that, with the death that decided.
+    /// Must be called after everything that moves cameras. All units are removed at the end of the frame that decides the battle,
+    /// and the player may look at the result for long: the recording ends before that, with the decisive death.
     /// </summary>
     internal void EndFrame()
     {

@@ -3,13 +3,13 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-// Maps and vehicles that players have built go into the file: whoever watches it may not have them, or has changed them since.
+// Designs of maps and vehicles built by players. They are part of the file: a viewer may not have them, or have changed them since.
 public sealed partial class ReplayRecordManager
 {
     /// <summary>By the parts as well: the vehicle that grows between the waves is one design all along.</summary>
     private readonly Dictionary<(DIYUserDefined Design, string Parts), int> _designNumbers = [];
 
-    /// <summary>The number by which the file knows the design of a vehicle; 0 for one that nobody has built.</summary>
+    /// <summary>The number of a vehicle's design in the file; 0 for a vehicle that was not built by a player.</summary>
     internal int RecordDesign(BaseInitSystem vehicle)
     {
         if (vehicle is not VehicleInitSystem { Design: { } design })

@@ -3,7 +3,7 @@ using GServerCrossPlatformGameImplSharedLibs.Message;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>What a list says of a replay.</summary>
+/// <summary>Description of a replay for lists.</summary>
 public readonly record struct ReplayMetadata(string Title, string MapName, uint DurationMs, long RecordUtcMs);
 
 // The folder of the replays.
@@ -63,7 +63,7 @@ public sealed partial class ReplayRecordManager
     public static void DeleteAllReplays() => GetReplayFiles().ForEach(static file => TryDeleteReplay(file));
 
     /// <summary>A new file with this name, or with a number behind it: two battles may begin in the same second.</summary>
-    /// <param name="path">What it is to be called once it is finished.</param>
+    /// <param name="path">The path of the finished file.</param>
     private static FileStream? TryCreateFile(string title, out string path)
     {
         string name = IOHelper.ReplaceInvalidFileNameChars(title);
@@ -121,8 +121,11 @@ public sealed partial class ReplayRecordManager
     [GeneratedRegex(@"-\d{4}(-\d\d){5}( \(\d+\))?$")]
     private static partial Regex OwnName();
 
-    /// <summary>Whether the game has given a replay its name. One that the player has named is his to delete, and is shown as he calls it.</summary>
-    /// <param name="title">What the file itself says, see <see cref="ReplayMetadata"/>; null if it cannot be read.</param>
+    /// <summary>
+    /// Whether the game has given a replay its name. Replays that the player has renamed are never deleted
+    /// automatically, and keep that name in lists.
+    /// </summary>
+    /// <param name="title">The title in the file, see <see cref="ReplayMetadata"/>; null if it cannot be read.</param>
     public static bool IsNamedByGame(FileInfo file, string? title)
     {
         // Older games left letters in names that other systems forbid.
@@ -130,8 +133,11 @@ public sealed partial class ReplayRecordManager
         return OwnName().IsMatch(name) && name.StartsWith(IOHelper.ReplaceInvalidFileNameChars(title ?? ""), StringComparison.Ordinal);
     }
 
-    /// <summary>Files with a date to come are the first to go: they are from a day when the clock ran ahead.</summary>
-    /// <param name="newest">It stays whatever its date: the clock may be behind.</param>
+    /// <summary>
+    /// Deletes the oldest replays above the limit. Files dated in the future go first: the clock was
+    /// wrong when they were written.
+    /// </summary>
+    /// <param name="newest">Kept whatever its date: the clock may be wrong now.</param>
     private static void TrimReplaysToRetentionLimit(string newest)
     {
         string name = Path.GetFileName(newest);

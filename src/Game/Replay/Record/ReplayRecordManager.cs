@@ -4,15 +4,15 @@ using Network.Replay;
 namespace Vantrel.Core.Replay;
 
 /// <summary>
-/// Records the running battle into a file. The trackers on its units and the handlers here publish what happens; a thread
-/// of the recording's own writes it down.
+/// Records the running battle into a file. The trackers of the units and the handlers here publish
+/// records; a separate thread writes them.
 /// </summary>
 public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
 {
-    /// <summary>Whoever seeks begins at one of these.</summary>
+    /// <summary>Interval of keyframes, at which seeks start.</summary>
     private const float KeyframeIntervalSeconds = 10;
 
-    /// <summary>So long the game waits for the end of the file.</summary>
+    /// <summary>How long the game waits for the completion of the file.</summary>
     private const int FinalizeTimeoutMs = 3000;
 
     private static Task? _warmUp;
@@ -52,8 +52,8 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         _warmUp.Forget("Preparing the records of replays");
     }
 
-    /// <summary>Begins, unless a recording runs. A file that cannot be made is logged, and nothing is recorded.</summary>
-    /// <param name="header">Belongs to the recording from now on.</param>
+    /// <summary>Starts a recording, unless one is running. If the file cannot be created, this is logged and nothing is recorded.</summary>
+    /// <param name="header">The recording takes ownership.</param>
     public void StartRecord(ReplayHeader header, int poseIntervalMs, IReadOnlyList<IReplayModeStateProvider> modeStateProviders)
     {
         if (IsRecording || TryCreateFile(header.Title, out string path) is not { } file)
@@ -76,7 +76,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
         SampleModeState();
     }
 
-    /// <summary>Finishes the file, if there is a recording. One in which the player has seen nothing goes: nobody could play it.</summary>
+    /// <summary>Completes the file, if there is a recording. One without any view of the player is discarded, as it could not be played.</summary>
     public void EndRecord()
     {
         if (_session is not { } session)
@@ -109,7 +109,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
             TrimReplaysToRetentionLimit(session.FinishedPath);
     }
 
-    /// <summary>Records something. The record belongs to the recorder from now on.</summary>
+    /// <summary>Records an event. The recorder takes ownership of the record.</summary>
     public void Publish<T>(ReplayMsgType type, T record) where T : WireRecord =>
         _session?.Enqueue(new RecordSession.Entry(ClockMs, type, record, ReplayWriteInvoker<T>.Action, null));
 

@@ -13,7 +13,7 @@ public struct ReplayTankTrackerConfig
 /// <summary>Records a vehicle that drives, walks or swims.</summary>
 public sealed class ReplayTankTracker : ReplayVehicleTracker<ReplayTankTrackerConfig>
 {
-    /// <summary>So far ahead of a gun lies the point that stands for its direction.</summary>
+    /// <summary>Distance of the point that represents the direction of a gun.</summary>
     private const float AimDistance = 10000;
 
     private readonly List<TankFire> _subscribedFires = [];

@@ -5,7 +5,7 @@ using Network.Replay;
 namespace Vantrel.Core.Replay;
 
 /// <summary>Records what all kinds of vehicles have in common: hit points, modules, buffs. The kinds add their poses and weapons.</summary>
-/// <typeparam name="T">What the tracker starts with.</typeparam>
+/// <typeparam name="T">The tracker's config.</typeparam>
 public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicleTracker, IFixedUpdatable where T : struct
 {
     private readonly Dictionary<IBuffCaster, int> _buffInstanceIds = new(ReferenceEqualityComparer.Instance);
@@ -153,7 +153,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         }
     }
 
-    /// <summary>To be called from <see cref="GameComponent{T}.OnInit"/>.</summary>
+    /// <summary>Must be called from <see cref="GameComponent{T}.OnInit"/>.</summary>
     protected void SetupTracker(ReplayRecordManager manager, BaseInitSystem vehicle)
     {
         Manager = manager;
@@ -167,7 +167,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
     protected abstract void UnsubscribeInternal();
     protected abstract void SamplePose();
 
-    /// <summary>What a kind of vehicle has besides its place.</summary>
+    /// <summary>Adds the data of this type of vehicle besides its position.</summary>
     protected abstract void FillKeyframePose(ReplayKeyframeVehicle keyframe);
     protected abstract void FillSpawnDescriptor(ReplayVehicleSpawned descriptor);
 
@@ -179,8 +179,8 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
     }
 
     /// <summary>
-    /// The pawn says so before it loses hit points, and also when only modules were hurt and it loses none. What it has left
-    /// is known as soon as they change, or else a step later.
+    /// Called before the hit points change, and also if only modules were damaged. The record is completed when the hit
+    /// points change, or else one step later.
     /// </summary>
     private void OnPawnDamaged(OnDamagedCallback eventRef)
     {
@@ -192,7 +192,7 @@ public abstract class ReplayVehicleTracker<T> : GameComponent<T>, IReplayVehicle
         _damage.HitPoint = ReplayConvert.Fill(_damage.HitPoint, eventRef.hitPosition);
     }
 
-    /// <summary>A change that no hit has announced is told like a hit that costs nothing. Of a death the unit's removal tells.</summary>
+    /// <summary>A change without a hit is recorded as a hit without damage. A death is part of the unit's removal.</summary>
     private void OnHitPointsChanged(int before, int now)
     {
         if (_damage is null && now > 0)

@@ -3,7 +3,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Writes a record of whatever type. One for each type, made once: a queue of records needs no closures.</summary>
+/// <summary>Writes a record of any type. One static delegate for each type, so that the queue needs no closures.</summary>
 public delegate void ReplayWriteAction(ReplayFileWriter writer, uint timeMs, ReplayMsgType type, object record);
 
 public static class ReplayWriteInvoker<T> where T : WireRecord
@@ -11,7 +11,7 @@ public static class ReplayWriteInvoker<T> where T : WireRecord
     public static readonly ReplayWriteAction Action = static (writer, timeMs, type, record) => writer.WriteMessage(timeMs, type, (T)record);
 }
 
-/// <summary>For records from the pools of messages: they go back there, written or not.</summary>
+/// <summary>For pooled records: returns them to their pool, written or not.</summary>
 public static class ReplayPooledWriteInvoker<T> where T : WireRecord, IRecyclableMessage
 {
     public static readonly ReplayWriteAction Action = static (writer, timeMs, type, record) =>
