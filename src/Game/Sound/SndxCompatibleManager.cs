@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary> Default sounds for guns and engines without sounds of their own, or whose sounds are not installed. </summary>
+/// <summary>Default sounds for guns and engines without sounds of their own, or whose sounds are not installed.</summary>
 public sealed class SndxCompatibleManager : IManager<SndxCompatibleManager>
 {
     private static BuiltInSndxCompatibleConfig Tables => GameRoot.GlobalCoreConfig.builtInSndxCompatibleConfig;

@@ -2,7 +2,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary> All track marks on the ground, in one mesh. It is a ring buffer of quads: new ones replace the oldest. </summary>
+/// <summary>All track marks on the ground, in one mesh. It is a ring buffer of quads: new ones replace the oldest.</summary>
 public sealed class Skidmarks : SceneComponent
 {
     private const string MaterialName = "skidmarks.mat";
