@@ -8,10 +8,10 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
 {
     private const string TemplateName = "soliderprefab.prefab", MovementName = "armymovementconfig.asset";
 
-    /// <summary>A man who aims, crouches or runs reaches so far out of his capsule, and shots find him by his box only.</summary>
+    /// <summary>Margin of his box around the capsule: limbs reach out when he aims, crouches or runs, and shots find him by the box only.</summary>
     private const float LimbReach = 0.5f;
 
-    /// <summary>One on show looks at a point so far ahead.</summary>
+    /// <summary>Distance of the aim point of a soldier on show.</summary>
     private const float GarageAimDistance = 20;
 
     /// <summary>As a bot he seeks the fight; otherwise he only walks about and obeys orders.</summary>
@@ -84,7 +84,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
     {
         base.OnRemoved();
 
-        // Pooled, they may be somebody else's by the next frame.
+        // They are pooled, and may belong to another unit by the next frame.
         (basePawn, Identity) = (null, null);
         if (GameRoot.IsQuitting)
             return;
@@ -169,7 +169,7 @@ public sealed class ArmyInitSystem : BaseInitSystem, IPlayerCameraRigProvider
         if (character is not { animator: not null })
             return false;
 
-        // Nobody is to see him stand there with his arms spread.
+        // Hidden until he is animated: in the rest pose, his arms are spread.
         character.Transform.SetParent(instance!.Transform, keepWorldPose: false);
         character.Transform.SetLocalPose(Vector3.Zero, Quaternion.Identity);
         character.Object.Active = false;

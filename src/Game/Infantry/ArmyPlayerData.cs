@@ -1,11 +1,11 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>What a soldier is doing. His legs, his weapons, the camera and the crosshair meet here, and need not know each other.</summary>
+/// <summary>Shared state of a soldier. Movement, weapons, camera and crosshair communicate by it, without references to each other.</summary>
 public sealed class ArmyPlayerData : SceneComponent
 {
     public PropValue<bool> IsGrounded { get; } = new(true);
 
-    /// <summary>On walking, running and crouching.</summary>
+    /// <summary>Factor on walking, running and crouching speed.</summary>
     public PropValue<float> MovementSpeedFactor { get; } = new(1);
 
     /// <summary>How far he is through a stride, from 0 to 1.</summary>

@@ -63,7 +63,7 @@ public sealed class TurretSndxSoundModule : GameComponent<TurretSndxSoundModuleC
         _accumTime = 0;
     }
 
-    /// <summary>What is too little to be a movement counts as none, or a turret at rest would hum.</summary>
+    /// <summary>Tiny rotations count as zero, or a turret at rest would hum.</summary>
     private static float Degrees(Quaternion before, Quaternion now)
     {
         float likeness = MathF.Abs(Quaternion.Dot(before, now));

@@ -55,7 +55,7 @@ public abstract class FlightPathFollowerBase
 
     /// <summary>Flies straight at a point until the next plan.</summary>
     /// <param name="point">Where to.</param>
-    /// <param name="floor">So near the ground it climbs instead.</param>
+    /// <param name="floor">Below this height above the ground it climbs instead.</param>
     public void FlyDirect(Vector3 point, float floor = FlighterPathFollower.EmergencyMargin) => (destination, directMode, _directFloor) = (point, true, floor);
 
     protected void Begin(Vector3 goal)

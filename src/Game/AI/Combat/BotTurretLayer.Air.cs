@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What only the gunners of anti-aircraft vehicles can do: find aircraft, reach them, and aim ahead of them.
+// Anti-aircraft gunnery: finding aircraft, their range, and the lead.
 public sealed partial class BotTurretLayer
 {
     /// <summary>Aircraft are fought at this multiple of the usual range.</summary>

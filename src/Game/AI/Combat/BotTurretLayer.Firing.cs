@@ -6,7 +6,7 @@ public sealed partial class BotTurretLayer
     /// <summary>A gun fires when it points this close to its mark, in degrees.</summary>
     private const float FireAngleThreshold = 2;
 
-    /// <summary>The gunners change the spot that they aim at after so many seconds.</summary>
+    /// <summary>Seconds after which the gunners choose another aim point.</summary>
     private const int MinAimPointSeconds = 3, MaxAimPointSeconds = 6;
 
     /// <summary>Machine guns and the like fire for a while and rest for a while, in seconds.</summary>

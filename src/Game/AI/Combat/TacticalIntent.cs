@@ -41,7 +41,7 @@ public abstract class TacticalIntent(AttackContext context, CombatPhase phase)
             Engage();
     }
 
-    /// <summary>Where to fight from.</summary>
+    /// <summary>The position to fight from.</summary>
     protected abstract Vector3 ChoosePlace();
     protected abstract bool IsReadyToEngage();
 

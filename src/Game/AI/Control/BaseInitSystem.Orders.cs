@@ -5,26 +5,23 @@ namespace Vantrel.Core;
 // How orders reach the bot of a unit.
 public abstract partial class BaseInitSystem
 {
-    /// <summary>The tasks of the unit's bot; null without a bot, or if it has none.</summary>
+    /// <summary>What its bot has to do; null unless one drives it that has tasks.</summary>
     public virtual BotTaskContainer? GetBotTasks() => null;
 
     /// <summary>Null unless a bot drives it.</summary>
     public IBotPathProvider? GetBotPathProvider() => basePawn?.Controller as IBotPathProvider;
 
-    /// <summary>False unless the unit has a bot that takes orders.</summary>
+    /// <summary>False unless a bot that takes orders drives it.</summary>
     public bool TryGetCommanderTask([NotNullWhen(true)] out CommanderTask? task)
     {
         task = null;
         return IsAlive && GetBotTasks()?.TryGetTask(out task) == true;
     }
 
-    /// <summary>
-    /// Gives the unit's bot an order, and shows it above the unit. Without a bot that takes orders,
-    /// this can only hide the last one.
-    /// </summary>
+    /// <summary>Gives its bot an order, and shows that above the unit. Without a bot that takes orders it only takes away what is shown.</summary>
     /// <param name="taskType">The order.</param>
-    /// <param name="position">The destination; zero keeps the last one.</param>
-    /// <param name="followTransform">The leader to follow.</param>
+    /// <param name="position">Where to; zero keeps the last place.</param>
+    /// <param name="followTransform">Whom to follow.</param>
     public virtual void SetCommanderTask(ECommanderTaskType taskType, Vector3 position, Transform? followTransform)
     {
         bool isTaken = TryGetCommanderTask(out CommanderTask? order);

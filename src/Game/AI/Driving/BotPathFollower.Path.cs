@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Where the vehicle is on its way, and what lies ahead. All on the plan of the map: heights do not count.
+// The vehicle's progress along its path, and the path ahead. All in the horizontal plane.
 public sealed partial class BotPathFollower
 {
     /// <summary>A vehicle that was pushed along its path rejoins it within this many metres.</summary>

@@ -87,7 +87,10 @@ public sealed partial class BotPathFollower
         }
     }
 
-    /// <summary>Here the feelers would begin in the ground and find nothing. The boat turns where it lies, and creeps to where it is deepest.</summary>
+    /// <summary>
+    /// In shallows the feeler rays would begin in the ground and find nothing. The boat turns on the spot,
+    /// and creeps to the deepest water.
+    /// </summary>
     private void LeaveShallows(Vector3 direction)
     {
         const float step = 30;

@@ -166,7 +166,7 @@ public sealed partial class BotPathFollower
         return throttle != 0 && IsBadGroundAt(Forward * MathF.CopySign(SternLook, throttle)) ? DrivingCommand.Stop : new DrivingCommand(throttle, MathF.Sign(angle));
     }
 
-    /// <summary>Where the hull shall point, unless it shall follow its way.</summary>
+    /// <summary>The wanted direction of the hull, or the given one if there is none.</summary>
     private Vector3 Facing(Vector3 otherwise)
     {
         const float tooClose = 1;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What cannot swim keeps out of deep water, and gets out of it before anything else.
+// Vehicles that cannot swim avoid deep water, and get out of it before anything else.
 public sealed partial class BotPathFollower
 {
     /// <summary>Deeper than this no way leads, in metres.</summary>

@@ -28,6 +28,6 @@ public sealed class RudderActuator
         return _deltaEff += (_delayQueue.Dequeue() - _deltaEff) * MathF.Min(_dt / _lag, 1);
     }
 
-    /// <summary>As steering, from -1 to 1.</summary>
+    /// <summary>Converts an angle to steering input, from -1 to 1.</summary>
     public float Normalize(float deltaEff) => Math.Clamp(deltaEff / _deltaMax, -1, 1);
 }

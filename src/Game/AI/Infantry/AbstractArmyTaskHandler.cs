@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>What all tasks of soldiers share: walking the way, finding an enemy, and shooting at him.</summary>
+/// <summary>Base of all tasks of soldiers: follows paths, finds enemies and shoots at them.</summary>
 public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
 {
     /// <summary>In metres. Soldiers ignore enemies farther away, even if these shoot. Tanks detect soldiers no farther away either.</summary>

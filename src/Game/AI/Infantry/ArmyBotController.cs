@@ -103,7 +103,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
 
     public void FixedTick() => Parts.driver.FixedTick(GameTime.Step);
 
-    /// <summary>He walks that way until he is told another, however his body turns meanwhile.</summary>
+    /// <summary>Walks in this direction until the next call, however his body turns meanwhile.</summary>
     public void SetMoveDirection(Vector3 worldDir)
     {
         Vector3 own = worldDir.LengthSquared() < ArmyMovementFSM.DeadZone ? Vector3.Zero : VectorMath.NormalizeOrZero(transform!.DirectionToLocal(worldDir) with { Y = 0 });
@@ -111,7 +111,7 @@ public sealed class ArmyBotController : GameComponent, IController, IBotControll
         Parts.playerData.CameraYaw.Set(YawOf(transform!.Forward));
     }
 
-    /// <summary>Where the weapon must point to hit him.</summary>
+    /// <summary>The aim point for hitting an enemy, with lead and drop.</summary>
     public Vector3 AimPointFor(BaseInitSystem enemy) =>
         InterceptSolver.AimPoint(CurrentWeapon.ffPoint!.Position, CurrentWeapon.weaponData.mainPropertyData.bulletData!, enemy.GetPlayerPosition(), enemy.GetVelocity());
 

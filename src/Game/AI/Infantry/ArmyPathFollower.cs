@@ -16,7 +16,7 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
     private readonly uint _randomSeed;
     private Vector3[] _waypoints = new Vector3[InitialCapacity];
 
-    /// <summary>From the first waypoint to each.</summary>
+    /// <summary>Distance along the path to each waypoint.</summary>
     private float[] _cumulativeDistance = new float[InitialCapacity];
     private float _recalcTimer;
 

@@ -6,7 +6,7 @@ public interface IPathRequester
     /// <summary>Index in the system, which sets it; -1 if not registered.</summary>
     int PathSlot { get; set; }
 
-    /// <summary>Where the way must begin.</summary>
+    /// <summary>The start of the next path.</summary>
     Vector3 CurrentPosition { get; }
 
     /// <summary>Returns a buffer for at least this many points, which the system fills.</summary>

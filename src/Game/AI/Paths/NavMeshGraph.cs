@@ -59,7 +59,7 @@ public sealed partial class NavMeshGraph
     /// <summary>Connected component; no path leads from one island to another.</summary>
     public int[] IslandIds { get; }
 
-    /// <summary>From the middle to the nearest border of the mesh or of its own kind of ground, in metres.</summary>
+    /// <summary>From the centre to the nearest border of the mesh or of the triangle's area, in metres.</summary>
     public float[] EdgeDistances { get; }
 
     // Three entries for each triangle: its edges. Edge k runs from corner k to the next, clockwise seen from above.

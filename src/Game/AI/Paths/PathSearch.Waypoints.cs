@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// From a corridor of triangles to points that a vehicle can drive along.
+// Turns a corridor of triangles into waypoints for a vehicle.
 internal sealed partial class PathSearch
 {
     /// <summary>A passage with less room than this beside the vehicle is taken right through its middle.</summary>
@@ -38,7 +38,7 @@ internal sealed partial class PathSearch
         KeepOffShore();
     }
 
-    /// <summary>Where the middle of the vehicle may cross each edge.</summary>
+    /// <summary>The part of each edge that the vehicle's centre may cross.</summary>
     private void OpenPortals()
     {
         float radius = _request.Profile.vehicleRadius;

@@ -27,7 +27,7 @@ internal sealed partial class PathSearch
     private NavMeshGraph _graph = null!;
     private PathRequest _request;
 
-    /// <summary>What was found, from the start to the goal or as near to it as one gets. Empty if there is no way out of the start.</summary>
+    /// <summary>The path found, to the goal or as near to it as possible. Empty if no path leads away from the start.</summary>
     public List<Vector3> Waypoints { get; } = [];
 
     public void Run(NavMeshGraph graph, in PathRequest request)

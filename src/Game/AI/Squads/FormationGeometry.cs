@@ -32,7 +32,7 @@ public static class FormationGeometry
         _ => (count - 1) * spacing
     };
 
-    /// <summary>From the middle outwards, left before right. With an even number there is one more on the right.</summary>
+    /// <summary>Fills from the middle outwards, left before right. With an even number there is one more on the right.</summary>
     private static int FileInLine(int slot, int count)
     {
         int middle = (count - 1) / 2, step = (slot + 1) / 2;

@@ -68,7 +68,7 @@ public sealed class BotTaskContainer : IRecyable
         TurretLayer?.OnAttacked(attacker);
     }
 
-    /// <summary>Whom the present task is about, or else whom the gunners fight on the way.</summary>
+    /// <summary>The target of the active task, or else that of the gunners.</summary>
     public BaseInitSystem? GetCurrentTarget() => (_curHandler as IBotTargetProvider)?.GetCurrentTarget() ?? TurretLayer?.GetTarget();
 
     /// <summary>By the class of their tasks, in the order they came.</summary>

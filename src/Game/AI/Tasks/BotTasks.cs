@@ -59,7 +59,7 @@ public sealed class CommanderTask : AbstractBotTask
     public PropValue<Vector3> Destination { get; } = new();
     public PropValue<Transform?> FollowTransform { get; } = new();
     public PropValue<BaseInitSystem?> AttackTarget { get; } = new();
-    /// <summary>Its place in a squad, as the leader sees it.</summary>
+    /// <summary>The bot's slot in a squad, in the leader's frame.</summary>
     public PropValue<Vector3> FormationOffset { get; } = new();
     public PropValue<bool> HasFormationSlot { get; } = new();
 

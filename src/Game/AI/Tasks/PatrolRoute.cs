@@ -17,7 +17,7 @@ public sealed class PatrolRoute(float spread)
     private Vector3 _lastPosition;
     private PatrolZone? _lastZone;
 
-    /// <summary>Where the last place came from, for developers.</summary>
+    /// <summary>Source of the last patrol point, for developers.</summary>
     public string Source => _lastZone is null ? "Legacy" : "Zone";
 
     /// <summary>The bot takes up its patrol, or takes it up again.</summary>

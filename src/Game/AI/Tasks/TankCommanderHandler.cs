@@ -106,7 +106,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
         }
     }
 
-    /// <summary>As its gunners judge it: from eye to eye, and no farther than the main gun does harm.</summary>
+    /// <summary>Like the gunners' own check: line of sight between the crews, and within the reach of the main gun.</summary>
     private bool CanShootAt(BaseInitSystem target) =>
         Vector3.Distance(Tank.GetPosition(), target.GetPosition()) < MathF.Min(GameModeManager.Instance.GetGameMode()?.GetBotAttackRange() ?? 0, BotTurretLayer.ReachOf(Tank.vehicleComponents.mainTankFire)) &&
         !RayUtil.Linecast(Tank.GetPlayerPosition(), target.GetPlayerPosition(), SceneLayers.ViewMasks);
@@ -134,7 +134,7 @@ public sealed class TankCommanderHandler : AbstractTankTaskHandler, IBotTargetPr
             PathFollower.SetDestination(goal);
         _hasGoal = true;
 
-        // It rolls on while it brakes, maybe past the place, and must not turn round for that.
+        // The vehicle rolls on while it brakes, perhaps past the goal, and must not turn round for that.
         Vector3 offset = (goal - Tank.GetPosition()) with { Y = 0 };
         PathFollower.isStopped = offset.Length() < stopDistance;
         if (isNew || !PathFollower.isStopped)

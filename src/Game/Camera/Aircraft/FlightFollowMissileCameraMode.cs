@@ -15,7 +15,7 @@ public sealed class FlightFollowMissileCameraMode(PlayerCameraModeStack stack, C
     private long _playbackUid;
     private Quaternion _lastRot = Quaternion.Identity;
 
-    /// <summary>What the camera flies behind: the missile, unless that is in the ground.</summary>
+    /// <summary>The point that the camera follows: the missile, unless that is in the ground.</summary>
     private Vector3 _pivot;
     private Vector3 _lastSampledPosition;
     private Vector3? _sampledVelocity;

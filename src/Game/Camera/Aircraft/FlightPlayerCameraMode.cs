@@ -15,7 +15,7 @@ public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera c
     public EPlayerCameraMode Mode => EPlayerCameraMode.FlightFollow;
     public bool CanUserTrigger => true;
 
-    /// <summary>Where the player wants to fly.</summary>
+    /// <summary>The direction in which the player wants to fly.</summary>
     public Vector3 ControlDirection { get; set; } = Vector3.UnitZ;
 
     /// <summary>Where the view is, as the rig stands now.</summary>

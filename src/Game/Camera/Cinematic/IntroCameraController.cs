@@ -15,7 +15,7 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
     private const float SwipeThreshold = 80;
     private const float DefaultDistance = 5;
 
-    /// <summary>What the camera looks at before it sets out, as seen from the unit.</summary>
+    /// <summary>The point that the camera looks at before it starts, relative to the unit.</summary>
     private static readonly Vector3 LookAtOffset = new(0, 0.5f, 0);
     private static readonly Vector3[] StartPositions =
     [

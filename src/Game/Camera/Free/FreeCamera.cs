@@ -155,7 +155,7 @@ public sealed class FreeCamera(Camera camera)
     /// <summary>Turns and places the camera, after everything else in a frame.</summary>
     public void TickLate()
     {
-        // What fingers do during a lock is not made up for afterwards.
+        // Touches during a lock are dropped.
         Vector2? drag = touchInput?.look;
         touchInput?.look = Vector2.Zero;
         if (IsInputLocked)

@@ -12,19 +12,19 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
     /// </summary>
     private const float waterDepth = 0.3f, WaveHeight = 1;
 
-    /// <summary>How far the line of a sight is searched, and where the guns aim if there is nothing.</summary>
+    /// <summary>Length of the line of sight, and distance of the aim point if it hits nothing.</summary>
     private const float SightRange = 100_000;
 
     /// <summary>Distance of the camera from which the view lags fully.</summary>
     private const float FullLagDistance = 10;
 
-    /// <summary>What is closer to the muzzle is not aimed at: the gun would squint.</summary>
+    /// <summary>Minimum distance of an aim point from the muzzle: nearer, the gun would squint.</summary>
     private const float MinVehicleAimDistance = 5, MinGroundAimDistance = 15;
 
     /// <summary>The input with which the gun was last aimed; null in a view that has not aimed yet.</summary>
     private CameraInputCache? _lastSightInput;
 
-    /// <summary>What stops the camera.</summary>
+    /// <summary>The layers that the camera collides with.</summary>
     protected int _cameraCollisionLayer { get; private set; }
 
     private static MiscSetting Settings => CommonDataManager.Instance.GetMiscSetting();
@@ -90,7 +90,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
 
     protected abstract Vector3 FindAim(Vector3 cameraPosition, Quaternion cameraRotation);
 
-    /// <summary>Where the player wants to look, or wants the gun to point, as seen from a place.</summary>
+    /// <summary>The direction in which the player wants to look, or wants the gun to point, from a reference point.</summary>
     protected Quaternion GetWantedRotation(ECameraZoomType zoomType, bool isTurretTarget, Vector3 reference)
     {
         if (_cameraController is { isAutoAimLock: true, autoAimLockTarget: { } target })
@@ -104,7 +104,7 @@ public abstract class AbstractGroundCameraController : GroundCameraMode, ISetSig
         return Turn.Euler(input.y, input.x, 0);
     }
 
-    /// <summary>How far away the thing is that the camera looks at. Null if there is nothing to aim at.</summary>
+    /// <summary>Distance of the object that the camera looks at; null if there is nothing to aim at.</summary>
     protected float? FindAimDistance(Vector3 cameraPosition, Quaternion cameraRotation, float range)
     {
         Vector3 forward = Vector3.Transform(Vector3.UnitZ, cameraRotation);

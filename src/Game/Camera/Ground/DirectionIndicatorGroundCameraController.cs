@@ -19,7 +19,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
     /// <summary>Between the camera and the own hull, and the ground that it rests on.</summary>
     private const float HullMargin = 0.8f, GroundMargin = 0.5f;
 
-    /// <summary>How far the player's line of sight is searched for something to aim at, and where the gun aims if there is nothing.</summary>
+    /// <summary>Length of the line of sight, and distance of the aim point if it hits nothing.</summary>
     private const float SearchRange = 2000, FreeRange = 1000;
 
     private Quaternion _lastRot = Quaternion.Identity;
@@ -139,7 +139,7 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
 
     private Quaternion GetViewRotation() => GetTargetRot(_cameraController.cameraZoomType, isTurretTarget: false, _lastCameraPosition);
 
-    /// <summary>Where the player wants to look, or wants the gun to point, as seen from a place.</summary>
+    /// <summary>The direction in which the player wants to look, or wants the gun to point, from a reference point.</summary>
     private Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget, Vector3 reference)
     {
         Quaternion rotation = GetWantedRotation(zoomType, isTurretTarget, reference);

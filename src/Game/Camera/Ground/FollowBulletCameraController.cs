@@ -94,7 +94,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
             _end = (shell.Position, shell.Velocity.Length());
     }
 
-    /// <summary>What is drawn of a shell may run on into the ground. The camera stops there.</summary>
+    /// <summary>The drawn shell may run on into the ground. The camera stops at the surface.</summary>
     private void FollowTo(Vector3 shell)
     {
         Vector3 offset = shell - _lastBulletPosition;

@@ -126,7 +126,7 @@ public sealed class GodViewCameraController : GroundCameraMode
 
     private void HandleUpdatePlayerPos(Vector3 position, float distance) => (playerPos, _maxPanDistance) = (position, distance);
 
-    /// <summary>What the player looks at.</summary>
+    /// <summary>The point that the player looks at.</summary>
     private Vector3 ResolveAimPoint()
     {
         Transform camera = _cameraController.CameraTransform;

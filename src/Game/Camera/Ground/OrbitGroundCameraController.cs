@@ -6,7 +6,7 @@ public class OrbitGroundCameraController : AbstractGroundCameraController
     /// <summary>Smoothing rates (1/s): turning to a locked target, and returning after an obstacle.</summary>
     private const float LockSpeed = 10, ReturnSpeed = 5;
 
-    /// <summary>How far the line of sight is searched for something to aim at, and where the gun aims if there is nothing.</summary>
+    /// <summary>Length of the line of sight, and distance of the aim point if it hits nothing.</summary>
     private const float SearchRange = 5000, FreeRange = 100_000;
 
     private Vector3 _cameraTargetPosition;
@@ -48,7 +48,7 @@ public class OrbitGroundCameraController : AbstractGroundCameraController
         _cameraTargetPosition = IsSmoothMove() ? SmoothMoveCamera(_cameraTargetPosition, currentTargetPointPosition) : currentTargetPointPosition;
     }
 
-    /// <summary>Where the player wants to look, or wants the gun to point.</summary>
+    /// <summary>The direction in which the player wants to look, or wants the gun to point.</summary>
     public Quaternion GetTargetRot(ECameraZoomType zoomType, bool isTurretTarget) => GetWantedRotation(zoomType, isTurretTarget, _cameraTargetPosition);
 
     protected override Vector3 FindAim(Vector3 cameraPosition, Quaternion cameraRotation)

@@ -13,7 +13,7 @@ public sealed class ArmyThirdPersonCamera
     /// <summary>Nearer than this to the shoulder the body fades, down to this opacity.</summary>
     private const float FADE_DISTANCE_THRESHOLD = 0.3f, FADE_MIN_ALPHA = 0.3f;
 
-    /// <summary>Of the capsule's height.</summary>
+    /// <summary>As a fraction of the capsule's height.</summary>
     private const float PIVOT_HEIGHT_RATIO = 0.85f, PIVOT_SMOOTH_TIME = 0.12f;
     private const float MinTransitionTime = 0.01f, ChangeEpsilon = 0.01f;
 
@@ -30,7 +30,7 @@ public sealed class ArmyThirdPersonCamera
     private SmoothedValue _distance = new(HipProfile.distance), _horizOffset = new(HipProfile.horizOffset), _vertOffset = new(HipProfile.vertOffset), _fov = new(HipProfile.fov);
     private float _transitionTime = MinTransitionTime;
 
-    /// <summary>It begins behind him.</summary>
+    /// <summary>Starts behind the soldier.</summary>
     public ArmyThirdPersonCamera(CharacterController body, ArmyPlayerData playerData, ArmyBodyFade fade)
     {
         (_body, _playerData, _fade) = (body, playerData, fade);

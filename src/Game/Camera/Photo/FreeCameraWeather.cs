@@ -39,7 +39,7 @@ public sealed class FreeCameraWeather : IDisposable
             return false;
         }
 
-        // What is taken back to is the sky just before the first change: its clock has run since the panel was opened.
+        // Changes are reverted to the weather just before the first one: its clock has run since the panel was opened.
         if (!IsEngaged && Sky.TryCapture(out WeatherClockSnapshot now))
             (_baseline, Weather, Hour, Minute) = (now, now.Weather, now.Hour, now.Minute);
         return true;

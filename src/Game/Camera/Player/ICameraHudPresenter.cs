@@ -7,7 +7,7 @@ public interface ICameraHudPresenter
     void Deactivate();
 }
 
-/// <summary>For units whose camera has none.</summary>
+/// <summary>For units whose camera has no displays.</summary>
 public sealed class EmptyCameraHudPresenter : ICameraHudPresenter
 {
     public void Activate() { }

@@ -28,7 +28,7 @@ public sealed class PlayerCameraManager
     public float LastOutputTime { get; private set; } = float.NegativeInfinity;
     public bool HasLastOutput { get; private set; }
 
-    /// <summary>Of the unit that the player drives.</summary>
+    /// <summary>The rig of the unit that the player drives.</summary>
     public GameCameraRig? CurrentRig => _custody.CurrentRig;
 
     /// <summary>The source of the player's view: a unit, or anything else that has taken the view.</summary>

@@ -12,7 +12,7 @@ public sealed class CameraCullingMaskComponent : SceneComponent
     /// <summary>Raised when a camera begins or ends to force a layer.</summary>
     public static event Action? LayerFlagsChanged;
 
-    /// <summary>All there are, in order of creation.</summary>
+    /// <summary>All instances, in order of creation.</summary>
     public static IReadOnlyList<CameraCullingMaskComponent> Live => LiveOnes;
 
     public int BaseMask { get; private set; }

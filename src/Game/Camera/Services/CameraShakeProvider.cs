@@ -31,7 +31,7 @@ public sealed class CameraShakeProvider
         _shakes.Add(new ShakeInstance(duration, magnitude, dampingSpeed));
     }
 
-    /// <summary>Once a frame. Where the eye is now, to the right and upwards.</summary>
+    /// <summary>Advances one frame. Returns the eye's offset to the right and upwards.</summary>
     public Vector3 UpdateShake(float deltaTime)
     {
         Vector3 offset = Vector3.Zero;

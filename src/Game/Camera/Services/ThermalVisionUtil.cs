@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Lets a camera see warmth in place of light.</summary>
 public static class ThermalVisionUtil
 {
-    /// <summary>How the last picture of this kind is coloured.</summary>
+    /// <summary>Colours of the last thermal picture.</summary>
     public static ThermalVisionProfile? ActiveProfile { get; private set; }
 
     /// <summary>The player has such a sight. Its shader programs are built now, and not in the middle of a duel.</summary>

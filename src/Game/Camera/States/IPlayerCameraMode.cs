@@ -25,15 +25,15 @@ public interface IPlayerCameraModifier
     void Modify(ref PlayerCameraControlState view, in PlayerCameraFrameContext frame) { }
 }
 
-/// <summary>What the modes of a camera look at.</summary>
+/// <summary>The target of a camera's modes.</summary>
 public interface IPlayerCameraTarget
 {
     BaseInitSystem? Owner { get; }
 
-    /// <summary>What they circle.</summary>
+    /// <summary>The transform that they orbit.</summary>
     Transform? PoseRoot { get; }
 
-    /// <summary>What they follow.</summary>
+    /// <summary>The transform that they follow.</summary>
     Transform? FollowTarget { get; }
 }
 

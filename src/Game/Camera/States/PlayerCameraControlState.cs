@@ -1,8 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// What a camera shows and the player's inputs that led there. Modes make it, rigs are blended by it, replays store it.
-/// </summary>
+/// <summary>A camera's view, and the player's input that led to it. Written by the modes, blended between rigs, and stored in replays.</summary>
 public struct PlayerCameraControlState
 {
     public EPlayerCameraMode Mode;
@@ -26,7 +24,7 @@ public struct PlayerCameraControlState
     /// <summary>Elevation that the player has set for the range, in degrees.</summary>
     public float FireAngle;
 
-    /// <summary>Of the main guns, the one to which the sight belongs.</summary>
+    /// <summary>Index of the main gun to which the sight belongs.</summary>
     public int MainGunIndex;
 
     /// <summary>The id of the projectile that the camera follows, or 0.</summary>
@@ -35,7 +33,7 @@ public struct PlayerCameraControlState
     public Quaternion Rotation;
 }
 
-/// <summary>Where the player looks.</summary>
+/// <summary>The direction in which the player looks, with zoom and distance.</summary>
 public struct CameraInputCache
 {
     /// <summary>In degrees about the world's vertical axis.</summary>

@@ -141,7 +141,7 @@ public sealed class PlayerCameraModeStack
         DrainPending();
     }
 
-    /// <summary>Once a frame: lets all modes look, mixes what they see and puts the camera there.</summary>
+    /// <summary>Called once a frame: updates the views of all modes, blends them and moves the camera.</summary>
     public void Evaluate(in PlayerCameraFrameContext frame, Camera? outputCamera)
     {
         FrameContext = frame;
@@ -253,7 +253,7 @@ public sealed class PlayerCameraModeStack
     {
         public readonly IPlayerCameraMode Mode = mode;
 
-        /// <summary>How much of the time for blending in is over, and what weight that gives.</summary>
+        /// <summary>Progress of the blend from 0 to 1, and the resulting weight.</summary>
         public float BlendAlpha;
         public float Weight;
         public PlayerCameraControlState View = new() { Rotation = Quaternion.Identity };

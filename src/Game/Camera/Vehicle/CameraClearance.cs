@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>How far a camera can go from the point that it looks at without getting into anything.</summary>
+/// <summary>Finds positions for a camera that are clear of obstacles.</summary>
 public static class CameraClearance
 {
     /// <summary>The camera stops this far before an obstacle.</summary>
     public const float ObstacleMargin = 1.5f;
 
-    /// <summary>It passes no nearer to a wall or a slope: the corners of the picture would reach in.</summary>
+    /// <summary>Minimum distance from walls and slopes at the side: the corners of the picture would reach in.</summary>
     private const float Radius = 0.3f;
 
     private const int MaxObstacles = 16;

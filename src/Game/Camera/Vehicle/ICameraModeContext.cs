@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What the modes of a ground vehicle's camera know of it.</summary>
+/// <summary>What the camera modes of a ground vehicle can access.</summary>
 public interface ICameraModeContext
 {
     Transform CameraTransform { get; }
@@ -11,17 +11,17 @@ public interface ICameraModeContext
     float FrameDeltaTime { get; }
     bool IsPlaybackControlled { get; }
 
-    /// <summary>Where the player looks, through the sight or around the vehicle.</summary>
+    /// <summary>The present direction of view, through the sight or around the vehicle.</summary>
     CameraInputCache CurrentInput { get; set; }
 
-    /// <summary>Where the player looks around the vehicle, in whatever view.</summary>
+    /// <summary>The direction of the view around the vehicle, in whatever mode.</summary>
     ref CameraInputCache commonInput { get; }
 
-    /// <summary>How near and how far the wheel takes the view.</summary>
+    /// <summary>Limits of the distance that the wheel changes.</summary>
     float minDistance { get; }
     float maxDistance { get; }
 
-    /// <summary>What the view follows.</summary>
+    /// <summary>The transform that the view follows.</summary>
     Transform curTargetTrans { get; }
 
     float cameraHorizontalSmoothMoveMagnitude { get; }
@@ -40,16 +40,16 @@ public interface ICameraModeContext
     /// <summary>The player looks around while the gun stays where it is.</summary>
     PropValue<bool> isViewLock { get; }
 
-    /// <summary>What the gun stays on meanwhile.</summary>
+    /// <summary>The aim point that the gun keeps meanwhile.</summary>
     Vector3 GetHeldPoint(EViewLockType type, Transform hull);
 
     /// <summary>Far ahead of the gun as it points now: aimed there, it stays.</summary>
     Vector3 GunPoint { get; }
 
-    /// <summary>How far from its pivot the camera stands, if the player asks for this much.</summary>
+    /// <summary>Distance of the camera from its pivot, if the player asks for this distance.</summary>
     float GetCurrentTargetDistance(float distance);
 
-    /// <summary>What the view turns about.</summary>
+    /// <summary>The pivot of the view.</summary>
     Vector3 GetCurrentTargetPosition(float distance);
     float ClampAngle(float angle, float min, float max);
 

@@ -85,8 +85,8 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     public void UnlockView() => isViewLock.Set(false);
 
     /// <summary>
-    /// Where the gun stays while the player looks around. That is settled when a view first asks: one that flies with a shell does
-    /// not aim, and where the player looks there says nothing about the gun.
+    /// The aim point of the gun while the player looks around. It is fixed when a view first asks for it: a view that follows a
+    /// shell does not aim, so its direction says nothing about the gun.
     /// </summary>
     public Vector3 GetHeldPoint(EViewLockType type, Transform hull)
     {

@@ -52,10 +52,10 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
         return isInSeat;
     }
 
-    /// <summary>How far from its pivot the camera stands, if the player asks for this much.</summary>
+    /// <summary>Distance of the camera from its pivot, if the player asks for this distance.</summary>
     public float GetCurrentTargetDistance(float distance) => fpCameraType.Get() is EFpCameraType.CrewEye or EFpCameraType.InteriorEye ? 0 : distance;
 
-    /// <summary>What the view turns about at this distance.</summary>
+    /// <summary>The pivot of the view at this distance.</summary>
     public Vector3 GetCurrentTargetPosition(float distance)
     {
         Vector3 target = Zoom.curTargetTrans.Position;

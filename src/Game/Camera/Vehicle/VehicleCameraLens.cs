@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How wide the player sees, and from how far away. Players may change both for each vehicle.</summary>
+/// <summary>Field of view and distance of the camera. Players may change both for each vehicle.</summary>
 public sealed class VehicleCameraLens(VehicleCameraPlugin camera)
 {
     public const float defaultFov = 60;
@@ -63,7 +63,7 @@ public sealed class VehicleCameraLens(VehicleCameraPlugin camera)
             camera.Input!.commonInput.distance = own.defaultCameraDistance;
     }
 
-    /// <summary>How far away the player may go, and how near: that may even lie before the vehicle.</summary>
+    /// <summary>Updates the limits of the distance. The minimum may even lie before the vehicle.</summary>
     public void RefreshExtraDistances()
     {
         if (FindConfigure() is not { } own)
@@ -79,7 +79,7 @@ public sealed class VehicleCameraLens(VehicleCameraPlugin camera)
         RefreshExtraDistances();
     }
 
-    /// <summary>What the player has changed for this vehicle, or null.</summary>
+    /// <summary>The player's settings for this vehicle, or null.</summary>
     public CommonData.CameraConfigure? FindConfigure()
     {
         string guid = camera.VehicleInitSystem.VehicleInfo!.GetLoadGUID();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What the flight to a fresh vehicle and the film of its end ask of the camera.
+// The camera as host of the intro and the killcam.
 public sealed partial class VehicleCameraPlugin : IDeathCameraHost, IIntroCameraHost
 {
     private CameraInputCache _introInput;
@@ -27,7 +27,7 @@ public sealed partial class VehicleCameraPlugin : IDeathCameraHost, IIntroCamera
 
     public float GetIntroStartDistance() => GetCurrentTargetDistance(_introInput.distance);
 
-    /// <summary>Where the view around the vehicle begins.</summary>
+    /// <summary>The initial pose of the view around the vehicle.</summary>
     public void GetIntroEndPose(out Vector3 position, out Quaternion rotation)
     {
         rotation = Turn.Euler(_introInput.y, _introInput.x, 0);

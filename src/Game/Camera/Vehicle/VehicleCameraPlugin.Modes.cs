@@ -46,7 +46,7 @@ public sealed partial class VehicleCameraPlugin
         var chosen => chosen
     };
 
-    /// <summary>How the player wants view and gun to go together, under the rules of this battle.</summary>
+    /// <summary>The player's choice of how view and gun are coupled, under the rules of this battle.</summary>
     private static ECameraControlOption ControlOption => GameDataManager.DispersionMode
         ? CommonDataManager.Instance.GetMiscSetting().dispersionModeCameraControlType
         : CommonDataManager.Instance.GetMiscSetting().realisticModeCameraControlType;
@@ -85,7 +85,7 @@ public sealed partial class VehicleCameraPlugin
 
     public void ToggleZoomState() => Zoom!.ToggleZoomState();
 
-    /// <summary>From the gunner's place to the barrel and back.</summary>
+    /// <summary>Switches the sight between the gunner's position and the barrel.</summary>
     public void ToggleZoomPointType()
     {
         ZoomPointType = ZoomPointType switch
@@ -119,7 +119,7 @@ public sealed partial class VehicleCameraPlugin
     public float ClampAngle(float angle, float min, float max) => VehicleCameraInput.ClampAngle(angle, min, max);
     public bool IsCameraControllerActive(IPlayerCameraMode mode) => ModeStack?.IsActive(mode) == true;
 
-    /// <summary>From where the sight looks: the barrel, the gun's own place, or the one that the vehicle names.</summary>
+    /// <summary>The position of the sight: the barrel, the gunner's position, or one that the vehicle defines.</summary>
     public Transform GetGunnerTransform()
     {
         TankFire gun = VehicleInitSystem.vehicleComponents.mainTankFire!;

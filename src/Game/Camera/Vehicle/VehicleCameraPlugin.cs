@@ -19,13 +19,13 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     private Vector3 _cameraLocalPos;
     private bool _isInitialized;
 
-    /// <summary>How the player looked when the camera was taken away, and how around the vehicle before that. Null until then.</summary>
+    /// <summary>The view when the camera was taken away, and the input around the vehicle before that. Null until then.</summary>
     private (PlayerCameraControlState View, CameraInputCache Around)? _left;
 
     /// <summary>Brings back the optic or the view from above out of which the player flew along with a shell.</summary>
     private Action? _comeBackFromRide;
 
-    // Where the camera stood in the hull's space after the last picture.
+    // The camera's pose in the hull's space after the last frame.
     private Vector3 _carriedPosition;
     private Quaternion _carriedRotation;
 
@@ -54,7 +54,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     public override bool IsThermalVisionActive => _thermal.IsActive;
     protected override GameCameraLensSettings LensSettings => GameCameraFactory.BattleLens;
 
-    /// <summary>What the player sees; the optics count as modes here.</summary>
+    /// <summary>The present view, in which the optics count as modes.</summary>
     public EPlayerCameraMode ActiveMode => ModeStack?.ActiveMode switch
     {
         null => EPlayerCameraMode.Unknown,
@@ -308,7 +308,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         if (ActiveMode != view.Mode)
             commonInput = around;
 
-        // How far a view may turn depends on where the gun stands, and modes learn that in steps.
+        // The limits of a view depend on the direction of the gun, which modes read in physics steps.
         TickFixed(GameTime.Step);
     }
 

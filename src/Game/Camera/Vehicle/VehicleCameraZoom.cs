@@ -9,24 +9,24 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
     /// <summary>The player took the other optic.</summary>
     public event Action<ECameraZoomType>? OnUserToggleCameraZoomType;
 
-    /// <summary>It stays when the player looks up: the next look is through the same.</summary>
+    /// <summary>Kept when the player leaves the optic: the next look is through the same.</summary>
     public ECameraZoomType cameraZoomType { get; private set; }
     public bool inZoomState { get; private set; }
 
-    /// <summary>What the view around the vehicle turns about.</summary>
+    /// <summary>The pivot of the view around the vehicle.</summary>
     public Transform topTrans { get; } = topTrans;
 
     /// <summary>Places that only some vehicles have.</summary>
     public Transform? sightTrans { get; init; }
     public Transform? binocularTrans { get; init; }
 
-    /// <summary>What the view turns about now.</summary>
+    /// <summary>The present pivot.</summary>
     public Transform curTargetTrans { get; private set; } = topTrans;
 
     public bool IsInSight() => inZoomState && cameraZoomType == ECameraZoomType.Sight;
     public bool IsInBinocular() => inZoomState && cameraZoomType == ECameraZoomType.Binocular;
 
-    /// <summary>From where the gunner looks.</summary>
+    /// <summary>The position of the gunner's eye.</summary>
     public Transform GetGunner() => camera.GetGunnerTransform();
 
     public void ToggleZoomState() => ApplyState(new CameraState(!inZoomState, cameraZoomType));

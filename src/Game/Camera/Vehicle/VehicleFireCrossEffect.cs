@@ -11,7 +11,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     /// <summary>Smoothing rate (1/s).</summary>
     private const float FollowSpeed = 10;
 
-    /// <summary>Of the width of the picture: whatever jumps further is followed at once.</summary>
+    /// <summary>As a fraction of the picture's width: larger jumps are followed at once.</summary>
     private const float MaxGlideFraction = 0.25f;
 
     /// <summary>Picture widths per metre of shake.</summary>
@@ -35,7 +35,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     /// <summary>The player looks through the sight.</summary>
     public bool doUpdateVignette { get; private set; }
 
-    /// <summary>Where the gun points, in pixels from the lower left; Z is not positive if that is behind the camera.</summary>
+    /// <summary>The aim point in pixels from the lower left; Z is not positive if it is behind the camera.</summary>
     public Vector3 LastSightScreenPos { get; private set; }
 
     private Camera Eye => _plugin.mainCamera!;

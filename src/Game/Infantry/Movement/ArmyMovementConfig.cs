@@ -54,7 +54,7 @@ public sealed class ArmyMovementConfig : RecordAsset
         public float hitFactor = -4;
         public float maxDuration = 2;
 
-        /// <summary>From the start of one slide to that of the next.</summary>
+        /// <summary>Minimum time from the start of one slide to that of the next.</summary>
         public float cooldown = 0.5f;
 
         /// <summary>Slopes are clamped to the first; below the second, they have no effect.</summary>

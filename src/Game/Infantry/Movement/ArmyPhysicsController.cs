@@ -26,7 +26,7 @@ public sealed class ArmyPhysicsController : GameComponent<ArmyPhysicsControllerC
 
     public CharacterController Controller => Config.characterController!;
 
-    /// <summary>Of what he touched last.</summary>
+    /// <summary>Normal of the last surface touched.</summary>
     public Vector3 SurfaceNormal { get; private set; }
 
     /// <summary>Upright.</summary>

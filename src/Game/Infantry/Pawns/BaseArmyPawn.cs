@@ -14,7 +14,7 @@ public interface IArmyPawn
     ArmyComponentContainer Container { get; }
 }
 
-/// <summary>What a controller of a soldier brings along.</summary>
+/// <summary>The controller of a soldier.</summary>
 public interface IArmyPawnBehavior : IPawnBehavior, IArmyPawnDriverHost
 {
     BattleArmyPawn? ArmyPawn { get; set; }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>What the player wants of a soldier, whether keys, a gamepad or fingers said it. Presses wait here until they are read.</summary>
+/// <summary>Player input for a soldier, from keys, gamepad or touch. Presses are buffered until they are read.</summary>
 public sealed class ArmyInputComponent : GameComponent, IPawnInputBinding
 {
     /// <summary>Tangent of 20°: a thumb that moves sideways may deviate this far backwards.</summary>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-// What the player feels and hears of shots, his own and those of others, and the record for the end of the battle.
+// Feedback for the player about his own and other shots, and the statistics for the result of the battle.
 public sealed partial class ArmyPlayerBehavior
 {
     /// <summary>Degrees of the view for each unit of a weapon's kick.</summary>

@@ -118,7 +118,7 @@ public static class EaseUtil
 {
     public const float OvershootAmount = 1.70158f;
 
-    /// <summary>How far a change has come at a share of its time.</summary>
+    /// <summary>Progress of a change at this fraction of its duration.</summary>
     public static float Evaluate(EEaseType ease, float t)
     {
         t = Math.Clamp(t, 0, 1);

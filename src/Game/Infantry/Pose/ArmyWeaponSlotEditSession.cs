@@ -104,7 +104,7 @@ public sealed class ArmyWeaponSlotEditSession
     /// <summary>As a weapon's data hold it.</summary>
     public string ToDeltaJson() => JsonSerializer.Serialize(ExtractDelta(), Readable);
 
-    /// <summary>Where in the world a handle's values are counted from.</summary>
+    /// <summary>The frame in world space to which a handle's values are relative.</summary>
     public bool TryGetFrame(EArmyWeaponSlotHandle handle, out Vector3 refPos, out Quaternion refRot)
     {
         (refPos, refRot) = (Vector3.Zero, Quaternion.Identity);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-// One shot. Rays only find out where it is to go; the harm is done by the bullet.
+// Firing. Rays only determine the direction; the bullet does the damage.
 public sealed partial class ArmyWeapon
 {
     /// <summary>In metres, for bullets without a range of their own.</summary>
@@ -76,7 +76,7 @@ public sealed partial class ArmyWeapon
         return Numbers.SpreadOverTime.Evaluate((float)ContinuouslyUsedTimes / Numbers.clipMaxBulletCount) * gait * (Player.Aim.Active ? Numbers.AimSpreadFactor : 1);
     }
 
-    /// <summary>Where the bullet is to fly from where it appears.</summary>
+    /// <summary>Direction of the bullet from the muzzle.</summary>
     private Vector3 DoHitscan()
     {
         float spread = GetSpread();

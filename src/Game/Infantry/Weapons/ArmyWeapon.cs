@@ -43,7 +43,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
     /// <summary>The weapon shoots at the centre of this camera's picture; without one, in the direction of the barrel.</summary>
     public Camera? playerCamera { get; set; }
 
-    /// <summary>How it lies in these hands, with what the player has changed.</summary>
+    /// <summary>The grip, with the player's changes.</summary>
     public ArmyWeaponSlotConfig? slotConfig { get; set; }
 
     /// <summary>Shots since the last pause.</summary>

@@ -31,7 +31,7 @@ public static class ArmyWeaponLoadoutManager
     public const int SlotCount = 2, PrimarySlot = 0, SecondarySlot = 1;
     public const string Group = "ArmyWeaponLoadout", PresetsKey = "Presets", CurrentKeyPrefix = "Current@", FirstName = "Default";
 
-    /// <summary>Of the preset that stands in for a table that cannot be read. Screens hand it back, so it must stay the same.</summary>
+    /// <summary>GUID of the preset that replaces an unreadable table. Screens pass it back, so it must stay the same.</summary>
     private const string StandInGuid = "00000000000000000000000000000000";
 
     public static (int Min, int Max) DefaultRankRange => BaseGameMode.DefaultArmyWeaponRankRange;
@@ -133,7 +133,7 @@ public static class ArmyWeaponLoadoutManager
 
         table.presets.Add(NewPreset(FirstName, primary.GetLoadGUID(), secondary.GetLoadGUID()));
 
-        // What could not be read stays in the profile until the player changes something.
+        // An unreadable table stays in the profile until the player changes a preset.
         if (isReadable)
             SaveTable(table);
         else

@@ -7,7 +7,7 @@ public struct WeaponAimConfig
     public float aimOutDuration;
 }
 
-/// <summary>How far a weapon has come up from the hip.</summary>
+/// <summary>Progress of a weapon from the hip to the aiming position.</summary>
 public sealed class WeaponAimComponent : GameComponent<WeaponAimConfig>
 {
     private const float MinDuration = 0.001f;

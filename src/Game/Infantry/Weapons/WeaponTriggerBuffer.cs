@@ -3,7 +3,10 @@ namespace Vantrel.Core.FPS;
 /// <summary>Each press is followed by its release.</summary>
 public enum EWeaponTrigger { FireIn = 0, FireOut = 1, ReloadIn = 2, ReloadOut = 3, WieldIn = 4, WieldOut = 5, AimIn = 6, AimOut = 7 }
 
-/// <summary>What is asked of a weapon. A request holds in its frame and the next, so it does not matter who comes first in a frame.</summary>
+/// <summary>
+/// Buffer for requests to a weapon. A request stays valid for its frame and the next, so the order of
+/// updates in a frame does not matter.
+/// </summary>
 public sealed class WeaponTriggerBuffer
 {
     private const int LifeInFrames = 2;

@@ -14,7 +14,7 @@ public static class ReplayFileFormat
     /// <summary>"THRP".</summary>
     public const uint FooterMagic = 0x50524854;
 
-    /// <summary>Where the index begins, and the magic.</summary>
+    /// <summary>The offset of the index, and the magic number.</summary>
     public const int FooterSize = sizeof(long) + sizeof(uint);
 
     /// <summary>Vehicle poses are the bulk of a replay. Playback keeps only those in memory that it needs.</summary>

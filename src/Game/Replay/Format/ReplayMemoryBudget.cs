@@ -8,7 +8,7 @@ public struct ReplayMemoryBudget
     /// <summary>In bytes. Hours of a large battle need a tenth of this.</summary>
     public const long MaxBytes = 1L << 30;
 
-    /// <summary>What a record costs in memory beside its bytes: millions of empty ones pack into nothing.</summary>
+    /// <summary>Memory overhead of each record: millions of empty ones compress to nothing.</summary>
     public const int RecordOverhead = 64;
 
     private long _usedBytes;

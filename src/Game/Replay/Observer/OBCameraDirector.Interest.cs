@@ -16,7 +16,7 @@ public sealed partial class OBCameraDirector
     private const float HotspotMergeRadius = 80, HotspotRadius = 40;
     private const float HotspotDecayPerSecond = 0.92f, HotspotMinIntensity = 5, HotspotKillBonus = 30;
 
-    /// <summary>What a hotspot counts against a vehicle.</summary>
+    /// <summary>Factor on the intensity of a hotspot, for the comparison with vehicles.</summary>
     private const float HotspotScoreScale = 0.5f;
 
     private readonly Dictionary<BaseInitSystem, InterestEntry> _interest = [];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.OB;
 
-// How the camera gets there.
+// The camera's movement: smoothing, transitions and occlusion.
 public sealed partial class OBCameraDirector
 {
     /// <summary>Smoothing times in seconds: for a stationary subject, and for a fast one.</summary>
@@ -150,7 +150,7 @@ public sealed partial class OBCameraDirector
     private static bool IsHidden(Vector3 subject, Vector3 eye) =>
         Vector3.Distance(subject, eye) >= 0.1f && Physics.Linecast(subject, eye, SceneLayers.NonWaterEnvironmentMasks);
 
-    /// <summary>Where the vehicle is to be shown. Each call follows it a little further.</summary>
+    /// <summary>Smooths the vehicle's position. Each call advances it by a frame.</summary>
     private Vector3 SmoothTarget(BaseInitSystem vehicle)
     {
         float dt = GameTime.Delta;

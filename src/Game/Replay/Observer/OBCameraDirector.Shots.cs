@@ -1,6 +1,6 @@
 namespace Vantrel.Core.OB;
 
-// What a shot looks like, and which one comes next.
+// The shots: their poses, and the choice of the next one.
 public sealed partial class OBCameraDirector
 {
     /// <summary>The last four show a hotspot, the others a vehicle.</summary>
@@ -103,7 +103,7 @@ public sealed partial class OBCameraDirector
             _recentShots.RemoveAt(0);
     }
 
-    /// <summary>From where the present shot looks, and at what.</summary>
+    /// <summary>Position and target of the present shot.</summary>
     private (Vector3 Eye, Vector3 Look) GetDesiredPose()
     {
         (Vector3 Eye, Vector3 Look) pose = _currentHotspot is { } hotspot ? GetHotspotPose(hotspot) :

@@ -26,7 +26,7 @@ public sealed class OBService : IPlayerCameraStateSource
     /// <summary>The player has a vehicle on the field.</summary>
     public static bool IsPlayerFighting => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.IsAlive;
 
-    /// <summary>What the button does by which the player leaves; as a rule that only ends the observer.</summary>
+    /// <summary>Action of the exit button; by default it only ends the spectator mode.</summary>
     public Action ExitAction { get; set; } = Toggle;
 
     public bool IsRunning { get; private set; }

@@ -74,7 +74,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
             Vector3 offset = (falling + Physics.Gravity * (time / 2)) * time;
             if (Physics.Raycast(position, VectorMath.NormalizeOrZero(offset), out RayHit ground, offset.Length(), SceneLayers.EnvironmentMasks))
             {
-                // One that has died on the ground stays there. All others strike, and are gone when the fire of that is over.
+                // An aircraft that died on the ground stays there. All others crash, and are removed when the fire of the impact is over.
                 bool strikes = velocity.Length() * Conversions.KmhPerMetreASecond > BattleFlightPawn.MinCrashSpeedKmh || Vector3.Distance(start, ground.Point) > clearance;
                 if (strikes && left > BattleFlightPawn.ImpactSeconds)
                     return false;
@@ -87,7 +87,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
             (position, falling) = (position + offset, falling + Physics.Gravity * time);
         }
 
-        // Its tail turns a fighter nose first.
+        // A fighter's tail turns it nose first.
         if (_flight.flightTextData!.causalData.isFighter)
             rotation = Turn.FromTo(velocity, falling) * rotation;
         ReplayInterpolation.SetState(Parts.rigid!, position, rotation, falling, Vector3.Zero);
@@ -145,7 +145,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
         if (_flight is not { basePawn: { } pawn })
             return;
 
-        // It falls out of the sky with the speed that it had.
+        // It falls with the speed that it had.
         if (Parts.rigid is { } body)
             ReplayInterpolation.MakeDynamic(body);
         Parts.flightSimulation?.SetEnabled(true);

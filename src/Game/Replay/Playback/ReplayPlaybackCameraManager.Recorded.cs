@@ -178,7 +178,7 @@ public sealed partial class ReplayPlaybackCameraManager
 
         target.IsLoading = true;
 
-        // He may have taken it over from a bot.
+        // The vehicle may have been taken over from a bot.
         target.Vehicle.IsRecorder = true;
         target.Vehicle.Entity?.Get<VehicleInteriorManagementAttachment>()?.LoadInteriors();
         GameCameraRig? rig = null;

@@ -2,10 +2,10 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>What the viewer of a replay looks through.</summary>
+/// <summary>The camera modes of a replay's viewer.</summary>
 public enum EReplayCameraType
 {
-    /// <summary>What the player saw who recorded it.</summary>
+    /// <summary>The view of the player who recorded the replay.</summary>
     RecordedPlayerCamera = 0,
 
     /// <summary>A free camera that travels with one of the vehicles.</summary>
@@ -106,7 +106,7 @@ public sealed partial class ReplayPlaybackCameraManager
         _recordedTargets.Add(replayEntityId, target);
         _followTargets.Add(target);
 
-        // He is back, after a death or a jump. Mostly he has another id then, but never another name.
+        // The followed player is back, after a death or a jump: usually with another id, but always with the same name.
         if (_followed is { } gone && !_followTargets.Contains(gone) && (gone.Vehicle.PlayerName, gone.Vehicle.OwnerTeam) == (vehicle.PlayerName, vehicle.OwnerTeam))
             (_targetIndex, _followed) = (_followTargets.Count - 1, target);
         return _followTargets.Count - 1;

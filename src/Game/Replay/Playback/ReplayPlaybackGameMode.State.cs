@@ -62,7 +62,7 @@ public sealed partial class ReplayPlaybackGameMode
                 enemies = entry.Score;
         }
 
-        // What it takes to win is not on record: the bars show how far one side is behind the other.
+        // The score for a victory is not recorded: the bars show how far one side is behind the other.
         int best = Math.Max(friends, enemies);
         GameModeManager.UpdateScore(friends, enemies, best, best);
     }

@@ -65,7 +65,7 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
         IsPlaying = true;
     }
 
-    /// <summary>One bad record must not leave the viewer halfway.</summary>
+    /// <summary>A damaged record must not stop the seek halfway.</summary>
     private void OnSeekEvent(ReplayEnvelope envelope)
     {
         try

@@ -6,7 +6,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.Replay;
 
-// From the record of a vehicle to a unit.
+// Creates the unit for a recorded vehicle.
 public sealed partial class ReplayPlaybackVehicleManager
 {
     private void SpawnVehicle(ReplayVehicleSpawned record)
@@ -147,7 +147,7 @@ public sealed partial class ReplayPlaybackVehicleManager
 
     private void HandleReady(int entityId, BaseInitSystem unit, IReplayPawnDriver driver, bool isPlayer)
     {
-        // It was removed or replaced while it was put together.
+        // The unit was removed or replaced during its assembly.
         if (_spawnedVehicles.GetValueOrDefault(entityId) != unit)
         {
             unit.ManualDestroy();

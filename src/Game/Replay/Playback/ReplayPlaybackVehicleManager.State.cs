@@ -47,7 +47,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     {
         int entityId = state.EntityId;
 
-        // One that is still being put together is as good as new.
+        // A unit that is still being assembled can be used like a new one.
         bool isOnItsWay = _pendingVehicleActions.ContainsKey(entityId) && _spawnedVehicles[entityId].Exists();
         if (isOnItsWay)
         {

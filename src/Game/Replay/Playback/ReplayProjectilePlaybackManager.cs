@@ -31,7 +31,7 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
             _poseDriven.Remove(uid);
     }
 
-    /// <summary>Its flight ended here. The last pose is that of the impact.</summary>
+    /// <summary>Called at the end of a recorded flight. The last pose is that of the impact.</summary>
     public void HandleRemoved(long bulletUid)
     {
         if (!_poseDriven.Remove(bulletUid, out BulletComponent? bullet) || !IsStillDriven(bulletUid, bullet))
@@ -67,7 +67,7 @@ public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
         if (launch.Bullet is not { } bullet)
             return;
 
-        // Of the smoke that it leaves records tell, or there would be two clouds.
+        // Smoke has records of its own, so a smoke shell must not create a second cloud.
         if (bullet.FireOwner?.baseInitSystem is { IsReplayed: true })
             bullet.IgnoresEnvironment = stream.KnowsWorld;
         if (!stream.HasProjectile(bullet.BulletUid))

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Replay;
 
-/// <summary>What there is to see of a skill besides its icon.</summary>
+/// <summary>The visible effects of a skill besides its icon.</summary>
 public interface IReplaySkillPresentation : IDisposable
 {
     /// <summary>False if the unit does not have the skill.</summary>

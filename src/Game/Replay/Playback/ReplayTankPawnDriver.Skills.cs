@@ -12,7 +12,7 @@ public sealed partial class ReplayTankPawnDriver
     private readonly List<IReplaySkillPresentation> _skillPresentations = [];
     private string _commanderCrewGuid = "";
 
-    /// <summary>How many burn on board. One is shown.</summary>
+    /// <summary>Number of fires on board. Only one is shown.</summary>
     private int _fires;
     private SceneObject? _flames;
     private int[] _commanderSkillIndices = [];

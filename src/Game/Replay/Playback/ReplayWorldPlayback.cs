@@ -9,7 +9,7 @@ public sealed class ReplayWorldPlayback
     /// <summary>In metres: distance above and below a crater in which its ground is searched.</summary>
     private const float Reach = 5;
 
-    /// <summary>It flies no longer.</summary>
+    /// <summary>Maximum flight time of a smoke grenade.</summary>
     private const float GrenadeSeconds = 6;
 
     private readonly ReplayPlaybackStream _stream;
@@ -21,7 +21,7 @@ public sealed class ReplayWorldPlayback
     private readonly HashSet<TerrainManager> _dug = [];
     private readonly List<FallingTrees> _woods = [];
 
-    /// <summary>By their places. Null until the map stands.</summary>
+    /// <summary>Buildings by position. Null until the map is loaded.</summary>
     private ILookup<Vector3, Building>? _buildings;
     private double _playbackMs;
 
@@ -72,7 +72,7 @@ public sealed class ReplayWorldPlayback
             _skies.Rewind();
     }
 
-    /// <summary>Once a frame, when the vehicles stand in their places: those of older replays knock over what they touch.</summary>
+    /// <summary>Called once a frame, when the vehicles are in place: in older replays these knock over what they touch.</summary>
     public void Tick(double playbackMs)
     {
         if (_buildings is null)

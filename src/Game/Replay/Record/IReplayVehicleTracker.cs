@@ -25,7 +25,7 @@ public interface IReplayVehicleTracker
     void Detach();
 }
 
-/// <summary>What a mode has to say besides its units.</summary>
+/// <summary>Records the state of a mode besides its units.</summary>
 public interface IReplayModeStateProvider
 {
     /// <summary>Another recording: nothing has been said yet.</summary>

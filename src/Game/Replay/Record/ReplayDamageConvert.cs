@@ -4,7 +4,7 @@ using Battle = Network.Battle;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>What a shot did inside a vehicle, as a record.</summary>
+/// <summary>Converts the effects of a shot inside a vehicle to a record.</summary>
 internal static class ReplayDamageConvert
 {
     /// <param name="space">A transform of the victim, to which all positions are relative.</param>

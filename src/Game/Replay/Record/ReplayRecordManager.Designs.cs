@@ -6,7 +6,7 @@ namespace Vantrel.Core.Replay;
 // Designs of maps and vehicles built by players. They are part of the file: a viewer may not have them, or have changed them since.
 public sealed partial class ReplayRecordManager
 {
-    /// <summary>By the parts as well: the vehicle that grows between the waves is one design all along.</summary>
+    /// <summary>The parts belong to the key: the vehicle that grows between waves keeps the same design object.</summary>
     private readonly Dictionary<(DIYUserDefined Design, string Parts), int> _designNumbers = [];
 
     /// <summary>The number of a vehicle's design in the file; 0 for a vehicle that was not built by a player.</summary>
@@ -31,7 +31,7 @@ public sealed partial class ReplayRecordManager
             PublishDesign(ReplayMsgType.ReplayMsgTypeMapDesign, map.userDefined, LobbyExtension.ToLobby);
     }
 
-    /// <summary>Its pictures and heights are packed by the thread that writes the file.</summary>
+    /// <summary>Pictures and heights are packed on the thread that writes the file.</summary>
     private void PublishDesign<TDesign, TRecord>(ReplayMsgType type, TDesign design, Func<TDesign, TRecord> pack) where TDesign : class where TRecord : WireRecord =>
         _session?.Enqueue(new RecordSession.Entry(ClockMs, type, design, (writer, timeMs, _, _) => writer.WriteMessage(timeMs, type, pack(design)), Free: null));
 }

@@ -23,7 +23,7 @@ public sealed partial class ReplayRecordManager
         return folder.Exists ? [.. folder.GetFiles("*" + ReplayFileFormat.Extension).OrderByDescending(static file => file.LastWriteTimeUtc)] : [];
     }
 
-    /// <summary>What a replay of this map is called, also its file: that may not have any length.</summary>
+    /// <summary>Title and file name of a replay on this map; the length of file names is limited.</summary>
     public static string TitleOf(MapData? map, DateTimeOffset start) => $"{MessageBounds.Clamp(map?.GetDisplayName(), MaxMapNameLength)}-{start.ToLocalTime():yyyy-MM-dd-HH-mm-ss}";
 
     /// <summary>False for a file that cannot be played.</summary>

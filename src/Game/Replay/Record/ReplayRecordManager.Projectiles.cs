@@ -59,7 +59,7 @@ public sealed partial class ReplayRecordManager
         }
     }
 
-    /// <summary>What is drawn of a fast shell is tens of metres short of what it hits. The last pose is where it bursts.</summary>
+    /// <summary>The drawn position of a fast shell is tens of metres short of its target. The last pose is that of the impact.</summary>
     private void OnProjectileEnding(BulletComponent bullet)
     {
         PublishPose(bullet.BulletUid, bullet.Position, bullet.Rotation);

@@ -2,7 +2,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>What a weapon holds and how far it has reloaded, to and from a record.</summary>
+/// <summary>Converts the ammunition and reload state of a weapon to and from a record.</summary>
 public static class ReplayWeaponStateUtil
 {
     public static ReplayWeaponState Capture(int fireId, TankFire fire) => Create(

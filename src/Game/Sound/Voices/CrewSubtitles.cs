@@ -2,7 +2,7 @@ using static Vantrel.Core.CrewVoiceManager;
 
 namespace Vantrel.Core;
 
-/// <summary>What the lines of a crew mean, in the player's language.</summary>
+/// <summary>Subtitles of the crew's lines, in the player's language.</summary>
 public static class CrewSubtitles
 {
     private static readonly string[] Roles = ["Commander", "Driver", "Gunner", "Radioer", "Reloader"];
@@ -14,7 +14,7 @@ public static class CrewSubtitles
     /// <summary>In metres, by the value of the line.</summary>
     private static readonly int[] Distances = [25, .. Enumerable.Range(1, 20).Select(static step => step * 50), 1500, 2000, 2500, 3000, 4000, 5000, 7500, 10000];
 
-    /// <summary>For each type of line, a text for each value that it is sent with; null for values that it is not.</summary>
+    /// <summary>For each type of line, a text for each valid parameter value; null for invalid ones.</summary>
     private static readonly Dictionary<CrewVoiceType, Text?[]> Texts = Enum.GetValues<CrewVoiceType>().ToDictionary(static type => type, TextsOf);
 
     /// <summary>The values with which a line is sent; 0 alone for a line without a parameter.</summary>

@@ -97,7 +97,7 @@ public sealed partial class CrewVoiceManager
         ShotFired = 30
     }
 
-    /// <summary>Where a pack keeps the sound of a line.</summary>
+    /// <summary>The field of a pack with the sound of a line.</summary>
     public static ref SoundEventRef EventOf(CrewSndxVoiceData pack, CrewVoiceType type) => ref Lines[(int)type].Event(pack);
 
     /// <summary>Null for a line that is always the same.</summary>

@@ -22,7 +22,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
     private readonly Dictionary<BaseCrewVoiceData, DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>> _packOf = [];
     private readonly List<DelayedVoice> _delayedVoices = [];
 
-    /// <summary>What the pack was last chosen for, and the settings whose changes are heard.</summary>
+    /// <summary>The parameters of the last choice of a pack, and the settings that are observed.</summary>
     private (NationType Nation, CrewData? Commander, bool IsForced) _choice;
 
     private SoundSetting? _followed;
@@ -32,7 +32,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
 
     private static SoundSetting Settings => CommonDataManager.Instance.GetSoundSetting();
 
-    /// <summary>Of commanders without a voice of their own: what the player has picked, or that of the nation.</summary>
+    /// <summary>For commanders without a voice of their own: the player's choice, or the voice of the nation.</summary>
     private DynamicResourceProxy<BaseCrewVoiceData, CrewVoiceDescription>? VoiceForAll =>
         FindVoiceByGuid(Settings.voiceOverrideGuid) ?? FindVoiceByNation(_choice.Nation) ?? FindVoiceByNation(LastResort);
 

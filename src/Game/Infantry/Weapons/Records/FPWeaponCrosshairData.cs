@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>One picture in the middle, or four lines that part as the shots spread.</summary>
+/// <summary>A single picture in the centre, or four lines that move apart with the spread.</summary>
 public enum ECrosshairType { Static = 0, Dynamic = 1 }
 
 /// <summary>The crosshair of a weapon: from the hip, and while aiming.</summary>

@@ -12,7 +12,7 @@ public sealed class FPWeaponRecoilData : ToolBarScriptableObject
 /// <summary>Recoil of the player's view. Kicks are in tenths of degrees: X down, Y to the right.</summary>
 public sealed class ArmyCameraRecoil
 {
-    /// <summary>On the kick, while aiming.</summary>
+    /// <summary>Factor on the kick while aiming.</summary>
     public float AimMultiplier = 0.75f;
     public float RecoilPatternMultiplier = 1;
 
@@ -31,7 +31,7 @@ public sealed class CameraShakeSettings
     /// <summary>Degrees of pitch and of yaw.</summary>
     public Vector3 RotationAmplitude;
 
-    /// <summary>What is left of it, over the shares of its duration.</summary>
+    /// <summary>Remaining strength over the fraction of its duration.</summary>
     public AnimationCurve? Decay = AnimationCurve.Ease(0, 1, 1, 0);
     public float Duration = 2;
     public float Speed = 1;

@@ -32,7 +32,7 @@ public sealed class WeaponData : RecordAsset
 [StoredName("WeaponMainPropertyData")]
 public sealed class WeaponMainPropertyData : ToolBarScriptableObject
 {
-    /// <summary>From one shot to the next.</summary>
+    /// <summary>Interval between two shots.</summary>
     public float coolDown = 0.1f;
     public int clipMaxBulletCount = 30;
     public BulletData? bulletData;
@@ -45,7 +45,7 @@ public sealed class WeaponMainPropertyData : ToolBarScriptableObject
     /// <summary>Whether the soldier can go on aiming during a reload.</summary>
     public bool hasReloadAim;
 
-    /// <summary>How firmly the left hand holds its grip, over the shares of a reload.</summary>
+    /// <summary>Weight of the left hand's grip over a reload.</summary>
     public AnimationCurve? reloadLeftHandIKCurve = new(new CurveKey(0, 1, 0, -8), new CurveKey(0.45f, 0), new CurveKey(0.65f, 0), new CurveKey(1, 1, 8, 0));
 
     /// <summary>Fractions of a reload between which the magazine is in the left hand.</summary>
@@ -79,7 +79,7 @@ public sealed class WeaponMainPropertyData : ToolBarScriptableObject
     public float aimFOVMultiplier = 0.75f;
 }
 
-/// <summary>What is heard, seen and felt of a weapon.</summary>
+/// <summary>Sounds, effects and recoil of a weapon.</summary>
 [StoredName("FPWeaponMiscData")]
 public sealed class FPWeaponMiscData : ToolBarScriptableObject
 {

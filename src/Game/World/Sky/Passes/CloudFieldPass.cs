@@ -24,7 +24,7 @@ internal sealed class CloudFieldPass(Material material) : OrvelSkyPass(material,
 
     public bool WantShadow { get; set; }
 
-    /// <summary>How much of the light on level ground comes straight from sun or moon, and so can be shaded.</summary>
+    /// <summary>The fraction of the light on level ground that comes directly from sun or moon, and can be shadowed.</summary>
     public static float DirectLightShare(in WeatherState state)
     {
         float direct = MathF.Max(SkyLightModel.LightDirection(state).Y, 0) * Vector3.Dot(state.gradient.lightColor, Luma) * MathF.Max(state.gradient.lightIntensity, 0);
