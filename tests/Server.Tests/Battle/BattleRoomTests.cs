@@ -15,7 +15,7 @@ public sealed class BattleRoomTests : IDisposable
     public void Dispose() => _cluster.Dispose();
 
     [Fact]
-    public void TwoPlayersMeetAndOneFalls()
+    public void A_player_destroys_another_who_returns_with_a_new_vehicle()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         ScriptedPlayer ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
@@ -47,7 +47,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void ABurstBesideATankIsItsShootersKill()
+    public void A_kill_by_a_near_miss_goes_to_its_shooter()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         anna.Fight(new CmdHostPlayerBaseState
@@ -65,7 +65,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void OfTwoWhoFireAtATankAllDisplaysNameTheOneWhoseShotDestroyedIt()
+    public void Chat_and_score_credit_the_shooter_whose_hit_destroyed_the_tank()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         ScriptedPlayer cara = _cluster.Enter("Cara").Join(anna.Ticket.RoomUid).Drive();
@@ -95,7 +95,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void ABoatThatGoesDownLateIsItsShootersKillEvenIfThatEndsTheWar()
+    public void A_boat_that_sinks_late_still_counts_for_its_shooter_before_the_battle_ends()
     {
         _cluster.BattleSettings.TotalWarKills = 1;
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
@@ -118,7 +118,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void TwoWhoDestroyEachOtherHaveAKillEach()
+    public void Two_players_who_destroy_each_other_get_one_kill_each()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         (uint Shooter, uint Victim)[] kills = [(anna.VehicleId, ben.VehicleId), (ben.VehicleId, anna.VehicleId)];
@@ -141,7 +141,7 @@ public sealed class BattleRoomTests : IDisposable
     [InlineData(false, false, 1, 1)]
     [InlineData(true, false, 1, 1)]
     [InlineData(false, true, 0, 0)]
-    public void WhoLeavesAfterAHitIsOneKillMoreInBothLists(bool isNamedLater, bool isShooterLost, int told, int listed)
+    public void A_player_who_leaves_after_a_hit_counts_as_a_kill_unless_the_shooter_is_lost(bool isNamedLater, bool isShooterLost, int told, int listed)
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         ScriptedPlayer cara = _cluster.Enter("Cara").Join(anna.Ticket.RoomUid).Drive();
@@ -175,7 +175,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void SmokeThatWasThrownBeforeTheEndIsSeenByAll()
+    public void Smoke_fired_just_before_a_vehicle_was_lost_is_still_passed_on()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         var smoke = new CmdCreateSmokeArea { SmokeArea = new SmokeArea { Position = new Vector3(1, 2, 3), Duration = 20, Scale = 1 } };
@@ -189,7 +189,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void ALatecomerFindsEverythingAsItIs()
+    public void The_snapshot_for_a_late_joiner_holds_the_current_state()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         uint tank = anna.VehicleId;
@@ -223,7 +223,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void ASkyFullOfAircraftFitsIntoItsMessages()
+    public void A_snapshot_with_many_aircraft_is_split_to_fit_its_messages()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey();
         for (int i = 0; i < 8; i++)
@@ -243,7 +243,7 @@ public sealed class BattleRoomTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void AGameThatDoesNotKnowItsMapKeepsNobodyOut(bool isSilent)
+    public void A_client_that_sends_no_spawn_points_does_not_block_the_others(bool isSilent)
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         Assert.False(ben.Battle.Has<RpcCollectBattleScene>());
@@ -255,7 +255,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void ABoatKeepsClearOfOthersButWhoeverStaysAtAStartKeepsNobodyOut()
+    public void A_boat_waits_for_a_clear_spawn_point_but_not_for_ever()
     {
         OneRoom room = ScriptedPlayer.NewRoom();
         room.VehicleInfos.Add(ScriptedPlayer.Vehicle("boat", place: ESpawnPointType.ESpawnPointTypeOnWater));
@@ -281,7 +281,7 @@ public sealed class BattleRoomTests : IDisposable
     [Theory]
     [InlineData(1)]
     [InlineData(600)]
-    public void AFloodOfReportsThrowsNobodyOut(int racks)
+    public void A_flood_of_state_messages_does_not_crowd_out_those_of_others(int racks)
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         var report = new CmdControllerModuleAmmunitionCount { VehicleId = anna.VehicleId };
@@ -312,7 +312,7 @@ public sealed class BattleRoomTests : IDisposable
 
     /// <summary>Latecomers could not see a vehicle that does not fit into a message.</summary>
     [Fact]
-    public void NobodyMakesTheirTankTooLongToBeSeen()
+    public void A_vehicles_state_cannot_outgrow_a_snapshot()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         for (int gun = 0; gun < 50; gun++)
@@ -321,7 +321,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void NobodyMovesWhatIsNotTheirs()
+    public void Players_cannot_control_the_vehicles_of_others()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         anna.Battle.TakeAll<WireRecord>();
@@ -342,7 +342,7 @@ public sealed class BattleRoomTests : IDisposable
 
     /// <summary>Each shell costs every game some work. A Gepard's gun fires a tenth of this.</summary>
     [Fact]
-    public void OthersSeeNoMoreShellsThanGunsCanFire()
+    public void Shells_beyond_any_real_rate_of_fire_are_not_passed_on()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         anna.Battle.TakeAll<WireRecord>();
@@ -354,7 +354,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void OnlyItsOwnCrewMendsAVehicle()
+    public void Only_its_own_crew_can_repair_a_vehicle_and_not_after_every_hit()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         anna.Battle.TakeAll<WireRecord>();
@@ -394,7 +394,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void ASkillReachesFriendsThroughTheirOwnGames()
+    public void A_resupply_skill_is_sent_to_the_friends_own_client()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         ScriptedPlayer enemy = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive(), friend = _cluster.Enter("Carl").Join(anna.Ticket.RoomUid).Drive();
@@ -414,7 +414,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Theory, InlineData(0, float.NaN, 1), InlineData(60_000, 0, 1), InlineData(0, 0, 0)]
-    public void APoseThatIsNoneIsTakenBack(float place, float speed, float turn)
+    public void An_invalid_pose_is_reset_to_the_last_valid_one(float place, float speed, float turn)
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         var pose = new VehicleTransform { Position = new Vector3(1, 2, 3), Rotation = Quaternion.Identity, Velocity = new Vector3(), AngularVelocity = new Vector3() };
@@ -428,7 +428,7 @@ public sealed class BattleRoomTests : IDisposable
 
     /// <summary>Games take an old pose for a new one, and would throw back a moving vehicle.</summary>
     [Theory, InlineData(0, true), InlineData(120, false)]
-    public void OnlyWhatStandsIsToldAgain(float speed, bool isTold)
+    public void Only_poses_of_vehicles_at_rest_are_repeated(float speed, bool isTold)
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         var pose = new VehicleTransform { Position = new Vector3(), Rotation = Quaternion.Identity, Velocity = new Vector3(0, 0, speed), AngularVelocity = new Vector3() };
@@ -439,7 +439,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void ALeaversTankGoesBeforeTheLeaver()
+    public void A_leaving_players_vehicle_is_removed_before_the_player()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid).Drive();
         anna.Battle.TakeAll<WireRecord>();
@@ -450,7 +450,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void ASilentGameLosesItsWork()
+    public void A_silent_client_loses_its_bots_and_the_authority_over_hits()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom(bots: 4)).Survey(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         _cluster.Pass(1);
@@ -485,7 +485,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void BotsReturnAndAreDrivenByWhoeverIsThere()
+    public void A_destroyed_bot_returns_after_a_delay()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom(bots: 1)).Survey();
         _cluster.Pass(1);
@@ -504,7 +504,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void ForgedTicketsOpenNothing()
+    public void Forged_expired_and_foreign_join_tickets_are_refused()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _cluster.Enter("Ben").Open(ScriptedPlayer.NewRoom());
         byte[] good = ben.Ticket.JoinTicket!;
@@ -527,7 +527,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void ASecondJoinReplacesTheFirst()
+    public void A_second_join_replaces_the_first_connection()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         ScriptedPeer first = anna.Battle;
@@ -538,7 +538,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void ThirtyFriendsComeBackAtOnceWhenTheirRouterDoes()
+    public void Thirty_players_behind_one_router_can_all_rejoin_at_once()
     {
         ScriptedPlayer host = _cluster.Enter("Host").Open(ScriptedPlayer.NewRoom());
         ScriptedPlayer[] friends = [host, .. Enumerable.Range(1, _cluster.BattleSettings.MostPlayersInRoom - 1).Select(number => _cluster.Enter($"Friend {number}").Join(host.Ticket.RoomUid))];
@@ -547,7 +547,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void WhoDropsOutComesBackToTheirSide()
+    public void A_player_who_rejoins_returns_to_their_team_unless_it_is_too_large()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom());
         ScriptedPlayer[] others = [.. new[] { "Ben", "Cora", "Dan" }.Select(name => _cluster.Enter(name).Join(anna.Ticket.RoomUid))];
@@ -565,7 +565,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void TeamTalkStaysInTheTeam()
+    public void Team_chat_reaches_only_the_team()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid), cora = _cluster.Enter("Cora").Join(anna.Ticket.RoomUid);
         ScriptedPlayer guest = _cluster.Enter("Dan", UserRole.Guest).Join(anna.Ticket.RoomUid);
@@ -581,7 +581,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void AircraftHaveToBeEarned()
+    public void Aircraft_need_kills_and_have_a_cooldown()
     {
         OneRoom room = ScriptedPlayer.NewRoom();
         room.BattleModeSetting!.BaseGameBattleSetting = new BaseGameBattleSetting { KillForAviation = 1, AviationCd = 30 };
@@ -604,7 +604,7 @@ public sealed class BattleRoomTests : IDisposable
     }
 
     [Fact]
-    public void AFullBattleFitsTheLine()
+    public void A_snapshot_of_a_full_battle_is_split_to_fit_its_messages()
     {
         const int bots = 24;
         OneRoom room = ScriptedPlayer.NewRoom(bots: bots);

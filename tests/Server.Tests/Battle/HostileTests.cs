@@ -16,7 +16,7 @@ namespace Vantrel.Tests;
 public sealed class HostileTests
 {
     [Fact]
-    public void PlayersDoNotPassForServers()
+    public void Players_cannot_send_messages_reserved_for_servers()
     {
         using var cluster = new TestCluster();
         ScriptedPlayer anna = cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), mallory = cluster.Enter("Mallory").Join(anna.Ticket.RoomUid);
@@ -42,7 +42,7 @@ public sealed class HostileTests
 
     /// <summary>If the others were told each time, their connections would soon carry nothing else.</summary>
     [Fact]
-    public void ComingAndGoingAllTheTimeFillsNobodysLine()
+    public void Constant_rejoining_does_not_flood_the_other_players()
     {
         using var cluster = new TestCluster();
         ScriptedPlayer anna = cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), mallory = cluster.Enter("Mallory").Join(anna.Ticket.RoomUid);
@@ -59,7 +59,7 @@ public sealed class HostileTests
 
     /// <summary>A player whose rooms take much time waits for them, and the link has time for all others.</summary>
     [Fact]
-    public void BattlesThatTakeLongAreServedInTurn()
+    public void Slow_battles_are_served_in_turn()
     {
         using var cluster = new TestCluster();
         TimeSpan work = TimeSpan.FromMilliseconds(100);
@@ -83,7 +83,7 @@ public sealed class HostileTests
     }
 
     [Fact]
-    public void SmokeOfOneHomeHidesNoBattleButAllOfARoomMayFireTheirLaunchers()
+    public void Smoke_from_one_subnet_is_limited_but_suffices_for_a_full_room()
     {
         using var cluster = new TestCluster();
         ScriptedPlayer anna = Enter("Anna", home: 1).Open(ScriptedPlayer.NewRoom()).Survey().Drive(), mallory = Enter("Mallory", home: 2).Join(anna.Ticket.RoomUid);
@@ -141,7 +141,7 @@ public sealed class HostileTests
     /// <param name="isPassedOn">Whether any game gets the report.</param>
     /// <param name="report">Creates the report for the sender's vehicle.</param>
     [Theory, MemberData(nameof(Reports))]
-    public void OnlyWhatGamesKnowIsPassedOn(bool isPassedOn, Func<uint, WireRecord> report)
+    public void Only_messages_with_valid_values_are_passed_on(bool isPassedOn, Func<uint, WireRecord> report)
     {
         using var cluster = new TestCluster();
         ScriptedPlayer host = cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
@@ -156,7 +156,7 @@ public sealed class HostileTests
 
     /// <summary>Damage earns money, and a guest's game may decide about hits.</summary>
     [Theory, InlineData(0, true), InlineData(30_000, true), InlineData(-7_000_000, false), InlineData(2_000_000_000, false)]
-    public void NoHitTakesMoreThanAVehicleHas(int damage, bool isPassedOn)
+    public void Hits_with_implausible_damage_are_ignored(int damage, bool isPassedOn)
     {
         using var cluster = new TestCluster();
         ScriptedPlayer host = cluster.Enter("Mallory").Open(ScriptedPlayer.NewRoom()).Survey(), anna = cluster.Enter("Anna").Join(host.Ticket.RoomUid).Drive();
@@ -167,7 +167,7 @@ public sealed class HostileTests
 
     /// <summary>Each message is valid by itself, but has values that no game would send. <c>TARNHOLD_TEST_ROUNDS</c> tries more of them.</summary>
     [Fact]
-    public void NoMessageBreaksTheServer()
+    public void No_mutated_message_crashes_the_server()
     {
         byte[][] all = [.. Network.MessageID.MessageTypes.NameToId.Keys.Where(static type => type.Name.StartsWith("Cmd")).Select(static type => MessageContent.Open(MessageCodec.Pack((WireRecord)FilledRecord.Of(type))))];
         TestCluster cluster = new();
@@ -213,7 +213,7 @@ public sealed class HostileTests
     }
 
     [Fact]
-    public async Task NoiseAndFloodsHurtOnlyTheirSender()
+    public async Task Noise_and_floods_harm_only_their_sender()
     {
         var log = new LogMemory();
         await using TestServer server = await TestServer.StartAsync(services => services.AddLogging(logging => logging.AddProvider(log)), "--Logging:LogLevel:Default", "Debug");

@@ -13,7 +13,7 @@ public sealed class ModeTests : IDisposable
     public void Dispose() => _cluster.Dispose();
 
     [Fact]
-    public void FiftyKillsWinATotalWarAndNobodyLosesItForTheirFriends()
+    public void Enough_kills_win_a_total_war_and_giving_up_an_undamaged_vehicle_costs_nothing()
     {
         _cluster.BattleSettings.TotalWarKills = 2;
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()).Survey().Drive(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
@@ -38,7 +38,7 @@ public sealed class ModeTests : IDisposable
     [Theory]
     [InlineData(false, 900)]
     [InlineData(true, 99 * 60)]
-    public void ADrawIsADefeatForBoth(bool isEndless, double minutes)
+    public void A_draw_counts_as_a_defeat_for_both_teams(bool isEndless, double minutes)
     {
         OneRoom room = ScriptedPlayer.NewRoom();
         room.BattleModeSetting!.OptTotalWarSetting = new TotalWarGameBattleSetting { IsEndless = isEndless };
@@ -51,7 +51,7 @@ public sealed class ModeTests : IDisposable
     }
 
     [Fact]
-    public void AllStandTogetherAgainstBots()
+    public void In_battles_against_bots_all_players_are_on_one_team()
     {
         OneRoom room = ScriptedPlayer.NewRoom(bots: 3);
         room.BattleModeSetting!.OptTotalWarSetting = new TotalWarGameBattleSetting { IsPve = true };
@@ -60,7 +60,7 @@ public sealed class ModeTests : IDisposable
     }
 
     [Fact]
-    public void APartyMayBePeaceful()
+    public void Without_weapons_in_a_party_shots_and_hits_are_not_passed_on()
     {
         OneRoom room = ScriptedPlayer.NewRoom(EBattleMode.EBattleModeParty);
         room.BattleModeSetting!.OptPartyGameBattleSetting = new PartyGameBattleSetting();
@@ -71,7 +71,7 @@ public sealed class ModeTests : IDisposable
     }
 
     [Fact]
-    public void AStandardWarIsLostWithTheLastVehicle()
+    public void A_standard_war_is_lost_with_the_teams_last_vehicle()
     {
         ScriptedPlayer anna = Queue("Anna", "light", "heavy"), ben = Queue("Ben", "tank");
         _cluster.Pass(20.1);
@@ -108,7 +108,7 @@ public sealed class ModeTests : IDisposable
 
     /// <summary>Of four players, one never joins, one joins and leaves, and one takes long to choose.</summary>
     [Fact]
-    public void BotsFightForThoseWhoseGamesFailedWhileTheyLoaded()
+    public void Bots_replace_players_who_never_join_a_match()
     {
         _cluster.Settings.MatchPlayers = 4;
         ScriptedPlayer anna = Queue("Anna", "tank"), ben = Queue("Ben", "tank"), cora = Queue("Cora", "tank"), dan = Queue("Dan", "tank");
@@ -134,7 +134,7 @@ public sealed class ModeTests : IDisposable
     }
 
     [Fact]
-    public void WhoeverDropsOutOfAMatchFindsTheirFriendsAgain()
+    public void A_player_who_rejoins_a_match_returns_to_their_team()
     {
         _cluster.Settings.MatchPlayers = 4;
         ScriptedPlayer anna = Queue("Anna", "tank"), ben = Queue("Ben", "tank");
@@ -156,7 +156,7 @@ public sealed class ModeTests : IDisposable
     }
 
     [Fact]
-    public void WhoeverComesBackHasWhatWasLeft()
+    public void Rejoining_does_not_restore_lost_vehicles()
     {
         ScriptedPlayer anna = Queue("Anna", "light", "heavy");
         _cluster.Pass(20.1);
@@ -176,7 +176,7 @@ public sealed class ModeTests : IDisposable
     }
 
     [Fact]
-    public void ZonesAreTakenAlongTheirChain()
+    public void Zones_can_only_be_captured_along_their_chain()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ZoneRoom()).Survey(), ben = _cluster.Enter("Ben").Join(anna.Ticket.RoomUid);
         Assert.Equal([1f, 0f, 1f], ben.Snapshot.GameModeState!.OptCaptureZoneGameModeState!.CaptureZoneStates.Select(static zone => zone.Progress));
@@ -210,7 +210,7 @@ public sealed class ModeTests : IDisposable
     }
 
     [Fact]
-    public void AfterALossTheNextVehicleTakesItsTime()
+    public void After_a_loss_the_next_vehicle_has_a_cooldown()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ZoneRoom()).Survey().Drive();
         anna.Fight(new CmdPlayerAbandonVehicle { VehicleId = anna.VehicleId });

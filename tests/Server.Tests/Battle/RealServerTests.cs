@@ -18,7 +18,7 @@ public sealed class RealServerTests
     private static readonly AppVerInfo Version = new() { BattleLibVersion = LibVersion.BattleVersion, LobbyLibVersion = LibVersion.LobbyVersion, AuthVersion = LibVersion.AuthVersion };
 
     [Fact]
-    public async Task AGuestGetsFromTheLobbyIntoABattle()
+    public async Task A_guest_gets_from_the_lobby_into_a_battle()
     {
         await using TestServer server = await TestServer.StartAsync();
         using var lobby = new UdpTestClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
@@ -48,7 +48,7 @@ public sealed class RealServerTests
     }
 
     [Fact]
-    public async Task AFurtherBattleServerRegistersWithACopyOfTheKeys()
+    public async Task A_further_battle_server_registers_with_a_copy_of_the_keys()
     {
         await using TestServer server = await TestServer.StartAsync();
         int port = server.App.Services.GetRequiredService<LobbyHost>().Port;
@@ -83,7 +83,7 @@ public sealed class RealServerTests
     }
 
     [Fact]
-    public async Task ReportsWaitForALobbyThatIsAway()
+    public async Task Reports_are_kept_until_the_lobby_can_be_reached()
     {
         string data = Directory.CreateTempSubdirectory("tarnhold-lobby").FullName, folder = Directory.CreateTempSubdirectory("tarnhold-battle").FullName;
         BattleKeys.Load(data, isMaker: true);
@@ -110,7 +110,7 @@ public sealed class RealServerTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public async Task WhatWasReportedIsKeptWhenAServerStopsInTheMiddleOfTheBattle(bool isWhole)
+    public async Task Reports_are_kept_when_a_server_stops_during_the_battle(bool isWhole)
     {
         string data = Directory.CreateTempSubdirectory("tarnhold-lobby").FullName, folder = Directory.CreateTempSubdirectory("tarnhold-battle").FullName;
         TestServer server = await TestServer.StartInAsync(data);
@@ -158,7 +158,7 @@ public sealed class RealServerTests
     }
 
     [Fact]
-    public async Task StrangersDoNotStay()
+    public async Task Clients_that_do_not_log_in_are_disconnected()
     {
         await using TestServer server = await TestServer.StartAsync(null, "--Lobby:LoginPatience", "2", "--Battle:JoinPatience", "2");
         using var guest = new UdpTestClient(server.App.Services.GetRequiredService<LobbyHost>().Port);
@@ -172,7 +172,7 @@ public sealed class RealServerTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public async Task PlayersAreToldWhenTheServerCloses(bool isStopped)
+    public async Task Players_are_told_when_the_server_closes(bool isStopped)
     {
         await using TestServer server = await TestServer.StartAsync();
         using var lobby = new UdpTestClient(server.App.Services.GetRequiredService<LobbyHost>().Port);

@@ -58,11 +58,11 @@ public sealed class MessageBoundsTests
     [InlineData("a\0b\u202Ec\u200Bd", "abcd")]
     [InlineData("Nguye\u0302\u0303n", "Nguy\u1EC5n")]
     [InlineData("می\u200Cخواهم 👨\u200D👩\u200D👧", "می\u200Cخواهم 👨\u200D👩\u200D👧")]
-    public void NamesAreOneLineInWhichEverythingIsSeen(string name, string shown) => Assert.Equal(shown, MessageBounds.ClampName(name, MessageBounds.ROOM_NAME));
+    public void Names_are_reduced_to_one_line_without_invisible_characters(string name, string shown) => Assert.Equal(shown, MessageBounds.ClampName(name, MessageBounds.ROOM_NAME));
 
     /// <summary>Each piece of equipment halves some damage, and each decal draws the hull once more.</summary>
     [Fact]
-    public void AVehicleHasNoMoreOnThanAGarageCouldPutThere()
+    public void A_vehicle_has_no_more_equipment_and_decals_than_the_garage_allows()
     {
         var looks = new VehicleInfoState { EquipmentGuids = { "liner", "liner", "rammer" }, OptVehicleCamouflageState = new VehicleCamouflageState { SummerCamo = new string('x', 300) } };
         looks.EquipmentGuids.AddRange(Enumerable.Range(0, 60).Select(static i => $"{i}"));

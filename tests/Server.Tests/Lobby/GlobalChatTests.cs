@@ -12,7 +12,7 @@ public sealed class GlobalChatTests : IDisposable
     public void Dispose() => _cluster.Dispose();
 
     [Fact]
-    public void LatecomersGetTheLinesThatTheyLack()
+    public void Players_who_join_get_the_chat_lines_they_have_missed()
     {
         _cluster.Settings.ChatInterval = 0;
         ScriptedPlayer anna = Join("Anna", lastLine: 0);
@@ -41,7 +41,7 @@ public sealed class GlobalChatTests : IDisposable
     }
 
     [Fact]
-    public void GuestsMayOnlyPointToRooms()
+    public void Guests_may_only_post_links_to_rooms()
     {
         ScriptedPlayer anna = Join("Anna", lastLine: 0), guest = _cluster.Enter("Ben", UserRole.Guest);
         Say(guest, "hello");
@@ -60,7 +60,7 @@ public sealed class GlobalChatTests : IDisposable
     }
 
     [Fact]
-    public void NobodyTalksWithoutAPause()
+    public void Chat_lines_without_a_pause_between_them_are_refused()
     {
         ScriptedPlayer anna = Join("Anna", lastLine: 0);
         Say(anna, "one\nBen: one, too");
@@ -69,7 +69,7 @@ public sealed class GlobalChatTests : IDisposable
     }
 
     [Fact]
-    public void NobodyFillsTheChatWithLinksToTheirRoom()
+    public void Room_links_from_one_subnet_do_not_flood_the_chat()
     {
         ScriptedPlayer anna = Join("Anna", lastLine: 0, home: 1);
         Say(anna, "hello");
@@ -87,7 +87,7 @@ public sealed class GlobalChatTests : IDisposable
     }
 
     [Fact]
-    public void AWholeClassMayChat()
+    public void A_whole_class_on_one_subnet_can_chat()
     {
         ScriptedPlayer[] friends = [.. Enumerable.Range(0, 30).Select(number => Join($"Friend {number}", lastLine: 0, home: 1))];
         foreach (ScriptedPlayer friend in friends)

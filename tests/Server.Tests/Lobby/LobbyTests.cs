@@ -13,7 +13,7 @@ public sealed class LobbyTests : IDisposable
     public void Dispose() => _cluster.Dispose();
 
     [Fact]
-    public void PlayersAreWhoTheirTicketsSay()
+    public void A_login_ticket_proves_who_the_player_is_and_works_once()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna"), guest = _cluster.Enter("Ben", UserRole.Guest);
         Assert.Equal("Anna", anna.Lobby.Take<RspLogIn>().UserProfile!.NickName);
@@ -34,7 +34,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void TheLatestLoginWins()
+    public void A_new_login_ends_the_older_session()
     {
         ScriptedPlayer old = _cluster.Enter("Anna");
         Assert.Equal(ErrorCode.ErrorCodeSuccess, old.Lobby.Take<RspLogIn>().ErrorCode);
@@ -47,7 +47,7 @@ public sealed class LobbyTests : IDisposable
     [Theory]
     [InlineData("Anna", ErrorCode.ErrorCodeSuccess)]
     [InlineData("Anna's notebook", ErrorCode.ErrorCodeLoginAlready)]
-    public void AGameThatReturnsByItselfPutsOutNobodyOnAnotherDevice(string device, ErrorCode answer)
+    public void An_automatic_reconnect_does_not_end_a_session_on_another_device(string device, ErrorCode answer)
     {
         ScriptedPlayer anna = _cluster.Enter("Anna");
         var awake = new ScriptedPlayer(_cluster, device);
@@ -57,7 +57,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void OldGamesAreToldSo()
+    public void Outdated_clients_are_told_that_their_version_is_too_old()
     {
         var old = new ScriptedPlayer(_cluster, "old");
         _cluster.Lobby.Connect(old.Lobby);
@@ -66,7 +66,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void ABattleServerThatHangsCostsOneWait()
+    public void A_hanging_battle_server_delays_only_one_room()
     {
         _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom());
 
@@ -95,7 +95,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void ARoomIsFoundInTheListAndKeepsItsPassword()
+    public void A_listed_room_can_be_joined_only_with_its_password()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "sesame１２"), ben = _cluster.Enter("Ben");
         ben.Tell(new CmdListRoom());
@@ -112,7 +112,7 @@ public sealed class LobbyTests : IDisposable
 
     /// <summary>Players need a while to load maps and designs.</summary>
     [Fact]
-    public void APlaceIsKeptForWhoeverIsOnTheWay()
+    public void A_slot_is_reserved_while_a_player_is_joining()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna"), ben = _cluster.Enter("Ben"), cora = _cluster.Enter("Cora");
         anna.Tell(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom(), MostPlayers = 2 });
@@ -150,7 +150,7 @@ public sealed class LobbyTests : IDisposable
 
     /// <summary>Guests who never arrive could reserve all slots, under whatever names they ask.</summary>
     [Fact]
-    public void WhoeverNeverArrivesKeepsNoRoomFull()
+    public void Players_who_never_arrive_cannot_keep_a_room_full()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom()), ben = _cluster.Enter("Ben");
         int minutes = 0;
@@ -184,7 +184,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void EmptyRoomsCloseAfterAWhile()
+    public void Empty_rooms_close_after_a_while()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom());
         anna.LeaveBattle();
@@ -204,7 +204,7 @@ public sealed class LobbyTests : IDisposable
     [InlineData(EBattleMode.EBattleModeReplay, ErrorCode.ErrorCodeInvalidParam)]
     [InlineData(EBattleMode.EBattleModeCaptureZone, ErrorCode.ErrorCodeInvalidParam)]
     [InlineData(EBattleMode.EBattleModeParty, ErrorCode.ErrorCodeSuccess)]
-    public void PlayersMakeOnlyCompleteRoomsOfTheirKinds(EBattleMode mode, ErrorCode expected)
+    public void Players_can_only_create_complete_rooms_of_the_allowed_modes(EBattleMode mode, ErrorCode expected)
     {
         ScriptedPlayer anna = _cluster.Enter("Anna");
         anna.Tell(new CmdCreateRoom { OneRoom = ScriptedPlayer.NewRoom(mode) });
@@ -224,7 +224,7 @@ public sealed class LobbyTests : IDisposable
     };
 
     [Theory, MemberData(nameof(StrangeRules))]
-    public void ARoomWithRulesThatNoGameHasIsRefused(Action<OneRoom> alter)
+    public void A_room_with_unknown_rules_is_refused(Action<OneRoom> alter)
     {
         ScriptedPlayer anna = _cluster.Enter("Anna");
         OneRoom room = ScriptedPlayer.NewRoom();
@@ -236,7 +236,7 @@ public sealed class LobbyTests : IDisposable
     [Theory]
     [InlineData(UserRole.Player)]
     [InlineData(UserRole.Guest)]
-    public void BannedWordsAreMaskedInNamesOfDesignsAndMottos(UserRole role)
+    public void Banned_words_are_masked_in_design_names_and_mottos(UserRole role)
     {
         const string said = "What an asshole!", shown = "What an *******!";
         OneRoom room = ScriptedPlayer.NewRoom();
@@ -250,7 +250,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void NobodyHoldsMoreThanThreeRooms()
+    public void A_player_can_hold_at_most_three_rooms()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna");
         for (int i = 0; i < 3; i++)
@@ -271,7 +271,7 @@ public sealed class LobbyTests : IDisposable
 
     /// <summary>Guests get a new name for nothing.</summary>
     [Fact]
-    public void GuestsUnderManyNamesHoldNoMoreThanTheirAddressMay()
+    public void Guests_with_many_names_share_the_quota_of_their_address()
     {
         var told = new HashSet<(ulong, string)>();
         _cluster.Lobby.LimitReached = (home, setting) => told.Add((home, setting));
@@ -298,7 +298,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void GuessingARoomsPasswordTakesLong()
+    public void Guesses_at_a_room_password_are_rate_limited()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "0815"), mallory = _cluster.Enter("Mallory"), ben = _cluster.Enter("Ben");
         mallory.Lobby.Subnet = 1;
@@ -319,7 +319,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void ABanCountsForWhoeverIsJustComingIn()
+    public void A_ban_applies_to_a_login_in_progress()
     {
         _cluster.Checking = id => _cluster.Lobby.EndSession(id, isBanned: true);
         Assert.Equal(ErrorCode.ErrorCodeBanUser, _cluster.Enter("Anna").Lobby.Take<RspLogIn>().ErrorCode);
@@ -329,7 +329,7 @@ public sealed class LobbyTests : IDisposable
 
     /// <summary>A player with a new password comes back while the lobby is still checking another login.</summary>
     [Fact]
-    public void WhoeverWasSentAwayMayComeBackAtOnce()
+    public void A_player_whose_session_was_ended_can_log_in_again_at_once()
     {
         var anna = new ScriptedPeer("Anna");
         _cluster.Checking = _ =>
@@ -344,7 +344,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void GuestsRoomsCarryTheirNames()
+    public void A_guests_room_is_named_after_the_guest()
     {
         ScriptedPlayer guest = _cluster.Enter("Ben", UserRole.Guest);
         string name = guest.Lobby.Take<RspLogIn>().UserProfile!.NickName;
@@ -353,7 +353,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void TheListFitsOneMessage()
+    public void The_room_list_fits_into_one_message()
     {
         OneRoom large = ScriptedPlayer.NewRoom();
         for (int i = 0; i < 150; i++)
@@ -370,7 +370,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void DesignsStayAsLongAsTheirRoom()
+    public void Designs_are_kept_as_long_as_their_room()
     {
         byte[] design = [1, 2, 3];
         uint hash = XxHash32.HashToUInt32(design);
@@ -399,7 +399,7 @@ public sealed class LobbyTests : IDisposable
 
     /// <summary>Two pieces with the same hash are found within a moment.</summary>
     [Fact]
-    public void NobodysPieceTakesThePlaceOfAnothers()
+    public void Uploads_with_the_same_hash_do_not_replace_each_other()
     {
         var random = new Random(1);
         byte[][] pieces = new byte[400_000][];
@@ -431,7 +431,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void NobodyFillsTheServerWithDesigns()
+    public void Each_player_has_a_quota_for_uploaded_designs()
     {
         _cluster.Settings.DesignMegabytesPerPlayer = 1;
         ScriptedPlayer anna = _cluster.Enter("Anna");
@@ -455,7 +455,7 @@ public sealed class LobbyTests : IDisposable
     [Theory]
     [InlineData(0x0A00_0001UL, 1UL, 5)]
     [InlineData(0x2001_0DB8_0001_0000UL, 0x100UL, 2)]
-    public void ManyAddressesLeaveOthersRoomForDesigns(ulong first, ulong step, int served)
+    public void A_player_with_many_addresses_cannot_use_up_the_space_for_designs(ulong first, ulong step, int served)
     {
         _cluster.Settings.DesignMegabytes = 4;
         Assert.Equal(served, Enumerable.Range(0, 8).Count(number => Brings(first + (ulong)number * step, pieces: 5)));
@@ -474,7 +474,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void RoomsGoWhereThereIsMostRoom()
+    public void New_rooms_open_on_the_battle_server_with_the_fewest_players()
     {
         _cluster.AddBattleServer();
         ScriptedPlayer[] players = [.. Enumerable.Range(0, 4).Select(number => _cluster.Enter($"player {number}").Open(ScriptedPlayer.NewRoom()))];
@@ -482,7 +482,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void MaintenanceIsSaidWhenItBegins()
+    public void Players_are_told_when_maintenance_begins()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom());
         _cluster.Settings.MaintenanceStart = _cluster.Time.GetUtcNow().AddSeconds(10);
@@ -498,7 +498,7 @@ public sealed class LobbyTests : IDisposable
     }
 
     [Fact]
-    public void AServerThatStopsWaitsForNobodyWhoComesBack()
+    public void A_lobby_that_shuts_down_refuses_new_logins()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna");
         _cluster.Lobby.BeginShutdown();

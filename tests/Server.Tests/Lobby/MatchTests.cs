@@ -15,7 +15,7 @@ public sealed class MatchTests : IDisposable
 
     /// <summary>Even if they queued behind somebody they cannot play with.</summary>
     [Fact]
-    public void TenStartAtOnceAndBringTheirOwnVehicles()
+    public void Ten_queued_players_start_at_once_with_their_own_vehicles()
     {
         ScriptedPlayer modder = Queue("modder", ["modded tank"]);
         ScriptedPlayer[] players = [.. Enumerable.Range(0, 10).Select(number => Queue($"player {number}", [$"tank {number}"], lacks: ["modded tank"]))];
@@ -36,7 +36,7 @@ public sealed class MatchTests : IDisposable
     }
 
     [Fact]
-    public void WhatTheOthersLackCostsNobodyElseAMatch()
+    public void Missing_content_does_not_keep_other_players_from_a_match()
     {
         string[] mods = ["modded tank", "modded map", "other mod"];
         ScriptedPlayer cora = Queue("Cora", ["modded tank"], "modded map"), old = Queue("Dan", ["veteran"], rank: 15);
@@ -70,7 +70,7 @@ public sealed class MatchTests : IDisposable
     }
 
     [Fact]
-    public void LeavingTheQueueIsConfirmed()
+    public void Leaving_the_match_queue_is_confirmed()
     {
         ScriptedPlayer anna = Queue("Anna", ["tank"]);
         anna.Tell(new CmdCancelMatch());
@@ -80,7 +80,7 @@ public sealed class MatchTests : IDisposable
     }
 
     [Fact]
-    public void WhoeverLeavesWhileTheRoomIsOpenedIsNotSentThere()
+    public void A_player_who_leaves_the_queue_while_the_room_opens_is_not_sent_there()
     {
         using var cluster = new TestCluster(battleServers: 0);
         ScriptedPlayer anna = cluster.Enter("Anna");
@@ -104,7 +104,7 @@ public sealed class MatchTests : IDisposable
     }
 
     [Fact]
-    public void WithoutBattleServersTheWaitingEndsWithAWord()
+    public void Without_battle_servers_queued_players_get_an_error()
     {
         using var cluster = new TestCluster(battleServers: 0);
         ScriptedPlayer anna = cluster.Enter("Anna");
@@ -117,7 +117,7 @@ public sealed class MatchTests : IDisposable
 
     /// <summary>They could only stand on the map for the whole match, and no vehicles would come.</summary>
     [Fact]
-    public void WhoBringsOnlySoldiersDoesNotGetIn()
+    public void A_line_up_of_soldiers_only_is_refused_in_the_match_queue()
     {
         ScriptedPlayer anna = _cluster.Enter("Anna");
         anna.Tell(new CmdJoinMatch { PickMap = new MapMiscInfo { Guid = "map" }, PickVehicles = { ScriptedPlayer.Vehicle("soldier", EVehicleType.EVehicleTypeUnspecified) } });

@@ -7,7 +7,7 @@ namespace Vantrel.Tests;
 public sealed class ReportBookTests
 {
     [Fact]
-    public async Task AllWhoAreReportedInABattleShareItsDesigns()
+    public async Task Reports_from_one_battle_share_its_designs()
     {
         await using TestServer server = await TestServer.StartAsync();
         ReportStore book = server.App.Services.GetRequiredService<ReportStore>();

@@ -14,7 +14,7 @@ public sealed class ReviewTests : IDisposable
     public void Dispose() => _cluster.Dispose();
 
     [Fact]
-    public void AReportedBattleCanBeSeenAfterARestart()
+    public void A_reported_battle_can_be_watched_after_a_lobby_restart()
     {
         byte[] design = [7, 7, 7];
         uint hash = XxHash32.HashToUInt32(design);
@@ -58,7 +58,7 @@ public sealed class ReviewTests : IDisposable
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void AReportFromABattleThatItsLobbyHasLostBringsWhatTheBattleNeeds(bool isLobbyNew)
+    public void A_report_brings_the_battles_designs_if_the_lobby_has_lost_them(bool isLobbyNew)
     {
         byte[] design = [7, 7, 7];
         uint hash = XxHash32.HashToUInt32(design);
@@ -79,7 +79,7 @@ public sealed class ReviewTests : IDisposable
     }
 
     [Fact]
-    public void WhatCannotBeSeenAnyMoreIsNotJudged()
+    public void Reports_whose_recording_has_expired_cannot_be_reviewed()
     {
         ScriptedPlayer cheat = _cluster.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         Report(cheat);
@@ -93,7 +93,7 @@ public sealed class ReviewTests : IDisposable
     }
 
     [Fact]
-    public void ReportsWithoutAVerdictGoWithTheirRecordings()
+    public void Open_reports_expire_with_their_recordings()
     {
         Report(_cluster.Enter("Old cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive());
         _cluster.Time.Advance(TimeSpan.FromDays(_cluster.BattleSettings.RecordingDays + 1));
@@ -104,7 +104,7 @@ public sealed class ReviewTests : IDisposable
     }
 
     [Fact]
-    public void FiveVotesAheadDecide()
+    public void A_lead_of_five_votes_decides_a_report()
     {
         ScriptedPlayer cheat = _cluster.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         Report(cheat);
@@ -130,7 +130,7 @@ public sealed class ReviewTests : IDisposable
     }
 
     [Fact]
-    public void WhatSomebodyHasJudgedIsNotOfferedAgain()
+    public void Reviewers_are_not_offered_a_report_they_have_voted_on()
     {
         Report(_cluster.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive());
         Judge(Invite(1, home: 1), EReportOp.EReportOpAgree);
@@ -144,7 +144,7 @@ public sealed class ReviewTests : IDisposable
     [Theory]
     [InlineData(8, 1, ErrorCode.ErrorCodeFrequentRequest)]
     [InlineData(6, 5, ErrorCode.ErrorCodeInvalidUser)]
-    public void OnePlayerWithManyAccountsHasOneVote(double days, int homes, ErrorCode refusal)
+    public void A_player_with_many_accounts_has_at_most_one_vote(double days, int homes, ErrorCode refusal)
     {
         ScriptedPlayer cheat = _cluster.Enter("Cheat").Open(ScriptedPlayer.NewRoom()).Survey().Drive();
         Report(cheat);
@@ -164,7 +164,7 @@ public sealed class ReviewTests : IDisposable
     }
 
     [Fact]
-    public void ModeratorsDecideAlone()
+    public void A_moderators_verdict_decides_a_report_alone()
     {
         _cluster.Settings.ModeratorBanDays = 9_999_999;   // beyond the range of dates
         ScriptedPlayer cheat = _cluster.Enter("Cheat", UserRole.Guest).Open(ScriptedPlayer.NewRoom()).Survey().Drive();
@@ -179,7 +179,7 @@ public sealed class ReviewTests : IDisposable
     }
 
     [Fact]
-    public void PlayersDoNotJudgeModerators()
+    public void Only_moderators_can_review_reports_about_moderators()
     {
         _cluster.Appoint("Cheat");
         Report(_cluster.Enter("Cheat", UserRole.Moderator).Open(ScriptedPlayer.NewRoom()).Survey().Drive());
@@ -191,7 +191,7 @@ public sealed class ReviewTests : IDisposable
 
     /// <summary>Players who have themselves reported again and again hide nobody, and neither does a subnet full of witnesses.</summary>
     [Fact]
-    public void ThoseWhomMostHomesHaveReportedComeFirstAndOnce()
+    public void Players_reported_from_most_subnets_are_listed_first_and_only_once()
     {
         Report(_cluster.Enter("Loud"), homes: [1, 1, 1], battles: 5);
         Report(_cluster.Enter("Cheat"), homes: [1, 2]);
@@ -202,7 +202,7 @@ public sealed class ReviewTests : IDisposable
 
     /// <summary>Otherwise a player with the largest designs, reported by a friend, could use up the quota for all battles.</summary>
     [Fact]
-    public void ReportsWithLargeDesignsKeepNoOthersAway()
+    public void Reports_with_large_designs_do_not_crowd_out_others()
     {
         _cluster.Settings.DesignMegabytes = 1;
         _cluster.Settings.DesignMegabytesPerAddress = 1;

@@ -17,7 +17,7 @@ public sealed class RecordTests
         [.. typeof(WireRecord).Assembly.GetTypes().Where(static type => type.IsSubclassOf(typeof(WireRecord)) && !type.IsAbstract)];
 
     [Fact]
-    public void EveryFieldOfEveryRecordArrives()
+    public void Every_field_of_every_record_survives_serialization()
     {
         foreach (Type type in Records)
         {
@@ -46,7 +46,7 @@ public sealed class RecordTests
     }
 
     [Fact]
-    public void ARecycledRecordIsAsNew()
+    public void A_recycled_record_has_its_default_values()
     {
         foreach (Type type in Records.Where(static type => type.IsSubclassOf(typeof(PooledRecord))))
         {
@@ -57,7 +57,7 @@ public sealed class RecordTests
     }
 
     [Fact]
-    public void WhatASentMessageOnlyBorrowedStaysAsItIs()
+    public void Recycling_a_sent_message_keeps_the_records_it_refers_to()
     {
         var move = new CmdPlayerVehicleTransformMove { VehicleId = 7, VehicleTransform = VehicleTransform.Default(3) };
         move.OnRecycled(isNested: false);
@@ -67,7 +67,7 @@ public sealed class RecordTests
 
     /// <summary>A message without an ID cannot be sent, and nobody would notice before a battle.</summary>
     [Fact]
-    public void EveryMessageHasItsNumber()
+    public void Every_message_has_an_ID()
     {
         IEnumerable<Type> numbered = Network.MessageID.MessageTypes.NameToId.Keys.Concat(WorkshopNetwork.MessageID.MessageTypes.NameToId.Keys);
         Assert.Equal(
@@ -76,7 +76,7 @@ public sealed class RecordTests
     }
 
     [Fact]
-    public void WhatIsSetToNothingIsStillSaid()
+    public void Optional_fields_set_to_zero_or_empty_are_written()
     {
         Assert.Equal([0x1A, 0], Wire.Write(new CmdChat { Text = "" }));
         Assert.Equal([0x18, 0], Wire.Write(new CmdPlayerRadarLock { TargetVehicleId = 0 }));
@@ -84,7 +84,7 @@ public sealed class RecordTests
     }
 
     [Fact]
-    public void AListenersPortIsInUse()
+    public void The_port_of_a_listener_is_reported_as_in_use()
     {
         using var listener = new UdpListener("somebody", 0, System.Net.IPAddress.Loopback);
         Assert.True(WorkshopNetwork.Common.PortUtil.IsPortInUse(listener.Port));
@@ -92,7 +92,7 @@ public sealed class RecordTests
 
     /// <summary>Programs in other languages read the same fields by the same numbers.</summary>
     [Fact]
-    public void OthersReadTheSameNumbers()
+    public void Field_numbers_match_what_protoc_decodes()
     {
         var login = new CmdLogIn
         {
