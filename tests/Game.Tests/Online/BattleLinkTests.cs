@@ -25,7 +25,7 @@ public sealed class BattleLinkTests : IDisposable
     }
 
     [Fact]
-    public void ABattleGoesByTheServersWordFromTheJoinToTheResult()
+    public void The_client_follows_the_server_from_the_join_to_the_result()
     {
         CommonDataManager.Instance.GetGameModeSetting().ApplyGameModeSetting();
         GameData rulesBefore = GameDataManager.CurGameData;
@@ -93,7 +93,7 @@ public sealed class BattleLinkTests : IDisposable
     [Theory]
     [InlineData(ErrorCode.ErrorCodeRoomFull, EBattleMode.EBattleModeTotalWar)]
     [InlineData(ErrorCode.ErrorCodeSuccess, (EBattleMode)6)]
-    public void WhoCannotJoinIsBackInTheGarageAndJoinsTheNextTime(ErrorCode answer, EBattleMode mode)
+    public void After_a_refused_join_the_player_is_in_the_garage_and_can_join_another_battle(ErrorCode answer, EBattleMode mode)
     {
         _server.Connect(ScriptedBattleServer.Room(mode));
         _server.Await<CmdJoinBattleRoom>(_game);
@@ -105,7 +105,7 @@ public sealed class BattleLinkTests : IDisposable
     }
 
     [Fact]
-    public void ALostLineEndsTheBattle()
+    public void A_lost_connection_ends_the_battle()
     {
         _server.Begin(_game, ScriptedBattleServer.Room(), ScriptedBattleServer.Snapshot());
         _server.Dispose();
@@ -117,7 +117,7 @@ public sealed class BattleLinkTests : IDisposable
     [Theory]
     [InlineData(1)]
     [InlineData(0)]
-    public void WhoHasNoVehicleLeftInAMatchWatchesTheRest(int left)
+    public void A_player_without_vehicles_left_in_a_match_becomes_a_spectator(int left)
     {
         OneRoom room = ScriptedBattleServer.Room(EBattleMode.EBattleModeStandardWar);
         room.BattleModeSetting!.OptStandardWarGameBattleSetting = new StandardWarGameBattleSetting();
@@ -140,7 +140,7 @@ public sealed class BattleLinkTests : IDisposable
     }
 
     [Fact]
-    public void AReviewerOnlyWatches()
+    public void A_reviewer_only_watches()
     {
         OneRoom room = ScriptedBattleServer.Room(EBattleMode.EBattleModeReplay);
         room.BattleModeSetting!.OptReplayGameBattleSetting = new ReplayGameBattleSetting { BeReportedId = 3, BeReportedNickName = "Cheater" };

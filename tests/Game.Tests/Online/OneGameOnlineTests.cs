@@ -35,7 +35,7 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
     }
 
     [Fact]
-    public void ABattleWithBotsFromTheFirstVehicleToTheResult()
+    public void A_battle_with_bots_runs_from_the_first_vehicle_to_the_result()
     {
         Recording.Choose(EReplayOption.replay_quality);
         _game.RunUntil(() => Roster.All.Length >= Roster.Count, atMostSeconds: 30);
@@ -73,7 +73,7 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
 
     /// <summary>They came with the room. The player has neither.</summary>
     [Fact]
-    public void AFriendsTankIsOnTheRewardScreenAndInTheReplayWithItsMap()
+    public void A_friends_tank_and_map_appear_on_the_reward_screen_and_in_the_replay()
     {
         Recording.Choose(EReplayOption.replay_performance);
         _game.RunUntil(() => Roster.All.Length >= Roster.Count, atMostSeconds: 30);
@@ -99,7 +99,7 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
     }
 
     [Fact]
-    public void OneBattleAfterTheOtherLeavesNothingBehind()
+    public void Several_battles_in_a_row_leave_nothing_behind()
     {
         _game.RunUntil(() => Roster.All.Length >= Roster.Count, atMostSeconds: 30);
         string zones = ConfigAPI.GetCaptureZoneConfigs().First(static config => MapAPI.GetMapDataByGuid(config.mapGuid) is not null).guid;

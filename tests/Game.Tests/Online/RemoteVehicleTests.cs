@@ -13,7 +13,7 @@ namespace Vantrel.Tests;
 public sealed class RemoteVehicleTests
 {
     [Fact]
-    public void AnotherPlayersTankDrivesAimsAndFiresAsItDoesInTheirGame()
+    public void Another_players_tank_drives_aims_and_fires_as_on_their_own_client()
     {
         using var battle = new MirroredBattle(isHost: false);
         Assert.True(battle.OwnTank.IsLocalPlayer());
@@ -67,7 +67,7 @@ public sealed class RemoteVehicleTests
     [InlineData(true, false)]
     [InlineData(true, true)]
     [InlineData(false, false)]
-    public void WhatAHitCostsIsSaidByOneGameOnly(bool isHost, bool isShooterLost)
+    public void Only_one_client_reports_the_damage_of_a_hit(bool isHost, bool isShooterLost)
     {
         using var battle = new MirroredBattle(isHost, Network.Lobby.EDamageMode.EDamageModeModuleBase);
         VehicleInitSystem target = battle.OtherTank;
@@ -97,7 +97,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void SmokeAppearsOnceAndChargesAreCountedInEveryGame()
+    public void Smoke_appears_once_and_every_client_counts_the_charges()
     {
         using var battle = new MirroredBattle(isHost: false, Network.Lobby.EDamageMode.EDamageModeModuleBase, "ru251");
         IVehiclePawn own = battle.OwnTank.vehicleComponents.baseVehiclePawn!, other = battle.OtherTank.vehicleComponents.baseVehiclePawn!;
@@ -115,7 +115,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void AVehicleIsLostWhenTheServerSaysSoAndHasThePointsThatItWasTold()
+    public void Hit_points_and_loss_of_a_vehicle_follow_the_server()
     {
         using var battle = new MirroredBattle(isHost: false);
         VehicleInitSystem other = battle.OtherTank;
@@ -136,7 +136,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void TheGameThatDrivesAVehicleTellsOnceOfItsRepair()
+    public void A_repair_is_reported_once_by_the_client_that_drives_the_vehicle()
     {
         using var battle = new MirroredBattle(isHost: false);
         PropValue<int> hp = battle.OwnTank.basePawn!.hp;
@@ -156,7 +156,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void ASkillSuppliesAFriendInTheFriendsOwnGame()
+    public void A_resupply_skill_takes_effect_on_the_friends_own_client()
     {
         using var battle = new MirroredBattle(isHost: false);
         TankFire gun = battle.OwnTank.vehicleComponents.mainTankFire!;
@@ -184,7 +184,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void AHardLandingIsToldAndNoLateAnswerUndoesTheNextOne()
+    public void Hard_landings_are_reported_and_a_late_answer_does_not_undo_the_next_one()
     {
         using var battle = new MirroredBattle(isHost: false, guid: "f4f");
         BaseInitSystem own = battle.OwnEntity.Vehicle!;
@@ -211,7 +211,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void TheHostHasTheLastWordOnRepairsAndHardLandingsAndForgetsNoHitOverThem()
+    public void The_host_decides_on_repairs_and_hard_landings_and_keeps_its_hits()
     {
         using var battle = new MirroredBattle(isHost: true, Network.Lobby.EDamageMode.EDamageModeHybrid);
         IPawn other = battle.OtherTank.basePawn!;
@@ -240,7 +240,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void ABuffIsShownElsewhereAndGoesOnUnderItsNumberWhenAnotherGameDrivesTheBot()
+    public void A_buff_is_shown_on_other_clients_and_keeps_its_ID_when_the_bot_changes_client()
     {
         using var battle = new MirroredBattle(isHost: false);
         var resupply = new PositiveResupplyBuff(new PositiveResupplySkillConfig());
@@ -265,7 +265,7 @@ public sealed class RemoteVehicleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void WhatIsSaidOfAVehicleThatStillLoadsHoldsWhenItStandsReady(bool isHandedOver)
+    public void Messages_about_a_vehicle_that_is_still_loading_apply_once_it_is_ready(bool isHandedOver)
     {
         const uint tank = 3, bot = 9;
         using var battle = new MirroredBattle(isHost: false);
@@ -317,7 +317,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void AnAircraftFliesOnWhenItsPilotChangesAndFallsWhenItIsLost()
+    public void An_aircraft_flies_on_when_another_client_takes_over_and_falls_when_it_is_lost()
     {
         const uint bot = 3, pilot = 9;
         using var battle = new MirroredBattle(isHost: false);
@@ -350,7 +350,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void NoVehicleIsLostInOneGameOnlyWhenAnotherGameBecomesTheHost()
+    public void A_loss_during_a_change_of_host_reaches_all_clients()
     {
         using var battle = new MirroredBattle(isHost: true, Network.Lobby.EDamageMode.EDamageModeHybrid);
 
@@ -376,7 +376,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void ThePlayerSeesWhomAFriendsGunPointsAt()
+    public void The_player_sees_which_enemy_a_friend_aims_at()
     {
         using var battle = new MirroredBattle(isHost: false);
         const uint friend = 3, enemy = 4;
@@ -399,7 +399,7 @@ public sealed class RemoteVehicleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void AnotherPlayersAircraftFliesAsItDoesInTheirGameAndItsRadarIsNoticed(bool wasBot)
+    public void Another_players_aircraft_flies_as_on_their_own_client_and_its_radar_is_detected(bool wasBot)
     {
         using var battle = new MirroredBattle(isHost: false, guid: "mig29");
         BaseInitSystem own = battle.OwnEntity.Vehicle!, other = battle.OtherEntity.Vehicle!;
@@ -435,7 +435,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void AnotherPlayersAircraftIsLockedAndHitAndItsChaffShakesTheNextMissileOff()
+    public void Another_players_aircraft_can_be_locked_and_hit_and_its_chaff_decoys_missiles()
     {
         using var battle = new MirroredBattle(isHost: false, guid: "mig29", aside: new Vector3(0, 0, 1500));
         var own = (FlightInitSystem)battle.OwnEntity.Vehicle!;
@@ -475,7 +475,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void AMissileIsShotDownWhereItComesFromAndGoneEverywhere()
+    public void A_missile_is_intercepted_on_its_owners_client_and_removed_on_all_others()
     {
         using var battle = new MirroredBattle(isHost: false, guid: "m1a1");
         VehicleApsAttachmentComponent[] launchers = [.. new[] { battle.OwnTank, battle.OtherTank }.Select(static tank => tank.vehicleComponents.GetAttachments<VehicleApsAttachment>()[0].Component!)];
@@ -496,7 +496,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void TheServerHearsOfTheOwnVehicleThatCannotBePutTogether()
+    public void A_client_reports_its_own_vehicle_as_lost_if_it_cannot_be_assembled()
     {
         using var battle = new MirroredBattle(isHost: true);
         foreach ((uint id, uint player) in new[] { (10u, MirroredBattle.Somebody), (11u, ScriptedBattleServer.Self) })
@@ -510,7 +510,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void WhoComesTakesTheDamageOfTheOthersForNoHit()
+    public void Existing_damage_does_not_count_as_a_hit_for_a_late_joiner()
     {
         using var battle = new MirroredBattle(isHost: false, Network.Lobby.EDamageMode.EDamageModeHybrid);
         TankVehicleState known = MirroredBattle.Tank(10, MirroredBattle.Somebody, "t34_85", new Vector3(0, 1, 950));
@@ -535,7 +535,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void WhoComesAndDrivesABotFindsItAsBrokenAsItWasAndFightsWithIt()
+    public void A_late_joiner_takes_over_a_bot_with_its_damage()
     {
         using var battle = new MirroredBattle(isHost: true, Network.Lobby.EDamageMode.EDamageModeModuleBase, onSnapshot: static snapshot =>
         {
@@ -560,7 +560,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void TheShotThatEndsAVehicleIsToldBeforeItsEnd()
+    public void The_shot_that_destroys_a_vehicle_is_reported_before_its_loss()
     {
         using var battle = new MirroredBattle(isHost: true, Network.Lobby.EDamageMode.EDamageModeModuleBase, "su100");
         TankFire gun = battle.OwnTank.vehicleComponents.mainTankFire!;
@@ -580,7 +580,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void ThePlayerIsShownWhatHisOwnShotsDidAndNotThoseOfAllOthers()
+    public void Damage_replays_show_only_the_players_own_shots()
     {
         using var battle = new MirroredBattle(isHost: false, Network.Lobby.EDamageMode.EDamageModeModuleBase);
         Tell(MirroredBattle.Other);
@@ -604,7 +604,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void TheListOfTheTeamsCountsByItselfUntilTheServerDoes()
+    public void The_team_list_counts_damage_itself_until_the_server_sends_scores()
     {
         using var battle = new MirroredBattle(isHost: false);
         AbstractBattlePlayer player = battle.OwnTank.OwnerBattlePlayer!;
@@ -627,7 +627,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void ATankThatStopsWhileTheLineStandsIsSeenWhereItStands()
+    public void A_tank_that_stops_during_a_connection_gap_is_shown_in_the_right_place()
     {
         using var battle = new MirroredBattle(isHost: false);
         VehicleInput input = battle.OwnTank.vehicleComponents.vehicleController!.vehicleInput!;
@@ -646,7 +646,7 @@ public sealed class RemoteVehicleTests
     }
 
     [Fact]
-    public void AnAircraftOfWhichNothingMoreIsHeardStopsAndDoesNotTremble()
+    public void An_aircraft_without_updates_stops_and_does_not_jitter()
     {
         using var battle = new MirroredBattle(isHost: false, guid: "mig29");
         battle.Run(2);
@@ -665,7 +665,7 @@ public sealed class RemoteVehicleTests
 
     /// <summary>After a hit, somebody leaves or crashes: the game that decides about hits has not seen any kill.</summary>
     [Theory, InlineData(true), InlineData(false)]
-    public void AKillThatOnlyTheServerKnowsCountsInTheOwnResult(bool isHost)
+    public void A_kill_reported_only_by_the_server_counts_in_the_players_result(bool isHost)
     {
         using var battle = new MirroredBattle(isHost);
         VehicleInitSystem victim = battle.OtherTank;

@@ -14,7 +14,7 @@ namespace Vantrel.Tests;
 public sealed class TrainingDataTests
 {
     [Fact]
-    public void ALifeOfThePlayersTankIsRecordedWithAllThatDriveAroundAndIsSentWhenItEnds()
+    public void Training_data_of_each_life_is_recorded_with_nearby_vehicles_and_sent_at_its_end()
     {
         var received = new ConcurrentDictionary<string, byte[]>();
         using var server = new ScriptedServer(async request =>
