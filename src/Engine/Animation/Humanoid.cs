@@ -74,7 +74,8 @@ public sealed class Humanoid : SceneComponent
 
         Vector3 inFigure = Vector3.Transform(bone.LocalPosition, toFigure);
         Matrix4x4 back = Matrix4x4.Invert(toFigure, out Matrix4x4 inverse) ? inverse : Matrix4x4.Identity;
-        return new RestingBone(bone.LocalPosition, bone.LocalRotation, inFigure, new BoneRetarget(Quaternion.Conjugate(turn), turn * bone.LocalRotation, Matrix4x4.CreateScale(inFigure.Y) * back));
+        return new RestingBone(bone.LocalPosition, bone.LocalRotation, inFigure,
+            new BoneRetarget(Quaternion.Conjugate(turn), turn * bone.LocalRotation, Matrix4x4.CreateScale(inFigure.Y) * back));
     }
 
     private readonly record struct RestingBone(Vector3 Position, Quaternion Rotation, Vector3 InFigure, BoneRetarget Fit);

@@ -44,8 +44,10 @@ internal sealed class LoadedEvent
     {
         Sound = sound;
         Loops = sound.Layers.Exists(static layer => layer.Loops);
-        Parameters = [.. sound.Layers.SelectMany(static layer => layer.Curves.Select(static curve => curve.Parameter).Append(layer.Choice)).Where(static name => name != "").Distinct()];
-        Ranges = [.. Parameters.Select(name => RangeOf([.. sound.Layers.SelectMany(static layer => layer.Curves).Where(curve => curve.Parameter == name).SelectMany(static curve => curve.Points)]))];
+        Parameters = [.. sound.Layers.SelectMany(static layer => layer.Curves.Select(static curve => curve.Parameter).Append(layer.Choice))
+            .Where(static name => name != "").Distinct()];
+        Ranges = [.. Parameters.Select(name =>
+            RangeOf([.. sound.Layers.SelectMany(static layer => layer.Curves).Where(curve => curve.Parameter == name).SelectMany(static curve => curve.Points)]))];
         CommonValues = new float[Parameters.Length];
         Layers = [.. sound.Layers.Select(layer => new LoadedLayer(
             layer,

@@ -122,7 +122,8 @@ unsafe partial class LuaHost
     /// <exception cref="LuaException">The value would be stored, and is too long for that.</exception>
     internal void Propose(string what, object?[] given, Action change)
     {
-        if (Array.Exists(given, static value => value is string text ? text.Length > MaxStoredTextLength : LuaClass.IsCopied(value?.GetType()) && RecordJson.WriteBytes(value!).Length > MaxRetainedBytes))
+        if (Array.Exists(given, static value =>
+            value is string text ? text.Length > MaxStoredTextLength : LuaClass.IsCopied(value?.GetType()) && RecordJson.WriteBytes(value!).Length > MaxRetainedBytes))
             throw new LuaException("that is too much to keep");
         Proposed?.Invoke(what, change);
     }

@@ -235,7 +235,8 @@ internal static partial class LuaValues
 
     /// <summary>In seconds since 1970, as in Lua's os.time.</summary>
     private static DateTime ReadTime(LuaHost host, ref int at) =>
-        DateTime.UnixEpoch.AddSeconds(ReadInteger(host, ref at, (long)(DateTime.MinValue - DateTime.UnixEpoch).TotalSeconds, (long)(DateTime.MaxValue - DateTime.UnixEpoch).TotalSeconds));
+        DateTime.UnixEpoch.AddSeconds(
+            ReadInteger(host, ref at, (long)(DateTime.MinValue - DateTime.UnixEpoch).TotalSeconds, (long)(DateTime.MaxValue - DateTime.UnixEpoch).TotalSeconds));
 
     private static (LuaValue<T>.Reader, Action<LuaHost, T>) MakeEnum<T>() where T : struct, Enum
     {

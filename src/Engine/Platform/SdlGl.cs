@@ -31,7 +31,8 @@ internal sealed unsafe class SdlGl : IDisplayGl, IDisposable
 
     private static string Advice =>
         !OperatingSystem.IsWindows() ? "A newer graphics driver may help. If it has just been updated, restart the computer."
-        : RuntimeInformation.OSArchitecture == Architecture.Arm64 ? "Microsoft's free \"OpenCL, OpenGL, and Vulkan Compatibility Pack\" brings it: you find it in the Microsoft Store."
+        : RuntimeInformation.OSArchitecture == Architecture.Arm64
+            ? "Microsoft's free \"OpenCL, OpenGL, and Vulkan Compatibility Pack\" brings it: you find it in the Microsoft Store."
         : "A newer graphics driver may help. Intel's HD 4200 to 6000 have it only on Linux.";
 
     public string Version { get; }

@@ -33,7 +33,8 @@ public static class SystemLibraries
         var missing = Needed.Where(static library => !library.Files.Any(IsThere)).ToList();
         return missing.Count == 0 || !hasWindow && missing[0] != Needed[0] ? null :
             $"The system lacks {string.Join(", ", missing.Select(static library => library.Files[0]))}. " +
-            $"Install what is missing with 'sudo apt install {string.Join(' ', missing.Select(static library => library.Debian))}' or 'sudo dnf install {string.Join(' ', missing.Select(static library => library.Fedora))}'.";
+            $"Install what is missing with 'sudo apt install {string.Join(' ', missing.Select(static library => library.Debian))}' " +
+            $"or 'sudo dnf install {string.Join(' ', missing.Select(static library => library.Fedora))}'.";
     }
 
     // The supported versions of OpenSSL depend on the version of .NET.

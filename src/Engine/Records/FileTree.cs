@@ -10,7 +10,8 @@ public static class FileTree
     /// folder.
     /// </summary>
     public static IEnumerable<FileInfo> Below(DirectoryInfo folder, string pattern = "*") =>
-        new FileSystemEnumerable<FileInfo>(folder.FullName, static (ref entry) => (FileInfo)entry.ToFileSystemInfo(), new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = 0 })
+        new FileSystemEnumerable<FileInfo>(folder.FullName, static (ref entry) => (FileInfo)entry.ToFileSystemInfo(),
+            new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = 0 })
         {
             ShouldIncludePredicate = (ref entry) =>
                 !entry.IsDirectory && FileSystemName.MatchesSimpleExpression(pattern, entry.FileName, ignoreCase: OperatingSystem.IsWindows()) && !IsLink(ref entry),

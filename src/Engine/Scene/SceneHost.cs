@@ -32,7 +32,8 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
 
     /// <summary>The host of this thread. Throws on all threads without a scene.</summary>
     public static new SceneHost Current =>
-        _current ?? throw new InvalidOperationException("This thread has no scene. Only the thread that runs the game may touch it; others hand their results over through Work.Run.");
+        _current ?? throw new InvalidOperationException(
+            "This thread has no scene. Only the thread that runs the game may touch it; others hand their results over through Work.Run.");
 
     /// <summary>The host of this thread, or null on a worker.</summary>
     public static SceneHost? OnThisThread => _current;

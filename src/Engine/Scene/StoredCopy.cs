@@ -10,7 +10,8 @@ namespace Vantrel.Engine;
 /// </summary>
 internal static class StoredCopy
 {
-    private static readonly Func<object, object> Clone = typeof(object).GetMethod("MemberwiseClone", BindingFlags.Instance | BindingFlags.NonPublic)!.CreateDelegate<Func<object, object>>();
+    private static readonly Func<object, object> Clone = typeof(object)
+        .GetMethod("MemberwiseClone", BindingFlags.Instance | BindingFlags.NonPublic)!.CreateDelegate<Func<object, object>>();
 
     /// <summary>Copies a record with all its stored fields. Fields that are not stored are shared with the original.</summary>
     public static T Of<T>(T record)

@@ -94,7 +94,8 @@ public sealed class VrmModel
         avatar.Springs = Springs.ConvertAll(spring => new SpringChain
         {
             Center = Find(spring.Center),
-            Joints = [.. spring.Joints.Select(j => new SpringBone { Node = Find(j.Node), Tail = j.Tail, Stiffness = j.Stiffness, Drag = j.Drag, Gravity = j.Gravity, Radius = j.Radius })],
+            Joints = [.. spring.Joints.Select(j =>
+                new SpringBone { Node = Find(j.Node), Tail = j.Tail, Stiffness = j.Stiffness, Drag = j.Drag, Gravity = j.Gravity, Radius = j.Radius })],
             Colliders = [.. spring.Colliders.Select(c => new SpringCollider { Node = Find(c.Node), Start = c.Start, End = c.End, Radius = c.Radius })]
         });
         return root;

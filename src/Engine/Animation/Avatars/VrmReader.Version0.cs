@@ -24,7 +24,8 @@ public sealed partial class VrmReader
         foreach (Json group in springs["boneGroups"].Items)
         {
             IEnumerable<VrmCollider> colliders = group["colliderGroups"].Items.Select(number => springs["colliderGroups"][number.Index]).SelectMany(balls =>
-                balls["colliders"].Items.Select(ball => new VrmCollider(Node(balls["node"]), ball["offset"].Vector(default), ball["offset"].Vector(default), ball["radius"].Number(0))));
+                balls["colliders"].Items.Select(ball =>
+                    new VrmCollider(Node(balls["node"]), ball["offset"].Vector(default), ball["offset"].Vector(default), ball["radius"].Number(0))));
             AddSpring(group["bones"].Items.SelectMany(root => OldJoints(Node(root), group)), colliders, group["center"]);
         }
     }

@@ -110,7 +110,8 @@ public sealed partial class VrmReader
         GlbNode node = Node(joint["node"]);
         Vector3 tail = PlaceBelow(node, Node(next["node"])) ?? throw new BadDataException($"a spring goes on from '{node.Name}' to a node that does not hang on it");
         Vector3 down = Vector3.Transform(GlbReader.FlipHandedness(joint["gravityDir"].Vector(-Vector3.UnitY)), Turn.Euler(0, 180, 0));
-        return new VrmJoint(node, tail, joint["stiffness"].Number(1), Math.Clamp(joint["dragForce"].Number(0.5f), 0, 1), down * joint["gravityPower"].Number(0), joint["hitRadius"].Number(0));
+        return new VrmJoint(node, tail, joint["stiffness"].Number(1), Math.Clamp(joint["dragForce"].Number(0.5f), 0, 1),
+            down * joint["gravityPower"].Number(0), joint["hitRadius"].Number(0));
     }
 
     private VrmCollider ReadCollider(Json collider)

@@ -20,7 +20,8 @@ internal sealed class BlendedFootIK
     private BlendedFootIK(Humanoid person) => _person = person;
 
     /// <summary>Null for a model without both legs.</summary>
-    public static BlendedFootIK? For(Humanoid? person) => person is not null && Legs.SelectMany(static leg => leg).All(bone => person[bone] is not null) ? new BlendedFootIK(person) : null;
+    public static BlendedFootIK? For(Humanoid? person) =>
+        person is not null && Legs.SelectMany(static leg => leg).All(bone => person[bone] is not null) ? new BlendedFootIK(person) : null;
 
     /// <summary>Call it when the pose of these clips has been applied.</summary>
     public void Place(List<WeightedClip> clips)

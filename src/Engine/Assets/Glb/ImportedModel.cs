@@ -15,4 +15,5 @@ public sealed record ImportedMaterial(string Name)
 
 /// <summary>A model from a GLB file of another program, in this game's space. The caller owns its meshes and textures.</summary>
 /// <param name="Pixels">Memory of the whole model, counted in pixels: those of all images, and as many as take the memory of all else.</param>
-public sealed record ImportedModel(IReadOnlyList<GlbNode> Roots, IReadOnlyList<ImportedMaterial> Materials, IReadOnlyList<Mesh> Meshes, IReadOnlyList<Texture> Textures, long Pixels);
+public sealed record ImportedModel(IReadOnlyList<GlbNode> Roots, IReadOnlyList<ImportedMaterial> Materials,
+    IReadOnlyList<Mesh> Meshes, IReadOnlyList<Texture> Textures, long Pixels);

@@ -273,7 +273,8 @@ public sealed class ModelImporter
             Matrix3x2 mapping = color?.TextureTransform?.Matrix ?? Matrix3x2.Identity;
             int set = color?.TextureTransform?.TextureCoordinateOverride ?? color?.TextureCoordinate ?? 0;
             Schema.Accessor? map = piece.GetVertexAccessor($"TEXCOORD_{set}") ?? piece.GetVertexAccessor("TEXCOORD_0");
-            Vector2[] mapped = [.. Shown(map?.AsVector2Array())?.Select(at => Vector2.Transform(at, mapping)).Select(static at => at with { Y = 1 - at.Y }) ?? new Vector2[ownPositions.Length]];
+            Vector2[] mapped = [.. Shown(map?.AsVector2Array())?.Select(at => Vector2.Transform(at, mapping)).Select(static at => at with { Y = 1 - at.Y })
+                ?? new Vector2[ownPositions.Length]];
             normals.AddRange(facing);
             uv.AddRange(mapped);
             tangents.AddRange(Shown(piece.GetVertexAccessor("TANGENT")?.AsVector4Array())?.Select(static tangent => tangent with { Z = -tangent.Z, W = -tangent.W })
@@ -284,7 +285,8 @@ public sealed class ModelImporter
 
         return parts.Count == 0
             ? (null, [])
-            : (new Mesh([.. positions], [.. indices]) { Name = source.Name ?? "", Normals = [.. normals], Tangents = [.. tangents], Uv = [.. uv], SubMeshes = [.. parts] }, [.. materials]);
+            : (new Mesh([.. positions], [.. indices]) { Name = source.Name ?? "", Normals = [.. normals], Tangents = [.. tangents], Uv = [.. uv], SubMeshes = [.. parts] },
+                [.. materials]);
     }
 
     /// <summary>The colour channel, which older files call "Diffuse". Some have both, with an image only in the older one.</summary>

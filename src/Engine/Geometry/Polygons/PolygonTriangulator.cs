@@ -73,7 +73,8 @@ internal sealed class PolygonTriangulator
     public Vector3? FindKernelPoint()
     {
         int count = _corners.Length;
-        if (Enumerable.Range(0, count).All(i => Area(_corners[i], _corners[(i + 1) % count], _corners[(i + 2) % count]) >= -Flat * (_corners[(i + 2) % count] - _corners[i]).LengthSquared()))
+        if (Enumerable.Range(0, count).All(i =>
+            Area(_corners[i], _corners[(i + 1) % count], _corners[(i + 2) % count]) >= -Flat * (_corners[(i + 2) % count] - _corners[i]).LengthSquared()))
             return _middle;
 
         // Clip a large square at every side: what remains is the kernel.

@@ -50,7 +50,8 @@ public sealed class Outline : SceneComponent
 
         public override void Record(CommandList commands, CameraContext camera)
         {
-            CullQuery query = CameraContext.QueryFor(camera.View, camera.Camera, outline.Layers ?? (outline.Viewer ?? camera.Camera).CullingMask, ShapeTag, camera.Pipeline.Quality);
+            CullQuery query = CameraContext.QueryFor(camera.View, camera.Camera,
+                outline.Layers ?? (outline.Viewer ?? camera.Camera).CullingMask, ShapeTag, camera.Pipeline.Quality);
             camera.Pipeline.World.Cull(query with { Only = outline.Targets, ReplacementMaterial = _material }, _targets);
             if (_targets.InstanceCount == 0)
                 return;

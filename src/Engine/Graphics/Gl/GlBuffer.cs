@@ -22,7 +22,8 @@ internal sealed unsafe class GlBuffer : GpuBuffer
         _gl.BufferStorage(BufferStorageTarget.CopyWriteBuffer, (nuint)bytes, null, use);
         device.Label(ObjectIdentifier.Buffer, Number, name);
         if (isMapped)
-            Memory = (byte*)_gl.MapBufferRange(BufferTargetARB.CopyWriteBuffer, 0, (nuint)bytes, MapBufferAccessMask.WriteBit | MapBufferAccessMask.PersistentBit | MapBufferAccessMask.CoherentBit);
+            Memory = (byte*)_gl.MapBufferRange(BufferTargetARB.CopyWriteBuffer, 0, (nuint)bytes,
+                MapBufferAccessMask.WriteBit | MapBufferAccessMask.PersistentBit | MapBufferAccessMask.CoherentBit);
     }
 
     public uint Number { get; }

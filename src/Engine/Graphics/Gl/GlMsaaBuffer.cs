@@ -18,7 +18,8 @@ internal sealed class GlMsaaBuffer
         (_gl, _state, _info) = (gl, state, info);
         Number = gl.GenRenderbuffer();
         gl.BindRenderbuffer(RenderbufferTarget.Renderbuffer, Number);
-        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)info.Samples, (InternalFormat)GlFormats.Of(info.Format).Storage, (uint)info.Width, (uint)info.Height);
+        gl.RenderbufferStorageMultisample(RenderbufferTarget.Renderbuffer, (uint)info.Samples,
+            (InternalFormat)GlFormats.Of(info.Format).Storage, (uint)info.Width, (uint)info.Height);
         _frame = state.CreateFramebuffer();
         Attach();
         state.RestoreFramebuffer();

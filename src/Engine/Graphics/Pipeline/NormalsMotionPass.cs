@@ -41,7 +41,8 @@ internal sealed class NormalsMotionPass : RenderPass
         {
             ref readonly CullEntry entry = ref item.Container!.Entries[item.Index];
             if (2 * entry.Radius * camera.View.Magnification > MinScreenHeight * Vector3.Distance(entry.Center, camera.View.Position))
-                commands.DrawInstanced(item.Mesh, [item.Transform!.Matrix], [item.PreviousRecord.Row0, item.PreviousRecord.Row1, item.PreviousRecord.Row2], _material, PassMoving, item.SubMesh);
+                commands.DrawInstanced(item.Mesh, [item.Transform!.Matrix],
+                    [item.PreviousRecord.Row0, item.PreviousRecord.Row1, item.PreviousRecord.Row2], _material, PassMoving, item.SubMesh);
         }
 
         _moved.Clear();

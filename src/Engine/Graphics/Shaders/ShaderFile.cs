@@ -90,7 +90,8 @@ internal static class ShaderFile
             "textureArray" => Texture(TextureShape.Array),
             "textureCube" => Texture(TextureShape.Cube),
             "textureVolume" => Texture(TextureShape.Volume),
-            _ => throw new ShaderFileException($"{fileName}: '{property.Name}' is a '{kind}'. There are float, vector, color, state, texture, textureArray, textureCube and textureVolume.")
+            _ => throw new ShaderFileException(
+                $"{fileName}: '{property.Name}' is a '{kind}'. There are float, vector, color, state, texture, textureArray, textureCube and textureVolume.")
         };
 
         ShaderPropertyInfo Texture(TextureShape shape)

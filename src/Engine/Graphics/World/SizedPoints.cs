@@ -13,7 +13,8 @@ public sealed class SizedPoints(int count)
     internal Vector<float> SizesFrom(int first) => new(_sizes, first);
 
     internal (Vector<float> X, Vector<float> Y, Vector<float> Z) PlacesFrom(int first, Vector3 origin) =>
-        (new Vector<float>(_x, first) - new Vector<float>(origin.X), new Vector<float>(_y, first) - new Vector<float>(origin.Y), new Vector<float>(_z, first) - new Vector<float>(origin.Z));
+        (new Vector<float>(_x, first) - new Vector<float>(origin.X), new Vector<float>(_y, first) - new Vector<float>(origin.Y),
+            new Vector<float>(_z, first) - new Vector<float>(origin.Z));
 
     // Padding: the last points are read together with zeros.
     private static float[] WithRoom(int count) => new float[count + LaneCount - 1];

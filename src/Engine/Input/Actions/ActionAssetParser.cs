@@ -176,7 +176,8 @@ internal sealed partial class ActionAssetParser
         return modifiers;
     }
 
-    [GeneratedRegex(@"^(?<name>\w+)\s+(?<id>[0-9a-fA-F-]+)\s+(?<type>Button|Value|PassThrough)(\s+(?<control>Button|Axis|Vector2|Vector3|Quaternion))?(\s+(?<check>check))?(?<rest>.*)$")]
+    [GeneratedRegex(
+        @"^(?<name>\w+)\s+(?<id>[0-9a-fA-F-]+)\s+(?<type>Button|Value|PassThrough)(\s+(?<control>Button|Axis|Vector2|Vector3|Quaternion))?(\s+(?<check>check))?(?<rest>.*)$")]
     private static partial Regex ActionLine();
 
     [GeneratedRegex("""^(?<groups>[^:]*):\s*((?<kind>axis|vector|modifier)\s+"(?<name>[^"]*)"\s*\((?<parts>[^)]*)\)|(?<path>\S+))(?<rest>.*)$""")]

@@ -55,7 +55,8 @@ internal sealed class ConstrainedDelaunay
     public int Neighbour(int edge) => _twin[edge] < 0 ? -1 : _twin[edge] / 3;
 
     /// <summary>Whether a triangle has a corner of the super-triangle, which lies far outside.</summary>
-    public bool TouchesSuperTriangle(int triangle) => Corner(triangle, 0) < SuperTriangleCorners || Corner(triangle, 1) < SuperTriangleCorners || Corner(triangle, 2) < SuperTriangleCorners;
+    public bool TouchesSuperTriangle(int triangle) =>
+        Corner(triangle, 0) < SuperTriangleCorners || Corner(triangle, 1) < SuperTriangleCorners || Corner(triangle, 2) < SuperTriangleCorners;
 
     /// <summary>Twice the area of a triangle.</summary>
     public long DoubleArea(int triangle) => Orientation(Corner(triangle, 0), Corner(triangle, 1), Corner(triangle, 2));

@@ -126,7 +126,8 @@ public sealed class DebrisWorld : SceneService
             // A ray that starts within a neighbour's walls finds the ground below them.
             Vector3 from = heap.Debris.Transform.Position + new Vector3(i % TilesAcross - (TilesAcross - 1) / 2f, 0, i / TilesAcross - (TilesAcross - 1) / 2f) * TileSize;
             if (Physics.Raycast(from + Vector3.UnitY * above, -Vector3.UnitY, out RayHit hit, TileDepth, layers))
-                heap.Ground.Add(AddBox(new Vector3(TileSize * 1.1f, TileDepth, TileSize * 1.1f), hit.Point - hit.Normal * (TileDepth / 2), Turn.FromTo(Vector3.UnitY, hit.Normal), MotionType.Static));
+                heap.Ground.Add(AddBox(new Vector3(TileSize * 1.1f, TileDepth, TileSize * 1.1f),
+                    hit.Point - hit.Normal * (TileDepth / 2), Turn.FromTo(Vector3.UnitY, hit.Normal), MotionType.Static));
         }
     }
 

@@ -63,7 +63,8 @@ public sealed partial class QueryScene
         {
             Collider other = tree[item];
             // Two triggers find each other; the one with the lower id reports.
-            if (!other.IsOn || other == trigger || other.IsTrigger && other.Id < trigger.Id || other.IsStatic && trigger.IsStatic || !Layers.ShouldCollide(trigger, other) || !other.Overlaps(trigger))
+            if (!other.IsOn || other == trigger || other.IsTrigger && other.Id < trigger.Id
+                || other.IsStatic && trigger.IsStatic || !Layers.ShouldCollide(trigger, other) || !other.Overlaps(trigger))
                 continue;
 
             _inside.Add(trigger.Id < other.Id ? new TriggerPair(trigger, other) : new TriggerPair(other, trigger));

@@ -18,7 +18,8 @@ internal static class PrimitiveConverters
         Whole<int>(static (JsonElement json, out int value) => json.TryGetInt32(out value)),
         Whole<uint>(static (JsonElement json, out uint value) => json.TryGetUInt32(out value)),
         Whole<long>(static (JsonElement json, out long value) => json.TryGetInt64(out value)),
-        new(typeof(ulong), new NumberForm<ulong>(static (JsonElement json, out ulong value) => json.TryGetUInt64(out value), static (value, output) => output.Json.WriteNumberValue(value))),
+        new(typeof(ulong), new NumberForm<ulong>(
+            static (JsonElement json, out ulong value) => json.TryGetUInt64(out value), static (value, output) => output.Json.WriteNumberValue(value))),
         new(typeof(float), new NumberForm<float>(static (JsonElement json, out float value) => json.TryGetSingle(out value) && float.IsFinite(value), WriteFloat)),
         new(typeof(double), new NumberForm<double>(static (JsonElement json, out double value) => json.TryGetDouble(out value) && double.IsFinite(value), WriteDouble)),
         new(typeof(bool), new BoolForm()),

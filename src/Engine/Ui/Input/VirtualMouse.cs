@@ -29,7 +29,12 @@ public sealed class VirtualMouse(InputDevices devices, UiInput input)
 
     /// <summary>Converts a gamepad event to the mouse press or release that it stands for, if any.</summary>
     public InputEvent? AsClick(in InputEvent e) => e is { Kind: InputEventKind.GamepadDown or InputEventKind.GamepadUp, Code: (int)GamepadButton.South }
-        ? new InputEvent(e.Kind == InputEventKind.GamepadDown ? InputEventKind.MouseDown : InputEventKind.MouseUp) { Position = Position, Time = e.Time, IsCancelled = e.IsCancelled }
+        ? new InputEvent(e.Kind == InputEventKind.GamepadDown ? InputEventKind.MouseDown : InputEventKind.MouseUp)
+        {
+            Position = Position,
+            Time = e.Time,
+            IsCancelled = e.IsCancelled
+        }
         : null;
 
     /// <summary>Must be called when the frame's events have arrived, before the screens process them.</summary>
