@@ -14,7 +14,8 @@ public sealed class DigestPasswordHasher(IOptions<PasswordHasherOptions> options
     /// Digests under which a password may be stored: of its composed form (NFC), as some keyboards type diacritics separately, and as typed,
     /// which older servers stored.
     /// </summary>
-    public static string[] Digests(string password) => Diacritics.Compose(password) is var composed && composed == password ? [Digest(password)] : [Digest(composed), Digest(password)];
+    public static string[] Digests(string password) =>
+        Diacritics.Compose(password) is var composed && composed == password ? [Digest(password)] : [Digest(composed), Digest(password)];
 
     public override string HashPassword(Account account, string password) => base.HashPassword(account, Digests(password)[0]);
 

@@ -43,7 +43,12 @@ public sealed class Mailer(IOptions<MailSettings> settings, SubnetQuotas quotas,
             bool isHere = mail.Host is "localhost" or "127.0.0.1" or "::1";
             if (isHere)
                 client.ServerCertificateValidationCallback = static (_, _, _, _) => true;
-            await client.ConnectAsync(mail.Host, mail.Port, mail.Port == 465 ? SecureSocketOptions.SslOnConnect : isHere ? SecureSocketOptions.StartTlsWhenAvailable : SecureSocketOptions.StartTls);
+            await client.ConnectAsync(mail.Host, mail.Port, mail.Port switch
+            {
+                465 => SecureSocketOptions.SslOnConnect,
+                _ when isHere => SecureSocketOptions.StartTlsWhenAvailable,
+                _ => SecureSocketOptions.StartTls
+            });
             if (mail.User.Length > 0)
                 await client.AuthenticateAsync(mail.User, mail.Password);
             await client.SendAsync(message);

@@ -48,7 +48,9 @@ public static class QrEndpoints
         });
 
         endpoints.MapPost(WebPaths.QrScan, static (Player me, QrScanRequest scan, QrLogins logins) =>
-            logins.Scan(scan.qrToken, me.Account) ? Reply.Of(new QrScanContent { nickName = me.Account.NickName, emailMasked = Masked(me.Account) }) : Reply.Refuse(WebCode.NotFound, "not found"));
+            logins.Scan(scan.qrToken, me.Account)
+                ? Reply.Of(new QrScanContent { nickName = me.Account.NickName, emailMasked = Masked(me.Account) })
+                : Reply.Refuse(WebCode.NotFound, "not found"));
 
         endpoints.MapPost(WebPaths.QrConfirm, static (Player me, QrConfirmRequest answer, QrLogins logins) =>
             logins.Confirm(answer.qrToken, me.Account, answer.accept) ? Reply.Done : Reply.Refuse(WebCode.NotFound, "not found"));

@@ -34,7 +34,9 @@ public sealed class QrLogins(SubnetQuotas quotas, TimeProvider time)
 
     public QrLogin? Find(string token) => _byToken.GetValueOrDefault(token) is { } login && login.End + Lifetime > time.MonotonicNow() ? login : null;
 
-    public string StatusOf(QrLogin login) => login.Status is QrStatus.Pending or QrStatus.Scanned && login.End <= time.MonotonicNow() ? "expired" : login.Status.ToString().ToLowerInvariant();
+    public string StatusOf(QrLogin login) => login.Status is QrStatus.Pending or QrStatus.Scanned && login.End <= time.MonotonicNow()
+        ? "expired"
+        : login.Status.ToString().ToLowerInvariant();
 
     /// <summary>Binds the code to this account. False if it has expired or is taken.</summary>
     public bool Scan(string code, Account account)

@@ -5,7 +5,8 @@ namespace Vantrel.Server;
 
 /// <summary>Registration and password checks, for games and browsers. Scoped to the request.</summary>
 public sealed class SignInService(
-    UserManager<Account> users, IPasswordHasher<Account> hasher, ServerDb db, AccountSessions sessions, LoginThrottle tries, SubnetQuotas quotas, CensorService censor, IHttpContextAccessor requests, TimeProvider time)
+    UserManager<Account> users, IPasswordHasher<Account> hasher, ServerDb db, AccountSessions sessions, LoginThrottle tries,
+    SubnetQuotas quotas, CensorService censor, IHttpContextAccessor requests, TimeProvider time)
 {
     /// <summary>Against guessing from many addresses: this many times the attempts of a single sender lock the account for all unknown senders.</summary>
     private const int SendersAtOnce = 10;
@@ -28,7 +29,8 @@ public sealed class SignInService(
             CreatedAt = time.GetUtcNow().ToUnixTimeMilliseconds()
         };
         // Everybody reads nicknames. The server itself posts under one, too, in which a capital i would pass for an l.
-        if (censor.HasCensorWord(nickName) || Account.KeyOf(Confusables.Fold(nickName).Replace('I', 'l')) == Account.KeyOf(Forum.Operator) || await db.Set<Account>().AnyAsync(other => other.NickKey == account.NickKey))
+        if (censor.HasCensorWord(nickName) || Account.KeyOf(Confusables.Fold(nickName).Replace('I', 'l')) == Account.KeyOf(Forum.Operator)
+            || await db.Set<Account>().AnyAsync(other => other.NickKey == account.NickKey))
             return Failed("DuplicateNickName");
 
         quotas.Consume(QuotaKind.Logins);
@@ -67,18 +69,22 @@ public sealed class SignInService(
         bool isKnown = tries.IsKnown(who, sender);
         if (!tries.TryBeginAttempt(who, sender) || account is not null && !isKnown && !await CountTryAsync(account.Id))
             return (WebCode.LockedOut, null);
-        if (passwords.VerifyDigests(account!, account?.PasswordHash ?? (_someHash ??= passwords.HashPassword(null!, Tickets.NewRandomId())), digests) == PasswordVerificationResult.Failed || account is null)
+        string hash = account?.PasswordHash ?? (_someHash ??= passwords.HashPassword(null!, Tickets.NewRandomId()));
+        if (passwords.VerifyDigests(account!, hash, digests) == PasswordVerificationResult.Failed || account is null)
             return (WebCode.WrongPassword, null);
 
         tries.RecordSuccess(who, sender);
         if (!isKnown)
-            await db.Set<Account>().Where(other => other.Id == account.Id).ExecuteUpdateAsync(static set => set.SetProperty(other => other.AccessFailedCount, 0).SetProperty(other => other.LockoutEnd, (DateTimeOffset?)null));
+            await db.Set<Account>().Where(other => other.Id == account.Id).ExecuteUpdateAsync(static set =>
+                set.SetProperty(other => other.AccessFailedCount, 0).SetProperty(other => other.LockoutEnd, (DateTimeOffset?)null));
         return account.BannedUntil > time.GetUtcNow().ToUnixTimeMilliseconds() ? (WebCode.AccountBanned, null) : (WebCode.Ok, account);
     }
 
     /// <summary>Ends all sessions with the old password. Wrong guesses at it count as at the sign-in.</summary>
     public async Task<IdentityResult> ChangePasswordAsync(Account account, string old, string password) =>
-        (await CheckAsync(account.Email!, DigestPasswordHasher.Digests(old))).Account is null ? Failed("PasswordMismatch") : End(account, await users.ChangePasswordAsync(account, old, password));
+        (await CheckAsync(account.Email!, DigestPasswordHasher.Digests(old))).Account is null
+            ? Failed("PasswordMismatch")
+            : End(account, await users.ChangePasswordAsync(account, old, password));
 
     /// <param name="token">From <see cref="UserManager{T}.GeneratePasswordResetTokenAsync"/>.</param>
     public async Task<IdentityResult> ResetPasswordAsync(Account account, string token, string password)
@@ -107,9 +113,11 @@ public sealed class SignInService(
         LockoutOptions lockout = users.Options.Lockout;
         DateTimeOffset? now = time.GetUtcNow(), end = now + lockout.DefaultLockoutTimeSpan, tooFar = end + lockout.DefaultLockoutTimeSpan;
         int most = lockout.MaxFailedAccessAttempts * SendersAtOnce;
-        return await db.Set<Account>().Where(account => account.Id == id && (account.LockoutEnd == null || account.LockoutEnd <= now || account.LockoutEnd > tooFar)).ExecuteUpdateAsync(set => set
-            .SetProperty(account => account.LockoutEnd, account => account.AccessFailedCount + 1 < most ? null : end)
-            .SetProperty(account => account.AccessFailedCount, account => account.AccessFailedCount + 1 < most ? account.AccessFailedCount + 1 : 0)) > 0;
+        return await db.Set<Account>()
+            .Where(account => account.Id == id && (account.LockoutEnd == null || account.LockoutEnd <= now || account.LockoutEnd > tooFar))
+            .ExecuteUpdateAsync(set => set
+                .SetProperty(account => account.LockoutEnd, account => account.AccessFailedCount + 1 < most ? null : end)
+                .SetProperty(account => account.AccessFailedCount, account => account.AccessFailedCount + 1 < most ? account.AccessFailedCount + 1 : 0)) > 0;
     }
 
     private IdentityResult End(Account account, IdentityResult result)

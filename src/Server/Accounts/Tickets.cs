@@ -34,7 +34,8 @@ public sealed class Tickets(TimeProvider time)
 
         // Replaces the player's oldest unused tickets.
         int others = use == TicketUse.Page ? MaxPages - 1 : 0;
-        foreach ((string old, _) in _entries.Where(other => other.Value.UserId == account.Id && other.Value.Use == use).OrderByDescending(static other => other.Value.End).Skip(others))
+        foreach ((string old, _) in _entries.Where(other => other.Value.UserId == account.Id && other.Value.Use == use)
+            .OrderByDescending(static other => other.Value.End).Skip(others))
             _entries.TryRemove(old, out _);
 
         string ticket = NewRandomId();
@@ -59,7 +60,8 @@ public sealed class Tickets(TimeProvider time)
     /// Redeems a ticket and finds its current account. Null if the ticket was used, has expired or is for something else, or the account is
     /// banned.
     /// </summary>
-    public Task<(Account? Account, bool IsBanned)> RedeemAsync(string ticket, TicketUse use, ServerDb db) => FindAsync(_entries.TryRemove(ticket, out Entry? entry) ? entry : null, use, db);
+    public Task<(Account? Account, bool IsBanned)> RedeemAsync(string ticket, TicketUse use, ServerDb db) =>
+        FindAsync(_entries.TryRemove(ticket, out Entry? entry) ? entry : null, use, db);
 
     public static string NewRandomId() => Base64Url.EncodeToString(RandomNumberGenerator.GetBytes(WordBytes));
 

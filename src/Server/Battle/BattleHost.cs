@@ -7,7 +7,8 @@ using Network.ServerRpc;
 namespace Vantrel.Server;
 
 /// <summary>Opens the port for battles, and keeps this server registered with the lobby: here or on another machine.</summary>
-public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<BattleSettings> options, IOptions<ServerSettings> server, IServiceProvider services, LimitLog limits, TimeProvider time, ILogger<BattleHost> log) : IHostedService, IDisposable
+public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<BattleSettings> options, IOptions<ServerSettings> server,
+    IServiceProvider services, LimitLog limits, TimeProvider time, ILogger<BattleHost> log) : IHostedService, IDisposable
 {
     private const int ViolationsBeforeDrop = 1000;
 
@@ -38,7 +39,8 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
     public Task StartAsync(CancellationToken cancellation)
     {
         BattleSettings settings = options.Value;
-        _link = new ServerLink("battle", settings.Port, rooms, new ConnectionRateLimiter(settings.MessagesPerSecond, settings.BytesPerSecond, settings.BurstSeconds, ViolationsBeforeDrop), log)
+        _link = new ServerLink("battle", settings.Port, rooms,
+            new ConnectionRateLimiter(settings.MessagesPerSecond, settings.BytesPerSecond, settings.BurstSeconds, ViolationsBeforeDrop), log)
         {
             ConnectionsPerAddress = settings.ConnectionsPerAddress,
             LimitReached = subnet => limits.Warn(subnet, "Battle:ConnectionsPerAddress"),
@@ -156,7 +158,8 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
         if (IsRegistered)
             log.LogInformation("Registered with the lobby at {Host}:{Port}.", _address.Host, _address.Port);
         else
-            log.LogError("The lobby at {Host}:{Port} refuses this battle server: {Reason}. Does it have a copy of the lobby's {File}?", _address.Host, _address.Port, answer.ErrorCode, BattleKeys.FileName);
+            log.LogError("The lobby at {Host}:{Port} refuses this battle server: {Reason}. Does it have a copy of the lobby's {File}?",
+                _address.Host, _address.Port, answer.ErrorCode, BattleKeys.FileName);
     }
 
     private void OnLost()

@@ -42,7 +42,8 @@ internal sealed partial class BattleRoom
     }
 
     /// <summary>The players whose games respond, or all if none does.</summary>
-    private IEnumerable<HumanPlayer> ResponsivePlayers() => _players.Exists(static player => !player.IsUnresponsive) ? _players.Where(static player => !player.IsUnresponsive) : _players;
+    private IEnumerable<HumanPlayer> ResponsivePlayers() =>
+        _players.Exists(static player => !player.IsUnresponsive) ? _players.Where(static player => !player.IsUnresponsive) : _players;
 
     /// <summary>Whether this game's reports of hits count.</summary>
     private bool HasAuthority(HumanPlayer player) => player == _host || Now < player.AuthorityUntil;
@@ -86,7 +87,8 @@ internal sealed partial class BattleRoom
     private void BroadcastProxies()
     {
         var list = new RspBroadcastBotProxy();
-        list.VehicleBotProxies.AddRange(_vehicles.Values.Where(static vehicle => vehicle.Owner is not HumanPlayer).Select(static vehicle => new VehicleBotProxy { VehicleId = vehicle.Id, IsBot = true, BotProxyPlayerId = vehicle.Proxy?.Id ?? 0 }));
+        list.VehicleBotProxies.AddRange(_vehicles.Values.Where(static vehicle => vehicle.Owner is not HumanPlayer)
+            .Select(static vehicle => new VehicleBotProxy { VehicleId = vehicle.Id, IsBot = true, BotProxyPlayerId = vehicle.Proxy?.Id ?? 0 }));
         Broadcast(list);
     }
 }

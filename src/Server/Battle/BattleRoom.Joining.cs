@@ -53,7 +53,11 @@ internal sealed partial class BattleRoom
             Broadcast(new RspBroadcastRemovePlayerFromBattleRoom { PlayerId = standIn.Id });
         }
 
-        var player = new HumanPlayer(++_lastPlayerId, ticket.NickName, standIn?.Team ?? _mode.TeamForPerson(earlier?.Team), link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order) { LastHeartbeatAt = Now };
+        var player = new HumanPlayer(++_lastPlayerId, ticket.NickName, standIn?.Team ?? _mode.TeamForPerson(earlier?.Team),
+            link, ticket.UserToken, (UserRole)ticket.UserRole, avatar, ++_order)
+        {
+            LastHeartbeatAt = Now
+        };
         if (_everybody.Count == 0)
         {
             // The first player gets the bots in the snapshot, which is not recorded.
@@ -182,7 +186,8 @@ internal sealed partial class BattleRoom
     /// </summary>
     private IEnumerable<VehicleQueue> QueueOf(string userKey, ulong subnet) => _queues.Find(queue => queue.UserToken == userKey)?.Vehicles
         .Select(static entry => new VehicleQueue { VehicleInfo = entry.VehicleInfo, UseNumber = entry.UseNumber })
-        ?? _left.Values.Where(person => person.Subnet == subnet && !_players.Exists(heir => heir.Queue.Exists(person.Queue.Contains))).MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
+        ?? _left.Values.Where(person => person.Subnet == subnet && !_players.Exists(heir => heir.Queue.Exists(person.Queue.Contains)))
+            .MinBy(static person => person.Queue.Sum(static entry => entry.UseNumber))?.Queue
         ?? _content.VehicleInfos.Take(_settings.LatecomerVehicles).Select(static vehicle => new VehicleQueue { VehicleInfo = vehicle, UseNumber = 1 });
 
     /// <summary>Values only: a reference to the player would keep all their unread messages in memory.</summary>

@@ -36,7 +36,12 @@ internal sealed partial class BattleRoom
 
         AwardKill(vehicle);
         BroadcastAbout(vehicle, new RspBroadcastPlayerDestroyed { VehicleId = vehicle.Id });
-        Broadcast(new RspBroadcastChat { ChatType = EChatType.EChatTypeKillInfo, Text = $"{vehicle.Killer?.NickName} » {vehicle.Owner.NickName}".TrimStart(), PlayerId = vehicle.Killer?.Id ?? 0 });
+        Broadcast(new RspBroadcastChat
+        {
+            ChatType = EChatType.EChatTypeKillInfo,
+            Text = $"{vehicle.Killer?.NickName} » {vehicle.Owner.NickName}".TrimStart(),
+            PlayerId = vehicle.Killer?.Id ?? 0
+        });
     }
 
     /// <summary>
@@ -83,7 +88,8 @@ internal sealed partial class BattleRoom
         if (!_reports.TryGetValue(reported.DeviceUid, out (AccountInfo, Dictionary<ulong, Reporter> Reporters) reports))
             _reports.Add(reported.DeviceUid, reports = (reported, []));
         if (reports.Reporters.Count < MessageBounds.MAX_REPORTERS && !reports.Reporters.Values.Any(other => other.AccountInfo!.DeviceUid == reporter.UserKey))
-            reports.Reporters.TryAdd(reporter.Link.Subnet, new Reporter { AccountInfo = ToAccount(reporter), Reason = MessageBounds.ClampName(report.Reason, MessageBounds.REPORT_REASON) });
+            reports.Reporters.TryAdd(reporter.Link.Subnet,
+                new Reporter { AccountInfo = ToAccount(reporter), Reason = MessageBounds.ClampName(report.Reason, MessageBounds.REPORT_REASON) });
     }
 
     /// <summary>How lobby and battle servers name a player to each other, without any credentials.</summary>

@@ -105,7 +105,8 @@ internal sealed partial class BattleRoom
         {
             _lastPicked = (_lastPicked + 1) % _bots.Count;
             Combatant bot = _bots[_lastPicked];
-            if (!bot.IsAlive && now - bot.LostAt >= _settings.BotReturn && !_waiting.Exists(request => request.Combatant == bot) && _mode.PickForBot(bot, _content.VehicleInfos, _random) is { } vehicle)
+            if (!bot.IsAlive && now - bot.LostAt >= _settings.BotReturn && !_waiting.Exists(request => request.Combatant == bot)
+                && _mode.PickForBot(bot, _content.VehicleInfos, _random) is { } vehicle)
                 _waiting.Add(new SpawnRequest(bot, vehicle, LooksOfBot(vehicle), now));
         }
 

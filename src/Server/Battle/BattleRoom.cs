@@ -78,7 +78,8 @@ internal sealed partial class BattleRoom : IBattle
         _random = random;
         _recorder = recorder;
         _start = time.GetTimestamp();
-        _chatLimiter = new KeyedRateLimiter<string>(time, settings.ChatsPerSecond * settings.ChatBurstSeconds, TimeSpan.FromSeconds(settings.ChatsPerSecond > 0 ? 1 / settings.ChatsPerSecond : 0));
+        _chatLimiter = new KeyedRateLimiter<string>(time, settings.ChatsPerSecond * settings.ChatBurstSeconds,
+            TimeSpan.FromSeconds(settings.ChatsPerSecond > 0 ? 1 / settings.ChatsPerSecond : 0));
         _joinLimiter = new KeyedRateLimiter<ulong>(time, burst: 2 * settings.MostPlayersInRoom, TimeSpan.FromSeconds(2));
         _repairLimiter = new KeyedRateLimiter<uint>(time, burst: 2, TimeSpan.FromSeconds(15));
         _shotLimiter = new KeyedRateLimiter<(uint, bool)>(time, settings.ShotsPerSecond, TimeSpan.FromSeconds(settings.ShotsPerSecond > 0 ? 1 / settings.ShotsPerSecond : 0));

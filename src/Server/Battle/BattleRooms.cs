@@ -165,7 +165,8 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
 
     private void Join(IPeer link, CmdJoinBattleRoom join)
     {
-        JoinTicketResult ticket = JoinTicketUtil.Verify(join.JoinTicket, _keys.TicketKey, join.RoomUid, ContainerGuid, _time.GetUtcNow().ToUnixTimeSeconds(), out JoinTicketPayload payload);
+        JoinTicketResult ticket = JoinTicketUtil.Verify(join.JoinTicket, _keys.TicketKey, join.RoomUid,
+            ContainerGuid, _time.GetUtcNow().ToUnixTimeSeconds(), out JoinTicketPayload payload);
         IBattle? battle = _battles.GetValueOrDefault(join.RoomUid);
         ErrorCode refusal = join.AppVerInfo is not { BattleLibVersion: >= LibVersion.BattleMinVersion } ? ErrorCode.ErrorCodeInvalidVersion
             : ticket != JoinTicketResult.Valid ? ErrorCode.ErrorCodeInvalidAuthTicket
@@ -176,7 +177,9 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
         {
             bool isNew = _refusalLogLimiter.TryConsume((link.Subnet, ticket, refusal));
             if (isNew && ticket == JoinTicketResult.Expired)
-                _log.LogWarning("Refused {Address} at room {Room}: the ticket is too old. If that happens to everybody, the clocks of this machine and of the lobby's differ.", link.Address, join.RoomUid);
+                _log.LogWarning(
+                    "Refused {Address} at room {Room}: the ticket is too old. If that happens to everybody, the clocks of this machine and of the lobby's differ.",
+                    link.Address, join.RoomUid);
             else if (isNew)
                 _log.LogInformation("Refused {Address} at room {Room}: {Reason}, ticket {Ticket}.", link.Address, join.RoomUid, refusal, ticket);
             link.Send(new RspJoinBattleRoom { ErrorCode = refusal });
@@ -221,7 +224,8 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
         BattleRecorder? recorder = null;
         try
         {
-            recorder = new BattleRecorder(Path.Combine(_recordings, BattleRecorder.NewName(order.RoomUid)), _settings.MostRecordingMegabytes << 20, _recorded, Math.Max(_settings.MostRecordingMegabytes, _settings.RecordingMegabytes / 8) << 20, () => _disk.Find(_recordings, 0, _settings.RoomToLeave) >= 0);
+            recorder = new BattleRecorder(Path.Combine(_recordings, BattleRecorder.NewName(order.RoomUid)), _settings.MostRecordingMegabytes << 20, _recorded,
+                Math.Max(_settings.MostRecordingMegabytes, _settings.RecordingMegabytes / 8) << 20, () => _disk.Find(_recordings, 0, _settings.RoomToLeave) >= 0);
             _recorders.Add(order.RoomUid, (recorder, content));
         }
         catch (IOException e)
@@ -285,7 +289,8 @@ public sealed class BattleRooms : ILinkHandler, IDisposable
         long space = _settings.RecordingMegabytes << 20;
         HashSet<string> running = [.. _recorders.Values.Select(static other => other.Recorder.FileName)];
         DateTimeOffset now = _time.GetUtcNow();
-        Delete(Recordings.Where(file => !running.Contains(file.Name)).OrderBy(file => file.Length * (1 + (now - file.LastWriteTimeUtc).TotalDays)).SkipWhile(file => (space -= file.Length) >= 0));
+        Delete(Recordings.Where(file => !running.Contains(file.Name))
+            .OrderBy(file => file.Length * (1 + (now - file.LastWriteTimeUtc).TotalDays)).SkipWhile(file => (space -= file.Length) >= 0));
     }
 
     private void SendPlayerCount(IBattle battle) => SendToLobby(new CmdNotifyBattleServerRoomPlayerNumber { RoomUid = battle.Uid, PlayerNumber = (uint)battle.PeopleCount });

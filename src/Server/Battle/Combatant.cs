@@ -25,7 +25,8 @@ internal class Combatant(uint id, string nickName, ETeam team)
 
     public PlayerScore ToScore() => new() { PlayerId = id, Kills = Kills, Damage = Damage };
 
-    public virtual BattlePlayerState ToState() => new() { PlayerId = id, NickName = nickName, Team = team, IsBot = true, Avatar = new AvatarInfo(), Kills = Kills, Damage = Damage };
+    public virtual BattlePlayerState ToState() =>
+        new() { PlayerId = id, NickName = nickName, Team = team, IsBot = true, Avatar = new AvatarInfo(), Kills = Kills, Damage = Damage };
 }
 
 /// <summary>A player, connected through their game.</summary>

@@ -95,6 +95,7 @@ public static class ServerDbServices
         if (settings.ConnectionString.Length > 0)
             services.AddDbContext<ServerDb, PostgresServerDb>((all, options) => Count(all, options.UseNpgsql(settings.ConnectionString).ConfigureWarnings(SetWarnings)));
         else
-            services.AddDbContext<ServerDb, SqliteServerDb>((all, options) => Count(all, options.UseSqlite($"Data Source={Path.Combine(settings.Data, "server.db")}").ConfigureWarnings(SetWarnings)));
+            services.AddDbContext<ServerDb, SqliteServerDb>((all, options) =>
+                Count(all, options.UseSqlite($"Data Source={Path.Combine(settings.Data, "server.db")}").ConfigureWarnings(SetWarnings)));
     }
 }

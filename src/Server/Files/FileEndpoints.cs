@@ -6,7 +6,8 @@ namespace Vantrel.Server;
 public static class FileEndpoints
 {
     public static void MapFiles(this IEndpointRouteBuilder endpoints) =>
-        endpoints.MapMethods(WebPaths.Files, [HttpMethods.Get, HttpMethods.Head], static async (string resourceId, HttpContext context, FileStore files, IHostApplicationLifetime server) =>
+        endpoints.MapMethods(WebPaths.Files, [HttpMethods.Get, HttpMethods.Head],
+            static async (string resourceId, HttpContext context, FileStore files, IHostApplicationLifetime server) =>
         {
             if (await files.FindAsync(resourceId) is not { } file || files.TryOpen(file) is not { } content)
                 return Results.NotFound();

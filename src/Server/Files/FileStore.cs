@@ -4,7 +4,8 @@ using Microsoft.Extensions.Options;
 namespace Vantrel.Server;
 
 /// <summary>Stores pictures, packages and designs in the data folder. Scoped to the request.</summary>
-public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOptions<FileSettings> settings, Uploads uploads, DiskSpace disk, SubnetQuotas quotas, TimeProvider time)
+public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOptions<FileSettings> settings,
+    Uploads uploads, DiskSpace disk, SubnetQuotas quotas, TimeProvider time)
 {
     public const int MaxPictureBytes = 16 << 20;
 
@@ -23,7 +24,8 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
     {
         try
         {
-            return new FileStream(PathOf(file), FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete, bufferSize: 0, FileOptions.Asynchronous | FileOptions.SequentialScan);
+            return new FileStream(PathOf(file), FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete,
+                bufferSize: 0, FileOptions.Asynchronous | FileOptions.SequentialScan);
         }
         catch (Exception e) when (e is FileNotFoundException or DirectoryNotFoundException)
         {
@@ -43,7 +45,8 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         (string type, bool isLarge, int length) = await uploads.RunLimitedAsync(() =>
         {
             byte[] picture = ReadAll(content);
-            return ImageValidator.CountPixels(picture, name) <= WebPicture.MaxPixels ? (ImageValidator.TypeOf(picture, name), ImageValidator.IsLarge(picture, name), ImageValidator.LengthOf(picture, name))
+            return ImageValidator.CountPixels(picture, name) <= WebPicture.MaxPixels
+                ? (ImageValidator.TypeOf(picture, name), ImageValidator.IsLarge(picture, name), ImageValidator.LengthOf(picture, name))
                 : throw new LimitException($"'{name}' has more than {WebPicture.MaxPixels / 1_000_000} million pixels, and games show no larger ones: make it smaller");
         });
         await uploads.RunLimitedAsync(() => ImageValidator.Decode(ReadAll(content), name), isLarge);
@@ -70,7 +73,8 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
         await hash.AppendAsync(content);
         content.Position = 0;
         (long size, uint sum) = (content.Length, hash.GetCurrentHashAsUInt32());
-        return await db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file => file.OwnerId == null && file.PictureType != "" && !file.IsBlocked && file.Size == size && file.XxHash32 == sum);
+        return await db.Set<StoredFile>().AsNoTracking().FirstOrDefaultAsync(file =>
+            file.OwnerId == null && file.PictureType != "" && !file.IsBlocked && file.Size == size && file.XxHash32 == sum);
     }
 
     /// <summary>Stores a picture that this server has made.</summary>

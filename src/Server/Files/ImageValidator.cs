@@ -23,7 +23,9 @@ public static class ImageValidator
     public static string TypeOf(byte[] picture, string name)
     {
         ReadOnlySpan<byte> png = [0x89, 0x50, 0x4E, 0x47], jpeg = [0xFF, 0xD8, 0xFF];
-        return picture.AsSpan().StartsWith(png) ? "image/png" : picture.AsSpan().StartsWith(jpeg) ? "image/jpeg" : throw new BadDataException($"'{name}' is not a PNG or JPEG picture");
+        return picture.AsSpan().StartsWith(png) ? "image/png"
+            : picture.AsSpan().StartsWith(jpeg) ? "image/jpeg"
+            : throw new BadDataException($"'{name}' is not a PNG or JPEG picture");
     }
 
     /// <summary>Reads only the header: a small file can claim any size.</summary>

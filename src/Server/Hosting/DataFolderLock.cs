@@ -27,7 +27,8 @@ internal sealed class DataFolderLock(IOptions<ServerSettings> settings, TimeProv
             catch (IOException e)
             {
                 if (time.GetElapsedTime(start).TotalSeconds >= settings.Value.DataPatience)
-                    throw new InvalidOperationException($"Another server runs on {data}. Stop it, or choose another folder with --Data. It takes commands only from the user who runs it.", e);
+                    throw new InvalidOperationException(
+                        $"Another server runs on {data}. Stop it, or choose another folder with --Data. It takes commands only from the user who runs it.", e);
             }
         }
     }

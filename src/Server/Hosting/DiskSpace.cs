@@ -21,7 +21,8 @@ public sealed class DiskSpace(IOptions<FileSettings> settings, TimeProvider time
     /// <returns>Bytes that are free for content of strangers; negative if there are fewer than requested.</returns>
     public long Find(string folder, long bytes, long? toLeave = null)
     {
-        long free = new DriveInfo(Directory.CreateDirectory(folder).FullName).AvailableFreeSpace - Interlocked.Read(ref _expected) - ((toLeave ?? settings.Value.RoomToLeave) << 20);
+        long free = new DriveInfo(Directory.CreateDirectory(folder).FullName).AvailableFreeSpace
+            - Interlocked.Read(ref _expected) - ((toLeave ?? settings.Value.RoomToLeave) << 20);
         if (free >= Math.Max(0, bytes))
             return free;
 
@@ -47,6 +48,8 @@ public sealed class DiskSpace(IOptions<FileSettings> settings, TimeProvider time
     public void WarnFull()
     {
         if (_logLimiter.TryConsume(this))
-            log.LogWarning("The disk is full, or nearly: uploads, recordings and the like are refused, so that the database has room. Delete something, or move the server's data to a larger disk.");
+            log.LogWarning(
+                "The disk is full, or nearly: uploads, recordings and the like are refused, so that the database has room. "
+                + "Delete something, or move the server's data to a larger disk.");
     }
 }

@@ -84,7 +84,10 @@ public static class ServerHost
         configuration.Bind(settings);
         string former = settings.Data;
         if (former.Length == 0)
-            settings.Data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), former = "tarnhold-server");
+        {
+            former = "tarnhold-server";
+            settings.Data = Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.DoNotVerify), former);
+        }
         settings.Data = Path.GetFullPath(settings.Data);
         FindMoved(former, settings.Data);
         PrivateFile.CreateFolder(settings.Data);
@@ -92,7 +95,8 @@ public static class ServerHost
         // Lowest priority, below environment and command line. No log of requests, as some have secrets in their address, nor of errors at
         // the start, which the caller gets.
         string data = settings.Data;
-        configuration.Sources.Insert(0, new JsonConfigurationSource { FileProvider = new PhysicalFileProvider(data), Path = "appsettings.json", Optional = true, ReloadOnChange = true });
+        configuration.Sources.Insert(0,
+            new JsonConfigurationSource { FileProvider = new PhysicalFileProvider(data), Path = "appsettings.json", Optional = true, ReloadOnChange = true });
         configuration.Sources.Insert(0, new MemoryConfigurationSource
         {
             InitialData =
@@ -122,6 +126,7 @@ public static class ServerHost
     {
         string[] starts = AppContext.GetData("Tarnhold.Project") is string project ? [Environment.CurrentDirectory, project] : [Environment.CurrentDirectory];
         if (!HoldsData(folder) && starts.Select(start => Path.GetFullPath(former, start)).FirstOrDefault(HoldsData) is { } place)
-            throw new InvalidOperationException($"This server's data is in {place}, because older versions looked for it there. Move it to {folder}, or start the server with --Data {place}");
+            throw new InvalidOperationException(
+                $"This server's data is in {place}, because older versions looked for it there. Move it to {folder}, or start the server with --Data {place}");
     }
 }

@@ -36,7 +36,8 @@ public sealed class ServerLink : IDisposable
     private readonly KeyedRateLimiter<(ulong Subnet, bool IsTooMuch)> _faultLogLimiter = new(TimeProvider.System, burst: 1, TimeSpan.FromHours(1));
     private long _nextTick;
 
-    public ServerLink(string name, int port, ILinkHandler handler, ConnectionRateLimiter limiter, ILogger log) : this(name, port, handler, limiter, log, MessageCodec.UnpackUntrusted)
+    public ServerLink(string name, int port, ILinkHandler handler, ConnectionRateLimiter limiter, ILogger log)
+        : this(name, port, handler, limiter, log, MessageCodec.UnpackUntrusted)
     {
     }
 

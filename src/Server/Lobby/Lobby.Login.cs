@@ -111,7 +111,11 @@ public sealed partial class Lobby
             LoginCheck check = await _accounts.CheckLoginAsync(account.AccessToken, device);
             if (check.Refusal != ErrorCode.ErrorCodeSuccess)
                 return (check.Refusal, null);
-            user = new LobbyUser(LobbyUser.AccountPrefix + check.UserId, MessageBounds.Clamp(check.NickName, MessageBounds.NICK_NAME), check.Role) { Since = check.Since, Device = device };
+            user = new LobbyUser(LobbyUser.AccountPrefix + check.UserId, MessageBounds.Clamp(check.NickName, MessageBounds.NICK_NAME), check.Role)
+            {
+                Since = check.Since,
+                Device = device
+            };
         }
         else if (account.DeviceUid.Length > 0)
         {

@@ -14,7 +14,8 @@ public sealed partial class Lobby
 
     private void AddNode(LobbyPeer peer, CmdAddBattleServer offer)
     {
-        ErrorCode refusal = !CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(offer.RegisterSecret), Encoding.UTF8.GetBytes(_keys.RegisterSecret)) ? ErrorCode.ErrorCodeInvalidAuthTicket
+        bool isSecretRight = CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(offer.RegisterSecret), Encoding.UTF8.GetBytes(_keys.RegisterSecret));
+        ErrorCode refusal = !isSecretRight ? ErrorCode.ErrorCodeInvalidAuthTicket
             : offer.BattleLib != LibVersion.BattleVersion ? ErrorCode.ErrorCodeInvalidVersion
             : offer.BattleServer is null || offer.ContainerGuid.Length == 0 ? ErrorCode.ErrorCodeInvalidParam
             : ErrorCode.ErrorCodeSuccess;

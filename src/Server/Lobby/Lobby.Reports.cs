@@ -39,7 +39,8 @@ public sealed partial class Lobby
         int left = LinkPeer.MaxReliableLength - MessageOverhead;
 
         List<OpenCase> open = !MayJudge(user) ? []
-            : await _reports.ListOpenAsync(user.Key, user.Role == UserRole.Moderator, [.. _reviews.Where(review => review.Value.Subnets.Contains(user.Subnet)).Select(static review => review.Key)]);
+            : await _reports.ListOpenAsync(user.Key, user.Role == UserRole.Moderator,
+                [.. _reviews.Where(review => review.Value.Subnets.Contains(user.Subnet)).Select(static review => review.Key)]);
         foreach (OpenCase report in open)
         {
             var row = new IndexBeReporter { Id = (uint)report.Id, NickName = report.NickName, AgreePlayerNumber = report.Agreed, DisagreePlayerNumber = report.Disagreed };
@@ -79,7 +80,8 @@ public sealed partial class Lobby
             BaseGameBattleSetting = new BaseGameBattleSetting(),
             OptReplayGameBattleSetting = new ReplayGameBattleSetting { ReplayFile = share.FileIdentifier, BeReportedId = (uint)report.Id, BeReportedNickName = report.NickName }
         };
-        (ErrorCode error, LobbyRoom? room) = await OpenRoomAsync(content, password: "", user, container: share.FileIdentifier!.ContainerGuid, pieces: await _reports.ReadPiecesAsync(report.Id));
+        (ErrorCode error, LobbyRoom? room) = await OpenRoomAsync(content, password: "", user,
+            container: share.FileIdentifier!.ContainerGuid, pieces: await _reports.ReadPiecesAsync(report.Id));
 
         // The recording is gone or too old to be shown, so nobody can judge it any more.
         if (error == ErrorCode.ErrorCodeInvalidReplay)

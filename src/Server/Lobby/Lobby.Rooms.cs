@@ -30,7 +30,8 @@ public sealed partial class Lobby
         var fitting = new List<LobbyRoom>();
         IEnumerable<(int Place, LobbyRoom Room)> rooms = _rooms.Values.Where(static room => room.IsListed).GroupBy(static room => room.Subnet)
             .SelectMany(static own => own.OrderBy(static room => room.RowLength > LongRow).ThenByDescending(static room => room.PlayerNumber).Index());
-        foreach ((_, LobbyRoom room) in rooms.OrderBy(static entry => entry.Room.RowLength > LongRow).ThenBy(static entry => entry.Place).ThenByDescending(static entry => entry.Room.PlayerNumber))
+        foreach ((_, LobbyRoom room) in rooms.OrderBy(static entry => entry.Room.RowLength > LongRow)
+            .ThenBy(static entry => entry.Place).ThenByDescending(static entry => entry.Room.PlayerNumber))
         {
             if (room.RowLength + RowOverhead > left)
                 continue;
@@ -62,7 +63,8 @@ public sealed partial class Lobby
 
     private uint MostPlayersIn(LobbyRoom room) => room.MostPlayers == 0 ? (uint)Settings.MostPlayersInRoom : Math.Min(room.MostPlayers, (uint)Settings.MostPlayersInRoom);
 
-    private bool HasAllRooms(LobbyUser user) => _rooms.Values.Count(room => room.Creator?.Key == user.Key && !room.IsOthersNow) >= Settings.RoomsPerPlayer || HasAllRooms(user.Subnet);
+    private bool HasAllRooms(LobbyUser user) =>
+        _rooms.Values.Count(room => room.Creator?.Key == user.Key && !room.IsOthersNow) >= Settings.RoomsPerPlayer || HasAllRooms(user.Subnet);
 
     private bool HasAllRooms(ulong subnet)
     {
@@ -92,7 +94,8 @@ public sealed partial class Lobby
             EBattleMode.EBattleModeParty => mode.OptPartyGameBattleSetting is not null,
             _ => false
         };
-        if (!isComplete || mode.BaseGameBattleSetting is null || !IsKnown(room.GameModeInfo) || !room.VehicleInfos.TrueForAll(ModeRules.IsKnown) || !room.VehicleInfos.Exists(ModeRules.CanFight) || !MessageValidator.IsValid(room))
+        if (!isComplete || mode.BaseGameBattleSetting is null || !IsKnown(room.GameModeInfo) || !room.VehicleInfos.TrueForAll(ModeRules.IsKnown)
+            || !room.VehicleInfos.Exists(ModeRules.CanFight) || !MessageValidator.IsValid(room))
             return ErrorCode.ErrorCodeInvalidParam;
 
         room.RoomInfo ??= new RoomMiscInfo();
@@ -123,7 +126,8 @@ public sealed partial class Lobby
     /// <param name="subnet">Subnet of the first player, for a room without a creator.</param>
     /// <param name="container">The battle server that the room needs; null for any.</param>
     private async Task<(ErrorCode Error, LobbyRoom? Room)> OpenRoomAsync(
-        OneRoom content, string password, LobbyUser? creator, IEnumerable<UserVehicleQueue>? queues = null, string? container = null, IEnumerable<byte[]>? pieces = null, ulong subnet = 0)
+        OneRoom content, string password, LobbyUser? creator, IEnumerable<UserVehicleQueue>? queues = null,
+        string? container = null, IEnumerable<byte[]>? pieces = null, ulong subnet = 0)
     {
         uint uid;
         try

@@ -34,7 +34,8 @@ public sealed partial class Lobby : ILinkHandler
     private volatile int _peerCount;
     private TimeSpan _nextCounts;
 
-    public Lobby(LobbySettings settings, IOptions<ServerSettings> server, BattleKeys keys, IAccounts accounts, ReportStore reports, CensorService censor, DiskSpace disk, TimeProvider time, ILogger<Lobby> log)
+    public Lobby(LobbySettings settings, IOptions<ServerSettings> server, BattleKeys keys, IAccounts accounts,
+        ReportStore reports, CensorService censor, DiskSpace disk, TimeProvider time, ILogger<Lobby> log)
     {
         Settings = settings;
         _keys = keys;
@@ -45,7 +46,8 @@ public sealed partial class Lobby : ILinkHandler
         _data = server.Value.Data;
         _time = time;
         _log = log;
-        _chunks = new ChunkStore(() => Settings, (subnet, setting) => LimitReached(subnet, setting), new ChunkBackup(Path.Combine(server.Value.Data, "room-designs"), () => (long)Settings.DesignMegabytes << 20, disk, time));
+        _chunks = new ChunkStore(() => Settings, (subnet, setting) => LimitReached(subnet, setting),
+            new ChunkBackup(Path.Combine(server.Value.Data, "room-designs"), () => (long)Settings.DesignMegabytes << 20, disk, time));
         _match = new MatchQueue(() => Settings, time, (group, map) => Run(StartMatchAsync(group, map)));
         _chat = new GlobalChat(() => Settings, censor, time);
         _falseNodeLogLimiter = new KeyedRateLimiter<(ulong, ErrorCode)>(time, burst: 1, TimeSpan.FromHours(1));

@@ -5,7 +5,8 @@ using Microsoft.Extensions.Primitives;
 namespace Vantrel.Server;
 
 /// <summary>Runs the lobby on its port, and shuts it down gracefully.</summary>
-public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<LobbySettings> settings, IConfiguration configuration, LimitLog limits, TimeProvider time, ILogger<LobbyHost> log) : IHostedLifecycleService, IDisposable
+public sealed class LobbyHost(Lobby lobby, AccountSessions sessions, IOptions<LobbySettings> settings,
+    IConfiguration configuration, LimitLog limits, TimeProvider time, ILogger<LobbyHost> log) : IHostedLifecycleService, IDisposable
 {
     private const int ViolationsBeforeDrop = 200;
 

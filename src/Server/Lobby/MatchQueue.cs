@@ -28,7 +28,9 @@ internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time
     public void Join(LobbyPeer peer, CmdJoinMatch request)
     {
         if (!MessageBounds.IsWithin(request.PickVehicles, MessageBounds.MAX_PICK_VEHICLES)
-            || !request.PickVehicles.TrueForAll(static vehicle => MessageBounds.IsValid(vehicle) && ModeRules.IsKnown(vehicle) && !vehicle.IsDiy && Wire.Write(vehicle).Length <= MaxVehicleBytes) || !request.PickVehicles.Exists(ModeRules.CanFight)
+            || !request.PickVehicles.TrueForAll(static vehicle =>
+                MessageBounds.IsValid(vehicle) && ModeRules.IsKnown(vehicle) && !vehicle.IsDiy && Wire.Write(vehicle).Length <= MaxVehicleBytes)
+            || !request.PickVehicles.Exists(ModeRules.CanFight)
             || request.PickMap is not { IsDiy: false } map || !MessageBounds.IsValid(map))
         {
             peer.Send(new RspMatch { ErrorCode = ErrorCode.ErrorCodeInvalidParam });

@@ -82,7 +82,8 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         await TrimAsync(db, db.Set<ReportCase>().Where(other => other.UserKey == report.UserKey), MaxBattlesPerPlayer);
         await TrimAsync(db, db.Set<ReportCase>(), MaxCases);
 
-        var cases = await db.Set<ReportCase>().Select(static other => new { other.Id, Reporters = other.Reasons.Count, Bytes = other.Pieces.Sum(static piece => (long)piece.Bytes.Length) }).ToListAsync();
+        var cases = await db.Set<ReportCase>()
+            .Select(static other => new { other.Id, Reporters = other.Reasons.Count, Bytes = other.Pieces.Sum(static piece => (long)piece.Bytes.Length) }).ToListAsync();
         var tooMuch = new List<int>();
         foreach (var other in cases.OrderByDescending(static other => other.Reporters).ThenBy(static other => other.Bytes))
         {
@@ -110,7 +111,8 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
         IQueryable<ReportCase> open = OpenTo(db, isModerator).Where(report => report.UserKey != judge);
         if (!isModerator)
             open = open.Where(report => !report.Votes.Any(vote => vote.VoterKey == judge) && !judged.Contains(report.Id));
-        var all = await open.OrderBy(report => report.Votes.Any(vote => vote.VoterKey == judge)).ThenByDescending(static report => report.Reasons.Count).ThenBy(static report => report.Id).Select(static report => new { report.Id, report.UserKey }).ToListAsync();
+        var all = await open.OrderBy(report => report.Votes.Any(vote => vote.VoterKey == judge)).ThenByDescending(static report => report.Reasons.Count)
+            .ThenBy(static report => report.Id).Select(static report => new { report.Id, report.UserKey }).ToListAsync();
         int[] first = [.. all.DistinctBy(static report => report.UserKey).Take(MaxCasesShown).Select(static report => report.Id)];
         List<OpenCase> cases = await db.Set<ReportCase>().Where(report => first.Contains(report.Id))
             .Select(static report => new OpenCase(report.Id, report.NickName, report.Reasons.Select(static reason => reason.Reason).ToList(),
@@ -167,10 +169,12 @@ public sealed class ReportStore(IServiceScopeFactory services, IOptions<BattleSe
     private static async Task<int> RemoveAsync(ServerDb db, IQueryable<ReportCase> cases)
     {
         List<int> ids = await cases.Select(static report => report.Id).ToListAsync();
-        var keepers = await db.Set<ReportCase>().Where(report => ids.Contains(report.Id) && report.Pieces.Any()).Select(static report => new { report.Id, report.Battle }).ToListAsync();
+        var keepers = await db.Set<ReportCase>().Where(report => ids.Contains(report.Id) && report.Pieces.Any())
+            .Select(static report => new { report.Id, report.Battle }).ToListAsync();
         foreach (var keeper in keepers)
         {
-            if (await db.Set<ReportCase>().Where(report => report.Battle == keeper.Battle && !ids.Contains(report.Id)).OrderBy(static report => report.Id).Select(static report => report.Id).FirstOrDefaultAsync() is > 0 and var heir)
+            if (await db.Set<ReportCase>().Where(report => report.Battle == keeper.Battle && !ids.Contains(report.Id))
+                .OrderBy(static report => report.Id).Select(static report => report.Id).FirstOrDefaultAsync() is > 0 and var heir)
                 await db.Set<ReportPiece>().Where(piece => piece.CaseId == keeper.Id).ExecuteUpdateAsync(set => set.SetProperty(static piece => piece.CaseId, heir));
         }
 

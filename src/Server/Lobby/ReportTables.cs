@@ -64,7 +64,8 @@ public sealed class RoomCounter
     public long Last { get; set; }
 }
 
-internal sealed class ReportTables : IEntityTypeConfiguration<ReportCase>, IEntityTypeConfiguration<ReviewVote>, IEntityTypeConfiguration<GuestBan>, IEntityTypeConfiguration<RoomCounter>
+internal sealed class ReportTables : IEntityTypeConfiguration<ReportCase>, IEntityTypeConfiguration<ReviewVote>,
+    IEntityTypeConfiguration<GuestBan>, IEntityTypeConfiguration<RoomCounter>
 {
     public void Configure(EntityTypeBuilder<ReportCase> table)
     {

@@ -34,7 +34,8 @@ public sealed class Chat(ServerDb db, ChatLog log, IChatPeople people, TimeProvi
         long end = long.TryParse(before, NumberStyles.None, CultureInfo.InvariantCulture, out long id) ? id : long.MaxValue;
         IQueryable<ChatLine> earlier = db.Set<ChatLine>().AsNoTracking().Where(line => line.Conversation == conversation && line.Id < end && line.Time >= since);
         bool isClan = conversation.StartsWith(Clans, StringComparison.Ordinal);
-        var known = await earlier.OrderByDescending(static line => line.Id).Take(isClan ? int.MaxValue : HistoryLength + 1).Select(static line => new { line.Id, line.SenderId }).ToListAsync();
+        var known = await earlier.OrderByDescending(static line => line.Id).Take(isClan ? int.MaxValue : HistoryLength + 1)
+            .Select(static line => new { line.Id, line.SenderId }).ToListAsync();
         List<long> shown = [.. known.GroupBy(static line => line.SenderId).SelectMany(static own => own.Index())
             .OrderBy(line => isClan && line.Index >= MaxPerPlayer).ThenByDescending(static line => line.Item.Id).Take(HistoryLength).Select(static line => line.Item.Id)];
         List<ChatLine> lines = await earlier.Where(line => shown.Contains(line.Id)).OrderBy(static line => line.Id).ToListAsync();

@@ -28,7 +28,8 @@ public sealed class ChatSocket(WebSocket socket, ChatSettings settings, TimeProv
         var reader = new SocketReader(socket, settings.LongestMessage);
         try
         {
-            Send($$"""0{"sid":"{{NewId()}}","upgrades":[],"pingInterval":{{settings.PingInterval.TotalMilliseconds}},"pingTimeout":{{settings.PingTimeout.TotalMilliseconds}},"maxPayload":{{settings.LongestMessage}}}""");
+            Send($$"""0{"sid":"{{NewId()}}","upgrades":[],"pingInterval":{{settings.PingInterval.TotalMilliseconds}}"""
+                + $$""","pingTimeout":{{settings.PingTimeout.TotalMilliseconds}},"maxPayload":{{settings.LongestMessage}}}""");
             while (await reader.NextAsync(token.Token) is { } message && !_isEnding && await TakeAsync(message, join, handle, token.Token))
             {
                 if (Person is not null)

@@ -12,7 +12,8 @@ public sealed class ChatSockets(IServiceScopeFactory scopes, IOptions<ChatSettin
     private readonly Dictionary<string, List<ChatSocket>> _byUser = [];
 
     /// <summary>Limits requests by account, as it is easy to open more games.</summary>
-    private readonly KeyedRateLimiter<string> _requestLimiter = new(time, settings.Value.RequestsPerTenSeconds, TimeSpan.FromSeconds(10) / Math.Max(1, settings.Value.RequestsPerTenSeconds));
+    private readonly KeyedRateLimiter<string> _requestLimiter = new(time, settings.Value.RequestsPerTenSeconds,
+        TimeSpan.FromSeconds(10) / Math.Max(1, settings.Value.RequestsPerTenSeconds));
 
     /// <summary>Limits the lines of an account for its clan, since each goes to all members.</summary>
     private readonly KeyedRateLimiter<string> _clanLineLimiter = new(time, burst: 10, TimeSpan.FromSeconds(1));

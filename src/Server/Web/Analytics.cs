@@ -19,7 +19,8 @@ public sealed class Analytics(IOptions<ServerSettings> settings, IOptions<WebSet
     {
         if (!IsOn)
             return WebCode.Forbidden;
-        if (report.name.Length is 0 or > MaxTextLength || report.parameters.Count > MaxParameters || report.parameters.Exists(static parameter => parameter.name.Length + parameter.value.Length > MaxTextLength))
+        if (report.name.Length is 0 or > MaxTextLength || report.parameters.Count > MaxParameters
+            || report.parameters.Exists(static parameter => parameter.name.Length + parameter.value.Length > MaxTextLength))
             return WebCode.BadRequest;
 
         string folder = Path.Combine(settings.Value.Data, "analytics");

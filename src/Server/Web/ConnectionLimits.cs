@@ -37,7 +37,9 @@ internal sealed class ConnectionLimits : IDisposable
 
         // A server without free handles can open neither files nor its database.
         int halfOfHandles = FindMostHandles() / 2;
-        (int most, _heldSetting) = web.ConnectionsPerAddress <= halfOfHandles ? (web.ConnectionsPerAddress, "Web:ConnectionsPerAddress") : (halfOfHandles, "of open files (ulimit -n)");
+        (int most, _heldSetting) = web.ConnectionsPerAddress <= halfOfHandles
+            ? (web.ConnectionsPerAddress, "Web:ConnectionsPerAddress")
+            : (halfOfHandles, "of open files (ulimit -n)");
         _open = PartitionedRateLimiter.Create<ulong, ulong>(subnet => RateLimitPartition.GetConcurrencyLimiter(subnet, _ => new ConcurrencyLimiterOptions { PermitLimit = most }));
         _new = PartitionedRateLimiter.CreateChained(
             LimitRate(web.ConnectionsPerSecond, atOnce: web.ConnectionsPerSecond * SecondsAtOnce, mostWaiting: web.ConnectionsPerSecond * MaxWaitSeconds),
@@ -64,7 +66,8 @@ internal sealed class ConnectionLimits : IDisposable
         try
         {
             // The wait ends if the client hangs up, or the server stops.
-            using var gone = CancellationTokenSource.CreateLinkedTokenSource(connection.ConnectionClosed, connection.Features.Get<IConnectionLifetimeNotificationFeature>()?.ConnectionClosedRequested ?? default);
+            using var gone = CancellationTokenSource.CreateLinkedTokenSource(connection.ConnectionClosed,
+                connection.Features.Get<IConnectionLifetimeNotificationFeature>()?.ConnectionClosedRequested ?? default);
             using RateLimitLease turn = await _new.AcquireAsync(subnet, cancellationToken: gone.Token);
             if (!turn.IsAcquired)
             {
@@ -86,21 +89,26 @@ internal sealed class ConnectionLimits : IDisposable
         _new.Dispose();
     }
 
-    private static PartitionedRateLimiter<ulong> LimitRate(int perSecond, int atOnce, int mostWaiting) => PartitionedRateLimiter.Create<ulong, ulong>(subnet => RateLimitPartition.GetTokenBucketLimiter(subnet, _ => new TokenBucketRateLimiterOptions
-    {
-        TokenLimit = atOnce,
-        TokensPerPeriod = 1,
-        ReplenishmentPeriod = TimeSpan.FromSeconds(1) / perSecond,
-        QueueLimit = mostWaiting
-    }));
+    private static PartitionedRateLimiter<ulong> LimitRate(int perSecond, int atOnce, int mostWaiting) =>
+        PartitionedRateLimiter.Create<ulong, ulong>(subnet => RateLimitPartition.GetTokenBucketLimiter(subnet, _ => new TokenBucketRateLimiterOptions
+        {
+            TokenLimit = atOnce,
+            TokensPerPeriod = 1,
+            ReplenishmentPeriod = TimeSpan.FromSeconds(1) / perSecond,
+            QueueLimit = mostWaiting
+        }));
 
-    private bool IsProxy(IPAddress address) => IPAddress.IsLoopback(address) || _proxies.KnownProxies.Contains(address) || _proxies.KnownIPNetworks.Any(network => network.Contains(address));
+    private bool IsProxy(IPAddress address) =>
+        IPAddress.IsLoopback(address) || _proxies.KnownProxies.Contains(address) || _proxies.KnownIPNetworks.Any(network => network.Contains(address));
 
     /// <summary>Files and connections that this process may have open. Windows has no limit.</summary>
     private static int FindMostHandles()
     {
         const string limits = "/proc/self/limits", row = "Max open files";
-        string? most = File.Exists(limits) ? File.ReadLines(limits).FirstOrDefault(static line => line.StartsWith(row, StringComparison.Ordinal))?[row.Length..].Split(' ', StringSplitOptions.RemoveEmptyEntries)[0] : null;
+        string? most = File.Exists(limits)
+            ? File.ReadLines(limits).FirstOrDefault(static line => line.StartsWith(row, StringComparison.Ordinal))?[row.Length..]
+                .Split(' ', StringSplitOptions.RemoveEmptyEntries)[0]
+            : null;
         return int.TryParse(most, CultureInfo.InvariantCulture, out int number) ? number : int.MaxValue;
     }
 }

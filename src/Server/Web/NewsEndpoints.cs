@@ -14,11 +14,14 @@ public static class NewsEndpoints
         endpoints.MapGet(WebPaths.GameStatus, StatusOf);
         endpoints.MapGet(WebPaths.MxGameStatus, StatusOf);
         endpoints.MapPost(WebPaths.SupervisedUpgrade, static (SupervisedUpgradeConfigRequest _, SiteContent site) => Reply.Of(site.Current.upgrade));
-        endpoints.MapGet(WebPaths.ReleaseNote, static (string file, SiteContent site) => ReleaseNote(site.Current.release, file) is { } note ? Results.Text(note.ToString(), "application/xml") : Results.NotFound());
+        endpoints.MapGet(WebPaths.ReleaseNote, static (string file, SiteContent site) =>
+            ReleaseNote(site.Current.release, file) is { } note ? Results.Text(note.ToString(), "application/xml") : Results.NotFound());
 
         endpoints.MapGet(WebPaths.PromoFeed, static (SiteContent site) => Reply.Of(new PromoFeedContent { promotion = Draw(site.Current.promotions) }));
         endpoints.MapGet(WebPaths.PromoClick, static (string promotionId, string? lc, SiteContent site) =>
-            site.Current.promotions.Find(promotion => promotion.id == promotionId) is { } promotion && SiteContent.Pick(promotion.clickUrl, lc ?? "") is { Length: > 0 } url ? Results.Redirect(url) : Results.Redirect("/"));
+            site.Current.promotions.Find(promotion => promotion.id == promotionId) is { } promotion && SiteContent.Pick(promotion.clickUrl, lc ?? "") is { Length: > 0 } url
+                ? Results.Redirect(url)
+                : Results.Redirect("/"));
 
         endpoints.MapGet(WebPaths.AnalyticsStatus, static (Analytics analytics) => Reply.Of(new AnalyticsStatusContent { enabled = analytics.IsOn }));
         endpoints.MapPost(WebPaths.AnalyticsEvent, static async (AnalyticsEventRequest request, Analytics analytics) => Reply.For(await analytics.AddAsync(request)));

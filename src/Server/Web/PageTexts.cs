@@ -18,7 +18,8 @@ public sealed class PageTexts(IHttpContextAccessor accessor)
     public string this[string key, params object[] values] => string.Format(CultureInfo.InvariantCulture, this[key], values);
 
     private static GameLanguage Choose(HttpContext? context) =>
-        (context?.Request.Headers.AcceptLanguage.ToString() ?? "").Split(',').Select(static wish => GameLanguage.Find(wish.Split(';')[0].Trim())).OfType<GameLanguage>().FirstOrDefault(GameLanguage.English);
+        (context?.Request.Headers.AcceptLanguage.ToString() ?? "").Split(',')
+            .Select(static wish => GameLanguage.Find(wish.Split(';')[0].Trim())).OfType<GameLanguage>().FirstOrDefault(GameLanguage.English);
 
     private static FrozenDictionary<string, string> Read(GameLanguage language)
     {

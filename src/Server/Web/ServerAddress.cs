@@ -12,7 +12,8 @@ namespace Vantrel.Server;
 
 /// <summary>Builds the addresses of this server, above all the one that friends enter in their games.</summary>
 public sealed class ServerAddress(
-    IServer server, ServerCertificate certificate, IOptions<WebSettings> settings, IOptions<ForwardedHeadersOptions> proxy, IOptions<LobbySettings> lobby, IOptions<WorkshopSettings> workshop)
+    IServer server, ServerCertificate certificate, IOptions<WebSettings> settings, IOptions<ForwardedHeadersOptions> proxy,
+    IOptions<LobbySettings> lobby, IOptions<WorkshopSettings> workshop)
 {
     /// <summary>
     /// Ends in the fingerprint of a self-signed certificate, and in the ports of the links that are not the usual ones. Known once the server

@@ -23,10 +23,12 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, Catalogue catalogu
 
             // Old news can still be read, but is no longer pinned.
             List<string> named = content.posts.ConvertAll(static post => OwnPost + post.key);
-            await db.Set<ForumPost>().Where(post => post.Id.StartsWith(OwnPost) && !named.Contains(post.Id)).ExecuteUpdateAsync(static set => set.SetProperty(post => post.PinScope, ForumPost.Unpinned));
+            await db.Set<ForumPost>().Where(post => post.Id.StartsWith(OwnPost) && !named.Contains(post.Id))
+                .ExecuteUpdateAsync(static set => set.SetProperty(post => post.PinScope, ForumPost.Unpinned));
             content.posts = [];
             site.Set(content);
-            return $"Loaded: {content.campaigns.Count} campaigns, {content.shop.Count} items in the shop, {content.promotions.Count} promotions, version {content.release.appVersion} of the game.{await TellMissingAsync(content)}";
+            return $"Loaded: {content.campaigns.Count} campaigns, {content.shop.Count} items in the shop, {content.promotions.Count} promotions, "
+                + $"version {content.release.appVersion} of the game.{await TellMissingAsync(content)}";
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException or BadDataException or ArgumentException)
         {
@@ -47,8 +49,11 @@ public sealed class SiteLoader(ServerDb db, SiteContent site, Catalogue catalogu
     private async Task<string> TellMissingAsync(SiteFile content)
     {
         CatalogueList packages = await catalogue.GetAsync();
-        string[] missing = [.. content.shop.Select(static offer => offer.modPackUid).Concat(content.campaigns.SelectMany(static campaign => campaign.rewardPack?.workshopPackGuids ?? [])).Distinct().Where(guid => packages.Find(guid) is null)];
-        return missing.Length == 0 ? "" : $"\nPlayers cannot get these packages here, so the shop leaves them out and campaigns cannot reward with them: {string.Join(", ", missing)}";
+        string[] missing = [.. content.shop.Select(static offer => offer.modPackUid)
+            .Concat(content.campaigns.SelectMany(static campaign => campaign.rewardPack?.workshopPackGuids ?? [])).Distinct().Where(guid => packages.Find(guid) is null)];
+        return missing.Length == 0
+            ? ""
+            : $"\nPlayers cannot get these packages here, so the shop leaves them out and campaigns cannot reward with them: {string.Join(", ", missing)}";
     }
 
     /// <param name="picture">A file beside the loaded one, or the ID of a stored picture.</param>

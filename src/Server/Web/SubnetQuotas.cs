@@ -44,7 +44,8 @@ public enum QuotaKind
 /// Quotas for each subnet, however many accounts it has. They renew with time. An interceptor counts the rows that are saved, and other
 /// consumption is counted where it happens, so that no page can forget it. The server's own work is free.
 /// </summary>
-public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSettings> web, IOptions<FileSettings> files, DiskSpace disk, LimitLog limits, TimeProvider time) : SaveChangesInterceptor
+public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSettings> web,
+    IOptions<FileSettings> files, DiskSpace disk, LimitLog limits, TimeProvider time) : SaveChangesInterceptor
 {
     /// <summary>Bytes of a row beside its texts.</summary>
     private const int RowCost = 100;

@@ -47,9 +47,11 @@ public sealed class ViewCounter(IServiceScopeFactory scopes, TimeProvider time) 
             ServerDb db = scope.ServiceProvider.GetRequiredService<ServerDb>();
             await using IDbContextTransaction together = await db.Database.BeginTransactionAsync();
             foreach ((string id, long looks) in posts)
-                await db.Set<ForumPost>().Where(post => post.Id == id).ExecuteUpdateAsync(set => set.SetProperty(static post => post.ViewCount, post => post.ViewCount + (int)looks));
+                await db.Set<ForumPost>().Where(post => post.Id == id).ExecuteUpdateAsync(set =>
+                    set.SetProperty(static post => post.ViewCount, post => post.ViewCount + (int)looks));
             foreach ((string code, long looks) in designs)
-                await db.Set<SharedDesign>().Where(design => design.Code == code).ExecuteUpdateAsync(set => set.SetProperty(static design => design.DownloadCount, design => design.DownloadCount + (int)looks));
+                await db.Set<SharedDesign>().Where(design => design.Code == code).ExecuteUpdateAsync(set =>
+                    set.SetProperty(static design => design.DownloadCount, design => design.DownloadCount + (int)looks));
             await together.CommitAsync();
         }
         catch (Exception)

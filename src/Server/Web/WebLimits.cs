@@ -26,7 +26,8 @@ public static class WebLimits
     private static readonly ulong Nobody = ClientSubnet.Of(IPAddress.None);
 
     private static readonly PartitionedRateLimiter<ulong> AnswersPerSubnet = PartitionedRateLimiter.Create<ulong, ulong>(static subnet =>
-        RateLimitPartition.GetConcurrencyLimiter(subnet, static _ => new ConcurrencyLimiterOptions { PermitLimit = Math.Max(2, Environment.ProcessorCount / 2), QueueLimit = int.MaxValue }));
+        RateLimitPartition.GetConcurrencyLimiter(subnet, static _ =>
+            new ConcurrencyLimiterOptions { PermitLimit = Math.Max(2, Environment.ProcessorCount / 2), QueueLimit = int.MaxValue }));
 
     private static readonly PathString Files = $"/{WebPaths.At(WebPaths.Files, "").TrimEnd('/')}";
 
@@ -67,7 +68,12 @@ public static class WebLimits
         {
             // Only limits over time tell when to try again.
             bool isCounted = refused.Lease.TryGetMetadata(MetadataName.RetryAfter, out TimeSpan pause);
-            string setting = IsDownload(refused.HttpContext) ? isCounted ? "Web:DownloadsPerSecond" : "Web:ConnectionsPerAddress" : isCounted && pause <= TimeSpan.FromSeconds(1) ? "Web:RequestsPerSecond" : IsUpload(refused.HttpContext) ? "Web:UploadsPerMinute" : "Web:RequestsAtOnce";
+            string setting = IsDownload(refused.HttpContext) switch
+            {
+                true => isCounted ? "Web:DownloadsPerSecond" : "Web:ConnectionsPerAddress",
+                false when isCounted && pause <= TimeSpan.FromSeconds(1) => "Web:RequestsPerSecond",
+                false => IsUpload(refused.HttpContext) ? "Web:UploadsPerMinute" : "Web:RequestsAtOnce"
+            };
             refused.HttpContext.RequestServices.GetRequiredService<LimitLog>().Warn(SubnetOf(refused.HttpContext), setting);
             return ValueTask.CompletedTask;
         };
@@ -83,13 +89,14 @@ public static class WebLimits
         PerMinute(limiter, Uploads, settings.UploadsPerMinute);
     }
 
-    private static RateLimitPartition<(ulong, bool)> LimitRate((ulong, bool) who, int perSecond, int mostWaiting) => RateLimitPartition.GetTokenBucketLimiter(who, _ => new TokenBucketRateLimiterOptions
-    {
-        TokenLimit = perSecond * 10,
-        TokensPerPeriod = perSecond,
-        ReplenishmentPeriod = TimeSpan.FromSeconds(1),
-        QueueLimit = mostWaiting
-    });
+    private static RateLimitPartition<(ulong, bool)> LimitRate((ulong, bool) who, int perSecond, int mostWaiting) =>
+        RateLimitPartition.GetTokenBucketLimiter(who, _ => new TokenBucketRateLimiterOptions
+        {
+            TokenLimit = perSecond * 10,
+            TokensPerPeriod = perSecond,
+            ReplenishmentPeriod = TimeSpan.FromSeconds(1),
+            QueueLimit = mostWaiting
+        });
 
     /// <summary>Downloads come in pieces, hundreds of them within seconds, straight from the disk.</summary>
     private static bool IsDownload(HttpContext context) => context.Request.Path.StartsWithSegments(Files);
@@ -122,7 +129,8 @@ public static class WebLimits
             return RateLimitPartition.GetNoLimiter((Nobody, false));
 
         bool isPage = context.GetEndpoint()!.Metadata.GetMetadata<PageActionDescriptor>() is not null;
-        return RateLimitPartition.GetConcurrencyLimiter((SubnetOf(context), isPage), _ => new ConcurrencyLimiterOptions { PermitLimit = isPage ? PageUploadsAtOnce : UploadsAtOnce, QueueLimit = mostWaiting });
+        return RateLimitPartition.GetConcurrencyLimiter((SubnetOf(context), isPage), _ =>
+            new ConcurrencyLimiterOptions { PermitLimit = isPage ? PageUploadsAtOnce : UploadsAtOnce, QueueLimit = mostWaiting });
     }
 
     private static bool IsUpload(HttpContext context) =>
@@ -137,7 +145,8 @@ public static class WebLimits
     /// Limits how many answers for one subnet are computed in parallel. Its other requests wait, so that threads are left for everybody
     /// else's. Dispose the lease when the answer is ready.
     /// </summary>
-    public static ValueTask<RateLimitLease> LimitConcurrencyAsync(ulong subnet, CancellationToken token = default) => AnswersPerSubnet.AcquireAsync(subnet, cancellationToken: token);
+    public static ValueTask<RateLimitLease> LimitConcurrencyAsync(ulong subnet, CancellationToken token = default) =>
+        AnswersPerSubnet.AcquireAsync(subnet, cancellationToken: token);
 
     /// <summary>Applies that limit to a request. Sending the answer or receiving an upload does not count.</summary>
     public static async Task LimitConcurrencyAsync(HttpContext context, RequestDelegate next)

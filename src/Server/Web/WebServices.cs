@@ -29,7 +29,8 @@ public static class WebServices
 
         // Addresses and certificates that the operator has set take precedence.
         IConfigurationSection own = builder.Configuration.GetSection("Kestrel");
-        bool hasOwnCertificate = own.GetSection("Certificates:Default").Exists() || own.GetSection("Endpoints").GetChildren().Any(static port => port.GetSection("Certificate").Exists());
+        bool hasOwnCertificate = own.GetSection("Certificates:Default").Exists()
+            || own.GetSection("Endpoints").GetChildren().Any(static port => port.GetSection("Certificate").Exists());
         if (builder.Configuration["urls"] is not { Length: > 0 } && !own.GetSection("Endpoints").Exists())
         {
             // As settings, since a port that is opened by a call keeps its certificate even after that is renewed.
@@ -206,7 +207,8 @@ public static class WebServices
     private static Task AddSecurityHeaders(HttpContext context, RequestDelegate next)
     {
         IHeaderDictionary headers = context.Response.Headers;
-        headers.ContentSecurityPolicy = $"default-src 'none'; script-src '{PageScript.Digest}'; img-src 'self'; style-src 'self'; form-action 'self'; base-uri 'none'; frame-ancestors 'none'";
+        headers.ContentSecurityPolicy = $"default-src 'none'; script-src '{PageScript.Digest}'; img-src 'self'; style-src 'self'; "
+            + "form-action 'self'; base-uri 'none'; frame-ancestors 'none'";
         headers.XContentTypeOptions = "nosniff";
         headers["Referrer-Policy"] = "same-origin";
         return next(context);
@@ -224,7 +226,8 @@ public static class WebServices
             return Task.CompletedTask;
         }
 
-        var body = new LimitedFormStream(context.Request.Body, WebLimits.SubnetOf(context), context.RequestServices.GetRequiredService<Uploads>(), context.RequestServices.GetRequiredService<DiskSpace>(), context.RequestServices.GetRequiredService<SubnetQuotas>());
+        var body = new LimitedFormStream(context.Request.Body, WebLimits.SubnetOf(context), context.RequestServices.GetRequiredService<Uploads>(),
+            context.RequestServices.GetRequiredService<DiskSpace>(), context.RequestServices.GetRequiredService<SubnetQuotas>());
         context.Response.RegisterForDispose(body);
         context.Request.Body = body;
         try

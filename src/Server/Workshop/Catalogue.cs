@@ -88,7 +88,17 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
         Dictionary<string, Package> packages = await db.Set<Package>().AsNoTracking().ToDictionaryAsync(static package => package.Guid);
         List<PackageBuild> builds = await db.Set<PackageBuild>().AsNoTracking()
             .Where(build => !db.Set<PackageBuild>().Any(newer => newer.Guid == build.Guid && newer.Platform == build.Platform && newer.Version > build.Version))
-            .Select(static build => new PackageBuild { Guid = build.Guid, Version = build.Version, Platform = build.Platform, FileId = build.FileId, Size = build.Size, XxHash32 = build.XxHash32, Config = build.Config, CreatedAt = build.CreatedAt })
+            .Select(static build => new PackageBuild
+            {
+                Guid = build.Guid,
+                Version = build.Version,
+                Platform = build.Platform,
+                FileId = build.FileId,
+                Size = build.Size,
+                XxHash32 = build.XxHash32,
+                Config = build.Config,
+                CreatedAt = build.CreatedAt
+            })
             .ToListAsync();
         Dictionary<string, int> votes = await db.Set<PackageReview>().GroupBy(review => review.Guid)
             .ToDictionaryAsync(static group => group.Key, static group => group.Sum(review => review.IsYes ? 1 : -1));
@@ -96,7 +106,8 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
         List<CatalogueEntry> entries = [.. builds.Where(build => packages.TryGetValue(build.Guid, out Package? package) && !package.IsBlocked)
             .Select(build => new CatalogueEntry(packages[build.Guid], build, ReadShort(build), votes.GetValueOrDefault(build.Guid)))
             .Where(static entry => !entry.Config.IsHidden || entry.Package.IsPreinstalled)
-            .OrderByDescending(static entry => entry.Package.IsFeatured).ThenByDescending(static entry => entry.Rank).ThenByDescending(static entry => entry.Package.UpdatedAt).ThenBy(static entry => entry.Package.Guid, StringComparer.Ordinal)];
+            .OrderByDescending(static entry => entry.Package.IsFeatured).ThenByDescending(static entry => entry.Rank)
+            .ThenByDescending(static entry => entry.Package.UpdatedAt).ThenBy(static entry => entry.Package.Guid, StringComparer.Ordinal)];
         CompleteDependencies(entries);
 
         // Games sort by this rank. It keeps the order, also among equal votes.
@@ -141,7 +152,8 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
     /// <summary>Replaces the dependencies by their transitive closure, as games fetch only what a package lists itself.</summary>
     private static void CompleteDependencies(List<CatalogueEntry> entries)
     {
-        Dictionary<(string, Platform), SharedContent[]> direct = entries.ToDictionary(static entry => (entry.Package.Guid, entry.Build.Platform), static entry => entry.Config.Dependencies.ToArray());
+        Dictionary<(string, Platform), SharedContent[]> direct = entries.ToDictionary(
+            static entry => (entry.Package.Guid, entry.Build.Platform), static entry => entry.Config.Dependencies.ToArray());
         foreach (CatalogueEntry entry in entries)
         {
             var known = new HashSet<string> { entry.Package.Guid };
@@ -158,7 +170,8 @@ public sealed class Catalogue(IServiceScopeFactory scopes, TimeProvider time)
 
             // Several packages may need the same one: the newest version that any of them asks for suits all.
             entry.Config.Dependencies.Clear();
-            entry.Config.Dependencies.AddRange(all.Where(needed => needed.Guid != entry.Package.Guid).GroupBy(static needed => needed.Guid).Select(static same => same.MaxBy(static needed => needed.Version)!));
+            entry.Config.Dependencies.AddRange(all.Where(needed => needed.Guid != entry.Package.Guid)
+                .GroupBy(static needed => needed.Guid).Select(static same => same.MaxBy(static needed => needed.Version)!));
         }
     }
 

@@ -12,8 +12,10 @@ public static class PackageEndpoints
 
     public static void MapPackages(this IEndpointRouteBuilder endpoints)
     {
-        endpoints.MapGet(WebPaths.PackageListVersion, static async (Catalogue catalogue) => Reply.Of(new JsonListVersionContent { version = (await catalogue.GetAsync()).Version }));
-        endpoints.MapGet(WebPaths.PackageListFull, static async (Catalogue catalogue) => new PackageListReply((await catalogue.GetAsync()).Entries.Select(static entry => entry.Row)));
+        endpoints.MapGet(WebPaths.PackageListVersion, static async (Catalogue catalogue) =>
+            Reply.Of(new JsonListVersionContent { version = (await catalogue.GetAsync()).Version }));
+        endpoints.MapGet(WebPaths.PackageListFull, static async (Catalogue catalogue) =>
+            new PackageListReply((await catalogue.GetAsync()).Entries.Select(static entry => entry.Row)));
         endpoints.MapGet(WebPaths.PackagesBlocked, static async (Catalogue catalogue) => Reply.Of(new JsonBlockListContent { guids = (await catalogue.GetAsync()).Blocked }));
 
         endpoints.MapGet(WebPaths.PackagesPreinstall, static async (string? platform, string? clientVersion, Catalogue catalogue) =>
@@ -23,7 +25,8 @@ public static class PackageEndpoints
             return Reply.Of(new PreinstallConfig
             {
                 configured = all.Count > 0,
-                guids = [.. all.Where(entry => entry.Build.Platform == client.Platform && (entry.Config.ClientVersion == ClientVersion.ClientVersionAll || entry.Config.ClientVersion == client.ClientVersion))
+                guids = [.. all.Where(entry => entry.Build.Platform == client.Platform
+                    && (entry.Config.ClientVersion == ClientVersion.ClientVersionAll || entry.Config.ClientVersion == client.ClientVersion))
                     .Select(static entry => entry.Package.Guid)]
             });
         });
@@ -31,12 +34,14 @@ public static class PackageEndpoints
         endpoints.MapGet(WebPaths.PackageDownload, static async (string guid, int version, int platform, ServerDb db, Catalogue catalogue) =>
         {
             if ((await catalogue.GetAsync()).Find(guid, (Platform)platform) is not { } entry
-                || await db.Set<PackageBuild>().FindAsync(guid, (Platform)platform, version) is not { } build || await db.Set<StoredFile>().FindAsync(build.FileId) is not { IsBlocked: false } file)
+                || await db.Set<PackageBuild>().FindAsync(guid, (Platform)platform, version) is not { } build
+                || await db.Set<StoredFile>().FindAsync(build.FileId) is not { IsBlocked: false } file)
                 return Reply.Refuse(WebCode.PackageNotFound);
             return Reply.Of(new JsonDownloadUrlContent { resourceId = file.Id, fileName = file.Name, xxHash32 = file.XxHash32, size = file.Size });
         });
 
-        endpoints.MapGet(WebPaths.PackagesFeatured, static async (int? limit, string? lang, string? platform, string? clientVersion, string? renderPipeline, ServerDb db, Catalogue catalogue) =>
+        endpoints.MapGet(WebPaths.PackagesFeatured,
+            static async (int? limit, string? lang, string? platform, string? clientVersion, string? renderPipeline, ServerDb db, Catalogue catalogue) =>
         {
             var client = new ClientMeta
             {
@@ -44,7 +49,8 @@ public static class PackageEndpoints
                 ClientVersion = LobbyExtension.FromWire<ClientVersion>(clientVersion),
                 RenderPipline = LobbyExtension.FromWire<RenderPipline>(renderPipeline)
             };
-            List<CatalogueEntry> featured = [.. (await catalogue.GetAsync()).Entries.Where(entry => entry.Package.IsFeatured && entry.Suits(client)).Take(Math.Clamp(limit ?? 24, 1, MaxPerRequest))];
+            List<CatalogueEntry> featured = [.. (await catalogue.GetAsync()).Entries.Where(entry => entry.Package.IsFeatured && entry.Suits(client))
+                .Take(Math.Clamp(limit ?? 24, 1, MaxPerRequest))];
             Dictionary<string, ModpackDetailReview> reviews = await ReviewsAsync(db, featured.ConvertAll(static entry => entry.Package.Guid));
             return Reply.Of(new JsonFeaturedContent
             {
@@ -64,7 +70,8 @@ public static class PackageEndpoints
         endpoints.MapPost(WebPaths.PackageShowcases, static async (ShowcaseBatchRequest request, ServerDb db, Catalogue catalogue) =>
         {
             HashSet<string> guids = [.. request.guids];
-            List<CatalogueEntry> asked = [.. (await catalogue.GetAsync()).Entries.Where(entry => guids.Contains(entry.Package.Guid)).DistinctBy(static entry => entry.Package.Guid).Take(MaxPerRequest)];
+            List<CatalogueEntry> asked = [.. (await catalogue.GetAsync()).Entries.Where(entry => guids.Contains(entry.Package.Guid))
+                .DistinctBy(static entry => entry.Package.Guid).Take(MaxPerRequest)];
             Dictionary<string, ModpackDetailReview> reviews = await ReviewsAsync(db, asked.ConvertAll(static entry => entry.Package.Guid));
             return Reply.Of(new ShowcaseBatchResponse
             {
@@ -101,7 +108,17 @@ public static class PackageEndpoints
 
         Package package = current[0].Package;
         List<PackageBuild> builds = await db.Set<PackageBuild>().Where(build => build.Guid == guid).OrderByDescending(build => build.CreatedAt).Take(MaxPerRequest)
-            .Select(static build => new PackageBuild { Guid = build.Guid, Version = build.Version, Platform = build.Platform, FileId = build.FileId, Size = build.Size, Config = build.Config, Changelog = build.Changelog, CreatedAt = build.CreatedAt })
+            .Select(static build => new PackageBuild
+            {
+                Guid = build.Guid,
+                Version = build.Version,
+                Platform = build.Platform,
+                FileId = build.FileId,
+                Size = build.Size,
+                Config = build.Config,
+                Changelog = build.Changelog,
+                CreatedAt = build.CreatedAt
+            })
             .ToListAsync();
         PackageBuild? latest = await db.Set<PackageBuild>().FindAsync(guid, current[0].Build.Platform, current[0].Build.Version);
         if (latest is null)
@@ -126,7 +143,8 @@ public static class PackageEndpoints
                 availableLocales = [.. config.DisplayName?.Items.Select(static item => item.Lang) ?? []],
                 tags = package.Tags
             },
-            vehicles = [.. (WebJson.Read<List<PackageContent>>(latest.Contents) ?? []).Where(static content => content.kind == PackageContent.Vehicle).Select(static vehicle => new ModpackDetailVehicle
+            vehicles = [.. (WebJson.Read<List<PackageContent>>(latest.Contents) ?? [])
+                .Where(static content => content.kind == PackageContent.Vehicle).Select(static vehicle => new ModpackDetailVehicle
             {
                 guid = vehicle.guid,
                 displayName = vehicle.name,
@@ -144,7 +162,9 @@ public static class PackageEndpoints
         var counts = await db.Set<PackageReview>().Where(review => guids.Contains(review.Guid)).GroupBy(review => review.Guid)
             .Select(group => new { Guid = group.Key, All = group.Count(), Good = group.Sum(review => review.IsYes ? 1 : 0) }).ToListAsync();
         return guids.Distinct().ToDictionary(static guid => guid, guid =>
-            counts.Find(count => count.Guid == guid) is { } count ? new ModpackDetailReview { totalReviews = count.All, recommendationRate = 100f * count.Good / count.All } : new ModpackDetailReview());
+            counts.Find(count => count.Guid == guid) is { } count
+                ? new ModpackDetailReview { totalReviews = count.All, recommendationRate = 100f * count.Good / count.All }
+                : new ModpackDetailReview());
     }
 
     public static List<string> PicturesOf(Package package, SharedModPackageInfoConfig config, string here) =>
@@ -161,7 +181,8 @@ public static class PackageEndpoints
 
     private static ModpackDetailVersion VersionOf(PackageBuild build, List<CatalogueEntry> current)
     {
-        SharedModPackageInfoConfig config = current.Find(entry => entry.Build.Version == build.Version && entry.Build.Platform == build.Platform)?.Config ?? Wire.Read<SharedModPackageInfoConfig>(build.Config);
+        SharedModPackageInfoConfig config = current.Find(entry => entry.Build.Version == build.Version && entry.Build.Platform == build.Platform)?.Config
+            ?? Wire.Read<SharedModPackageInfoConfig>(build.Config);
         return new ModpackDetailVersion
         {
             version = build.Version,

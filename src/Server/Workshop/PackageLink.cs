@@ -68,7 +68,9 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 
             case CmdQueryUpgrade query:
                 var upgrades = new RspQueryUpgrade { ErrorCode = ErrorCode.ErrorCodeSuccess };
-                upgrades.FileMetas.AddRange(AsFit(query.FileMetas.Take(1000).Select(meta => _list.Find(meta.Guid, meta.Platform) is { } entry && entry.Build.Version > meta.Version ? entry.Config.FileMeta : null).OfType<ModPackageFileMeta>()));
+                upgrades.FileMetas.AddRange(AsFit(query.FileMetas.Take(1000)
+                    .Select(meta => _list.Find(meta.Guid, meta.Platform) is { } entry && entry.Build.Version > meta.Version ? entry.Config.FileMeta : null)
+                    .OfType<ModPackageFileMeta>()));
                 return upgrades;
 
             case CmdQueryBlockModPackage:
@@ -78,25 +80,29 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
 
             case CmdQueryModPackageFromMetas query:
                 var known = new RspQueryModPackageFromMetas { ErrorCode = ErrorCode.ErrorCodeSuccess };
-                known.ModPackageInfos.AddRange(AsFit(query.FileMetas.Select(meta => _list.Find(meta.Guid, meta.Platform)).OfType<CatalogueEntry>().Take(MaxAnswers).Select(entry => Describe(entry, query.ClientMeta?.ClientLang))));
+                known.ModPackageInfos.AddRange(AsFit(query.FileMetas.Select(meta => _list.Find(meta.Guid, meta.Platform))
+                    .OfType<CatalogueEntry>().Take(MaxAnswers).Select(entry => Describe(entry, query.ClientMeta?.ClientLang))));
                 return known;
 
             case CmdQuerySharedContent { ClientMeta: { } client } query:
                 var bringing = new RspQuerySharedContent { ErrorCode = ErrorCode.ErrorCodeSuccess };
                 HashSet<(string, int)> wanted = [.. query.SharedContents.Select(static content => (content.Guid, content.Version))];
-                bringing.ModPackageInfos.AddRange(AsFit(_list.Entries.Where(entry => entry.Build.Platform == client.Platform && entry.Config.Contents.Exists(content => wanted.Contains((content.Guid, content.Version))))
+                bringing.ModPackageInfos.AddRange(AsFit(_list.Entries.Where(entry =>
+                    entry.Build.Platform == client.Platform && entry.Config.Contents.Exists(content => wanted.Contains((content.Guid, content.Version))))
                     .Take(MaxAnswers).Select(entry => Describe(entry, client.ClientLang))));
                 return bringing;
 
             // Games match this answer to their request by the package that it names, so an error names it, too.
             case CmdQueryModPackageUrl { FileMeta: { } meta }:
-                return _list.Find(meta.Guid, meta.Platform) is not { } found ? new RspQueryModPackageUrl { ErrorCode = ErrorCode.ErrorCodeFileNotFound, FileMeta = meta } : new RspQueryModPackageUrl
-                {
-                    ErrorCode = ErrorCode.ErrorCodeSuccess,
-                    FileMeta = found.Config.FileMeta,
-                    Url = $"{Here}/{WebPaths.At(WebPaths.Files, found.Build.FileId)}?filename={Uri.EscapeDataString(found.Config.ModPackageFileName)}",
-                    Hash = found.Build.XxHash32
-                };
+                return _list.Find(meta.Guid, meta.Platform) is not { } found
+                    ? new RspQueryModPackageUrl { ErrorCode = ErrorCode.ErrorCodeFileNotFound, FileMeta = meta }
+                    : new RspQueryModPackageUrl
+                    {
+                        ErrorCode = ErrorCode.ErrorCodeSuccess,
+                        FileMeta = found.Config.FileMeta,
+                        Url = $"{Here}/{WebPaths.At(WebPaths.Files, found.Build.FileId)}?filename={Uri.EscapeDataString(found.Config.ModPackageFileName)}",
+                        Hash = found.Build.XxHash32
+                    };
 
             default:
                 return null;
@@ -143,7 +149,8 @@ public sealed class PackageLink(Catalogue catalogue, ServerAddress address) : IL
     }
 
     private static bool Has(ModPackageQueryInfo info, string keyword) =>
-        info.DisplayName.Contains(keyword, StringComparison.OrdinalIgnoreCase) || info.Description.Contains(keyword, StringComparison.OrdinalIgnoreCase) || info.Author.Contains(keyword, StringComparison.OrdinalIgnoreCase);
+        info.DisplayName.Contains(keyword, StringComparison.OrdinalIgnoreCase) || info.Description.Contains(keyword, StringComparison.OrdinalIgnoreCase)
+            || info.Author.Contains(keyword, StringComparison.OrdinalIgnoreCase);
 
     private ModPackageQueryInfo Describe(CatalogueEntry entry, string? lang)
     {

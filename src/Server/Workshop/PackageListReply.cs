@@ -16,7 +16,8 @@ public sealed class PackageListReply(IEnumerable<byte[]> rows) : IResult
 
     private static readonly string BaseUrlToken = Tickets.NewRandomId();
     private static readonly byte[] PlaceBytes = Encoding.UTF8.GetBytes(BaseUrlToken);
-    private static readonly byte[][] Envelope = Array.ConvertAll(WebJson.Write(new ServerResponse<JsonListFullContent> { state = true, content = new() }).Split("[]"), Encoding.UTF8.GetBytes);
+    private static readonly byte[][] Envelope = Array.ConvertAll(
+        WebJson.Write(new ServerResponse<JsonListFullContent> { state = true, content = new() }).Split("[]"), Encoding.UTF8.GetBytes);
 
     /// <param name="rowAt">Creates the row for a server address.</param>
     public static byte[] Write(Func<string, JsonListFullRow> rowAt) => Encoding.UTF8.GetBytes(WebJson.Write(rowAt(BaseUrlToken)));

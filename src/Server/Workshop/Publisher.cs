@@ -41,7 +41,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     /// <param name="name">The author's name for the file.</param>
     public async Task<Package> PublishAsync(string? ownerId, string archive, string name, PublishForm form)
     {
-        (ModPackageInfo info, HashSet<string> guids) = await uploads.UnpackAsync(archive, folder => uploads.RunLimitedAsync(() => (ReadOrWrite(archive, folder, form), FindGuids(folder))));
+        (ModPackageInfo info, HashSet<string> guids) = await uploads.UnpackAsync(archive, folder =>
+            uploads.RunLimitedAsync(() => (ReadOrWrite(archive, folder, form), FindGuids(folder))));
         guids.Add(info.guid = info.guid.Trim());
         if (!PortableName.IsValid(info.guid) || info.guid.Length > Package.MaxGuidLength)
             throw new BadDataException($"its GUID '{info.guid}' is not valid: use letters, digits, dots and dashes");
@@ -72,7 +73,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             throw new BadDataException("it is blocked here");
         await CheckDependenciesAsync(info);
 
-        PackageBuild? last = await db.Set<PackageBuild>().Where(build => build.Guid == info.guid && build.Platform == platform).OrderByDescending(static build => build.Version).FirstOrDefaultAsync();
+        PackageBuild? last = await db.Set<PackageBuild>().Where(build => build.Guid == info.guid && build.Platform == platform)
+            .OrderByDescending(static build => build.Version).FirstOrDefaultAsync();
         await CompleteAsync(archive, info, form, last);
 
         SharedModPackageInfoConfig config = info.ToWorkshop(new FileInfo(archive), FileNameOf(info, name));
@@ -129,7 +131,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         Dictionary<string, int> newest = await db.Set<PackageBuild>().Where(build => guids.Contains(build.Guid)).GroupBy(static build => build.Guid)
             .ToDictionaryAsync(static builds => builds.Key, static builds => builds.Max(static build => build.Version));
         if (info.dependencies.Find(needed => newest.TryGetValue(needed.packageGuid, out int version) && version < needed.packageMiniVersion) is { } early)
-            throw new BadDataException($"it needs version {early.packageMiniVersion} of {early.packageGuid}, but this server only has version {newest[early.packageGuid]}: publish the newer one first");
+            throw new BadDataException(
+                $"it needs version {early.packageMiniVersion} of {early.packageGuid}, but this server only has version {newest[early.packageGuid]}: publish the newer one first");
     }
 
     /// <summary>Sets version and description, and writes them into the archive if they differ from its own.</summary>
@@ -146,7 +149,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
             throw new BadDataException($"version {newest} is already published: give this one a higher number");
         if (Cut(form.Description) is { Length: > 0 } typed)
             info.description = typed;
-        else if ((isExport || info.description.Length == 0) && last is not null && Wire.Read<SharedModPackageInfoConfig>(last.Config).Description is { DefaultName.Length: > 0 } earlier)
+        else if ((isExport || info.description.Length == 0) && last is not null
+            && Wire.Read<SharedModPackageInfoConfig>(last.Config).Description is { DefaultName.Length: > 0 } earlier)
             info.description = earlier.DefaultName;
         if (isSmall && before != (info.modVersion, info.description))
             await uploads.RunLimitedAsync(() => Complete(archive, info), isLarge: true);
@@ -193,7 +197,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
         // An archive may contain other ZIP files, such as the sources of a map, if these are no packages.
         string[] all = Directory.GetFiles(folder, "*", SearchOption.AllDirectories);
         string[] zips = Array.FindAll(all, static file => file.EndsWith(".zip", StringComparison.OrdinalIgnoreCase));
-        if (Array.Exists(all, static file => file.EndsWith(".modpack", StringComparison.OrdinalIgnoreCase)) || zips.Length > 0 && zips.Length == all.Length || Array.Exists(zips, HoldsPackage))
+        if (Array.Exists(all, static file => file.EndsWith(".modpack", StringComparison.OrdinalIgnoreCase))
+            || zips.Length > 0 && zips.Length == all.Length || Array.Exists(zips, HoldsPackage))
             throw new BadDataException("it holds other packages: publish each by itself");
         if (Array.Exists(all, static file => Path.GetFileName(file) == Sources))
             throw new BadDataException($"it has a {Sources}, but no {ModPackageInfo.FileName}: pack it first, and publish the archive that comes out");
@@ -241,15 +246,20 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
 
     /// <summary>GUIDs of all packages that a game would find in the folder.</summary>
     private static HashSet<string> FindGuids(string folder) =>
-        [.. Directory.GetFiles(folder, ModPackageInfo.FileName, new EnumerationOptions { RecurseSubdirectories = true, MatchCasing = MatchCasing.CaseInsensitive }).Select(ReadGuid)];
+        [.. Directory.GetFiles(folder, ModPackageInfo.FileName, new EnumerationOptions { RecurseSubdirectories = true, MatchCasing = MatchCasing.CaseInsensitive })
+            .Select(ReadGuid)];
 
     private static string ReadGuid(string description)
     {
         try
         {
             // As leniently as games do. Other programs have files of that name.
-            using JsonDocument info = JsonDocument.Parse(Uploads.ReadText(description), new JsonDocumentOptions { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip });
-            return info.RootElement is { ValueKind: JsonValueKind.Object } root && root.TryGetProperty(nameof(ModPackageInfo.guid), out JsonElement guid) && guid.ValueKind == JsonValueKind.String ? guid.GetString()!.Trim() : "";
+            using JsonDocument info = JsonDocument.Parse(Uploads.ReadText(description),
+                new JsonDocumentOptions { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip });
+            return info.RootElement is { ValueKind: JsonValueKind.Object } root
+                && root.TryGetProperty(nameof(ModPackageInfo.guid), out JsonElement guid) && guid.ValueKind == JsonValueKind.String
+                ? guid.GetString()!.Trim()
+                : "";
         }
         catch (JsonException)
         {

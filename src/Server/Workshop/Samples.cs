@@ -44,13 +44,15 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
             });
         }
 
-        foreach ((SampleDesign design, EUgcType kind) in samples.vehicles.Select(static design => (design, EUgcType.EUgcTypeVehicle)).Concat(samples.maps.Select(static design => (design, EUgcType.EUgcTypeMap))))
+        foreach ((SampleDesign design, EUgcType kind) in samples.vehicles.Select(static design => (design, EUgcType.EUgcTypeVehicle))
+            .Concat(samples.maps.Select(static design => (design, EUgcType.EUgcTypeMap))))
         {
             foreach ((string file, DesignForm form) in new[] { (design.json, DesignForm.Json), (design.record, DesignForm.Record) }.Where(static pair => pair.Item1.Length > 0))
             {
                 await TryAsync(file, async services =>
                 {
-                    if (!await services.GetRequiredService<ServerDb>().Set<SharedDesign>().AnyAsync(shared => shared.OwnerId == null && shared.Form == form && shared.Name == design.name))
+                    if (!await services.GetRequiredService<ServerDb>().Set<SharedDesign>()
+                        .AnyAsync(shared => shared.OwnerId == null && shared.Form == form && shared.Name == design.name))
                         await services.GetRequiredService<SharedDesigns>().ShareAsync(null, form, kind, await File.ReadAllBytesAsync(Path.Combine(Folder, file)));
                 });
             }
@@ -90,7 +92,8 @@ public sealed class Samples(IServiceScopeFactory scopes, Uploads uploads, IOptio
         var pictures = new List<string>();
         foreach (string picture in sample.pictures)
             pictures.Add(await StoreAsync(services, picture));
-        Package package = await WithCopyAsync(sample.file, path => services.GetRequiredService<Publisher>().PublishAsync(null, path, sample.file, new PublishForm { PictureIds = pictures }));
+        Package package = await WithCopyAsync(sample.file, path =>
+            services.GetRequiredService<Publisher>().PublishAsync(null, path, sample.file, new PublishForm { PictureIds = pictures }));
         package.IsFeatured = sample.isFeatured;
         await services.GetRequiredService<ServerDb>().SaveChangesAsync();
         services.GetRequiredService<Catalogue>().Invalidate();

@@ -24,11 +24,20 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         int total = await found.CountAsync();
         List<SkinPack> packs = await found.OrderByDescending(skin => skin.CreatedAt).ThenBy(skin => skin.Id).Skip(paging.Skip).Take(paging.Limit).ToListAsync();
         List<string> owners = [.. packs.Select(static skin => skin.OwnerId).OfType<string>()];
-        Dictionary<string, string> names = await db.Set<Account>().Where(account => owners.Contains(account.Id)).ToDictionaryAsync(account => account.Id, account => account.NickName);
+        Dictionary<string, string> names = await db.Set<Account>().Where(account => owners.Contains(account.Id))
+            .ToDictionaryAsync(account => account.Id, account => account.NickName);
         return new SkinPackListContent
         {
             packs = packs.ConvertAll(skin => Describe(skin, skin.OwnerId is null ? Forum.Operator : names.GetValueOrDefault(skin.OwnerId, ""))),
-            pagination = new SkinPackPagination { page = paging.Page, limit = paging.Limit, total = total, pages = paging.Pages(total), hasNext = paging.HasNext(total), hasPrev = paging.Page > 1 }
+            pagination = new SkinPackPagination
+            {
+                page = paging.Page,
+                limit = paging.Limit,
+                total = total,
+                pages = paging.Pages(total),
+                hasNext = paging.HasNext(total),
+                hasPrev = paging.Page > 1
+            }
         };
     }
 
@@ -37,7 +46,8 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
     /// schema and the textures that it names: nothing else from the upload reaches them.
     /// </summary>
     /// <param name="previewIds">IDs of stored pictures.</param>
-    public Task<SkinPack> PublishAsync(string? ownerId, string archive, string label, string description, IReadOnlyList<string> previewIds) => uploads.UnpackAsync(archive, async folder =>
+    public Task<SkinPack> PublishAsync(
+        string? ownerId, string archive, string label, string description, IReadOnlyList<string> previewIds) => uploads.UnpackAsync(archive, async folder =>
     {
         (SkinSchema schema, string place) = ReadSchema(folder);
         string[] textures = [.. schema.textures.Select(static texture => texture.textureName).Distinct(StringComparer.OrdinalIgnoreCase)];
@@ -120,14 +130,16 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
         SkinSchema schema = WebJson.Read<SkinSchema>(Uploads.ReadText(found[0])) ?? throw new BadDataException($"its {SkinSchema.FileName} is empty");
         string place = Path.GetDirectoryName(found[0])!;
         if (!IsName(schema.skinName) || schema.skinName.AsSpan().ContainsAny('/', '\\') || !IsName(schema.vehicleName)
-            || schema.vehicleGuid.Length > Package.MaxGuidLength || schema.skinGuid.Length > Package.MaxGuidLength || schema.skinGuid.Length > 0 && !PortableName.IsValid(schema.skinGuid))
+            || schema.vehicleGuid.Length > Package.MaxGuidLength || schema.skinGuid.Length > Package.MaxGuidLength
+            || schema.skinGuid.Length > 0 && !PortableName.IsValid(schema.skinGuid))
             throw new BadDataException($"its {SkinSchema.FileName} does not say which skin it is, and for which vehicle");
         if (schema.textures.Length is 0 or > MaxTextures)
             throw new BadDataException($"it has {schema.textures.Length} textures");
         if (Array.Find(schema.textures, texture => !PortableName.IsValid(texture.textureName) || !File.Exists(Path.Combine(place, texture.textureName))) is { } missing)
             throw new BadDataException($"its texture '{missing.textureName}' is missing");
         string? odd = Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Select(Path.GetFileName)
-            .FirstOrDefault(name => name is not (SkinSchema.FileName or ModPackageInfo.FileName or SkinSchema.InstalledFileName) && !schema.textures.Any(texture => texture.textureName == name));
+            .FirstOrDefault(name => name is not (SkinSchema.FileName or ModPackageInfo.FileName or SkinSchema.InstalledFileName)
+                && !schema.textures.Any(texture => texture.textureName == name));
         if (odd is not null)
             throw new BadDataException($"'{odd}' is not part of a skin");
         return (schema, place);
@@ -139,7 +151,9 @@ public sealed class Skins(ServerDb db, FileStore files, Uploads uploads, DiskSpa
     private static byte[] ReadTexture(string place, string texture)
     {
         string path = Path.Combine(place, texture);
-        return new FileInfo(path).Length <= FileStore.MaxPictureBytes ? File.ReadAllBytes(path) : throw new BadDataException($"'{texture}' is larger than {FileStore.MaxPictureBytes >> 20} MB");
+        return new FileInfo(path).Length <= FileStore.MaxPictureBytes
+            ? File.ReadAllBytes(path)
+            : throw new BadDataException($"'{texture}' is larger than {FileStore.MaxPictureBytes >> 20} MB");
     }
 
     private static void Write(ZipArchive zip, string name, byte[] content)

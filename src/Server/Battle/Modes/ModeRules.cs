@@ -42,7 +42,8 @@ internal abstract class ModeRules(BattleRoom room)
     };
 
     /// <summary>Side of a new bot: the one with fewer combatants. An odd bot is against the first player.</summary>
-    public virtual ETeam TeamForBot() => room.Combatants.Count(static combatant => combatant.Team == ETeam.ETeamRed) < room.Combatants.Count(static combatant => combatant.Team == ETeam.ETeamBlue)
+    public virtual ETeam TeamForBot() =>
+        room.Combatants.Count(static combatant => combatant.Team == ETeam.ETeamRed) < room.Combatants.Count(static combatant => combatant.Team == ETeam.ETeamBlue)
         ? ETeam.ETeamRed
         : ETeam.ETeamBlue;
 

@@ -50,8 +50,11 @@ internal sealed class StandardWarRules(BattleRoom room) : ModeRules(room)
         return red && blue ? null : red ? ETeam.ETeamRed : blue ? ETeam.ETeamBlue : ETeam.ETeamNone;
     }
 
-    private bool CanGoOn(ETeam team) => Room.Combatants.Any(combatant => combatant.Team == team
-        && (combatant.IsAlive || (combatant is HumanPlayer player ? player.Queue.Exists(entry => entry.UseNumber > 0 && (!Room.Places.IsKnown || HasPlace(player, entry.VehicleInfo!))) : LivesOf(combatant) > 0)));
+    private bool CanGoOn(ETeam team) => Room.Combatants.Any(combatant => combatant.Team == team && (combatant.IsAlive || HasVehicleLeft(combatant)));
+
+    private bool HasVehicleLeft(Combatant combatant) => combatant is HumanPlayer player
+        ? player.Queue.Exists(entry => entry.UseNumber > 0 && (!Room.Places.IsKnown || HasPlace(player, entry.VehicleInfo!)))
+        : LivesOf(combatant) > 0;
 
     private int LivesOf(Combatant bot) => _botLives.GetValueOrDefault(bot, Room.Settings.StandardWarBotLives);
 }

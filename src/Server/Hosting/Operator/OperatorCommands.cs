@@ -26,7 +26,9 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
         ("approve", "approve LINK [no]")
     ];
 
-    public static string Help => "Without a command, the server starts. Settings, such as --Data FOLDER, are in docs/server.md.\nCommands, with names or e-mail addresses for players and ids for the rest:\n"
+    public static string Help =>
+        "Without a command, the server starts. Settings, such as --Data FOLDER, are in docs/server.md.\n"
+        + "Commands, with names or e-mail addresses for players and ids for the rest:\n"
         + string.Join('\n', All.Select(static command => "  " + command.Usage));
 
     public static bool Has(string name) => name == "help" || Array.Exists(All, command => command.Name == name);
@@ -81,7 +83,8 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
                 });
 
             case "reset":
-                return await WithPlayerAsync(db, what, player => ForgetPassModel.LinkForAsync(player, services.GetRequiredService<UserManager<Account>>(), services.GetRequiredService<ServerAddress>().ForFriends.Split('#')[0]));
+                return await WithPlayerAsync(db, what, player => ForgetPassModel.LinkForAsync(player,
+                    services.GetRequiredService<UserManager<Account>>(), services.GetRequiredService<ServerAddress>().ForFriends.Split('#')[0]));
 
             case "block":
                 return await WithPackageAsync(db, what, async package =>
@@ -96,9 +99,13 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
                 return await WithPackageAsync(db, what, package => Task.FromResult(package.IsPreinstalled = yes));
 
             case "pin":
-                return await db.Set<ForumPost>().Where(post => post.Id == what).ExecuteUpdateAsync(set => set.SetProperty(post => post.PinScope, yes ? ForumPost.PinnedEverywhere : ForumPost.Unpinned)) > 0 ? "Done." : throw Missing("post", what);
+                return await db.Set<ForumPost>().Where(post => post.Id == what)
+                    .ExecuteUpdateAsync(set => set.SetProperty(post => post.PinScope, yes ? ForumPost.PinnedEverywhere : ForumPost.Unpinned)) > 0
+                    ? "Done."
+                    : throw Missing("post", what);
             case "remove":
-                return await services.GetRequiredService<Forum>().RemovePostAsync(by: null, what) || await services.GetRequiredService<SharedDesigns>().RemoveAsync(by: null, what.ToUpperInvariant())
+                return await services.GetRequiredService<Forum>().RemovePostAsync(by: null, what)
+                    || await services.GetRequiredService<SharedDesigns>().RemoveAsync(by: null, what.ToUpperInvariant())
                     || await services.GetRequiredService<Skins>().RemoveAsync(by: null, what) ? "Removed." : throw Missing("post, design or skin", what);
 
             case "load":
@@ -106,7 +113,8 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
             case "links":
                 return await ListLinksAsync(db);
             case "approve":
-                return long.TryParse(what, NumberStyles.None, CultureInfo.InvariantCulture, out long link) && await services.GetRequiredService<Campaigns>().JudgeAsync(link, yes) ? "Done." : throw Missing("link", what);
+                return long.TryParse(what, NumberStyles.None, CultureInfo.InvariantCulture, out long link)
+                    && await services.GetRequiredService<Campaigns>().JudgeAsync(link, yes) ? "Done." : throw Missing("link", what);
             case "help":
                 return Help;
             default:
@@ -131,9 +139,13 @@ public sealed class OperatorCommands(IServiceScopeFactory scopes, IAccounts acco
     private static async Task<string> WithPlayerAsync(ServerDb db, string who, Func<Account, Task<string>> action)
     {
         string key = Account.KeyOf(who), email = who.ToUpperInvariant();
-        return await db.Set<Account>().Where(account => account.NickName == who || account.NickKey == key || account.NormalizedEmail == email)
-            .OrderByDescending(account => account.NickName == who).FirstOrDefaultAsync() is { } player ? await action(player)
-            : throw (who.StartsWith("Guest ", StringComparison.OrdinalIgnoreCase) ? new BadDataException($"There is no player {who}. Guests can only be banned while reviewing a report, and can return with an account.") : Missing("player", who));
+        if (await db.Set<Account>().Where(account => account.NickName == who || account.NickKey == key || account.NormalizedEmail == email)
+            .OrderByDescending(account => account.NickName == who).FirstOrDefaultAsync() is { } player)
+            return await action(player);
+
+        throw who.StartsWith("Guest ", StringComparison.OrdinalIgnoreCase)
+            ? new BadDataException($"There is no player {who}. Guests can only be banned while reviewing a report, and can return with an account.")
+            : Missing("player", who);
     }
 
     private async Task<string> WithPackageAsync(ServerDb db, string guid, Func<Package, Task> change)

@@ -115,7 +115,8 @@ public sealed class OperatorPipe(OperatorCommands commands, IOptions<ServerSetti
     }
 
     private NamedPipeServerStream Open() =>
-        new(NameOf(settings.Value.Data), PipeDirection.InOut, NamedPipeServerStream.MaxAllowedServerInstances, PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
+        new(NameOf(settings.Value.Data), PipeDirection.InOut, NamedPipeServerStream.MaxAllowedServerInstances,
+            PipeTransmissionMode.Byte, PipeOptions.Asynchronous | PipeOptions.CurrentUserOnly);
 
     private static string NameOf(string data)
     {

@@ -29,7 +29,15 @@ public static class ClanEndpoints
             return Reply.Of(new ClanMembersContent
             {
                 members = members,
-                pagination = new ClanMembersPagination { page = paging.Page, limit = paging.Limit, total = total, pages = paging.Pages(total), hasNext = paging.HasNext(total), hasPrev = paging.Page > 1 }
+                pagination = new ClanMembersPagination
+                {
+                    page = paging.Page,
+                    limit = paging.Limit,
+                    total = total,
+                    pages = paging.Pages(total),
+                    hasNext = paging.HasNext(total),
+                    hasPrev = paging.Page > 1
+                }
             });
         });
     }

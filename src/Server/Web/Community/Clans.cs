@@ -37,7 +37,8 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
     public Task<List<ClanSearchItem>> SearchAsync(string userId, string keyword)
     {
         string word = Account.WordOf(keyword);
-        return ListAsync(userId, db.Set<Clan>().Where(clan => clan.NameKey.Contains(word)).OrderByDescending(clan => (clan.NameKey + "\n").StartsWith(word + "\n")).ThenBy(clan => clan.NameKey));
+        return ListAsync(userId, db.Set<Clan>().Where(clan => clan.NameKey.Contains(word))
+            .OrderByDescending(clan => (clan.NameKey + "\n").StartsWith(word + "\n")).ThenBy(clan => clan.NameKey));
     }
 
     /// <summary>Clans that the player could join, those with most members first.</summary>
@@ -112,7 +113,9 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
 
     /// <summary>Leaders can put out anybody, and officers the members. Players who were put out cannot join again by themselves.</summary>
     public async Task<int> RemoveAsync(string byId, string userId) =>
-        byId == userId || await MembershipAsync(byId) is not { Role: > ClanRole.Member } me ? WebCode.Forbidden : await RemoveAsync(me.ClanId, userId, role => role < me.Role, isPutOut: true);
+        byId == userId || await MembershipAsync(byId) is not { Role: > ClanRole.Member } me
+            ? WebCode.Forbidden
+            : await RemoveAsync(me.ClanId, userId, role => role < me.Role, isPutOut: true);
 
     public Task<List<ClanMemberItem>> OutcastsAsync(string clanId) =>
         (from outcast in db.Set<ClanOutcast>()
@@ -164,7 +167,8 @@ public sealed class Clans(ServerDb db, CensorService censor, TimeProvider time)
         db.Set<ClanMember>().Where(member => member.UserId == userId && member.ClanId == clanId).ExecuteUpdateAsync(set => set.SetProperty(member => member.Role, role));
 
     private Task<int> CountAsync(string clanId, int more) =>
-        db.Set<Clan>().Where(clan => clan.Id == clanId && clan.MemberCount + more <= Clan.MaxMembers).ExecuteUpdateAsync(set => set.SetProperty(clan => clan.MemberCount, clan => clan.MemberCount + more));
+        db.Set<Clan>().Where(clan => clan.Id == clanId && clan.MemberCount + more <= Clan.MaxMembers)
+            .ExecuteUpdateAsync(set => set.SetProperty(clan => clan.MemberCount, clan => clan.MemberCount + more));
 
     private async Task<int> RemoveAsync(string clanId, string userId, Func<ClanRole, bool> mayGo, bool isPutOut)
     {

@@ -26,7 +26,15 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
         {
             stickies = await DescribeAsync(all.Where(post => post.PinScope != ForumPost.Unpinned).OrderByDescending(post => post.CreatedAt), request.locale),
             posts = await DescribeAsync(plain.OrderByDescending(post => post.LastActivityAt).ThenBy(post => post.Id).Skip(paging.Skip).Take(paging.Limit), request.locale),
-            pagination = new ForumPagination { page = paging.Page, limit = paging.Limit, total = total, pages = paging.Pages(total), hasNext = paging.HasNext(total), hasPrev = paging.Page > 1 }
+            pagination = new ForumPagination
+            {
+                page = paging.Page,
+                limit = paging.Limit,
+                total = total,
+                pages = paging.Pages(total),
+                hasNext = paging.HasNext(total),
+                hasPrev = paging.Page > 1
+            }
         };
     }
 
@@ -61,18 +69,29 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
         return await (from comment in shown
                       join account in db.Set<Account>() on comment.AuthorId equals account.Id
                       orderby comment.Id
-                      select new ForumLine(comment.Id, account.Id, account.NickName, comment.Text.Length <= longest ? comment.Text : comment.Text.Substring(0, longest) + "…", comment.CreatedAt)).ToListAsync();
+                      select new ForumLine(comment.Id, account.Id, account.NickName,
+                          comment.Text.Length <= longest ? comment.Text : comment.Text.Substring(0, longest) + "…", comment.CreatedAt)).ToListAsync();
     }
 
     /// <returns>The new post's ID with <see cref="WebCode.Ok"/>, or the reason for the refusal.</returns>
     public async Task<(int Code, string Id)> WriteAsync(string userId, string category, Dictionary<string, string> titles, string text, string coverId)
     {
         text = text.Trim();
-        if (!ForumPost.Categories.Contains(category) || titles.Count == 0 || titles.Values.Any(static title => title.Length is 0 or > ForumPost.MaxTitleLength) || text.Length is 0 or > ForumPost.MaxTextLength)
+        if (!ForumPost.Categories.Contains(category) || titles.Count == 0
+            || titles.Values.Any(static title => title.Length is 0 or > ForumPost.MaxTitleLength) || text.Length is 0 or > ForumPost.MaxTextLength)
             return (WebCode.BadRequest, "");
 
         long dayAgo = Now - 86_400_000;
-        var post = new ForumPost { AuthorId = userId, Category = category, Titles = titles, Texts = new() { [titles.Keys.First()] = text }, CoverId = coverId, CreatedAt = Now, LastActivityAt = Now };
+        var post = new ForumPost
+        {
+            AuthorId = userId,
+            Category = category,
+            Titles = titles,
+            Texts = new() { [titles.Keys.First()] = text },
+            CoverId = coverId,
+            CreatedAt = Now,
+            LastActivityAt = Now
+        };
         return (await AddAsync(post, other => other.AuthorId == userId && other.CreatedAt > dayAgo, MaxPerDay), post.Id);
     }
 
@@ -83,7 +102,8 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
         if (text.Length is 0 or > MaxCommentLength || await FindAsync(postId) is not { IsLocked: false })
             return WebCode.BadRequest;
 
-        int code = await AddAsync(new ForumComment { PostId = postId, AuthorId = userId, Text = text, CreatedAt = Now }, comment => comment.AuthorId == userId && comment.CreatedAt > hourAgo, MaxCommentsPerHour);
+        int code = await AddAsync(new ForumComment { PostId = postId, AuthorId = userId, Text = text, CreatedAt = Now },
+            comment => comment.AuthorId == userId && comment.CreatedAt > hourAgo, MaxCommentsPerHour);
         if (code == WebCode.Ok)
             await db.Set<ForumPost>().Where(post => post.Id == postId).ExecuteUpdateAsync(set => set.SetProperty(post => post.LastActivityAt, Now));
         return code;
@@ -147,8 +167,10 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
     {
         List<ForumPost> list = await posts.ToListAsync();
         List<string> ids = list.ConvertAll(static post => post.Id), authors = [.. list.Select(static post => post.AuthorId).OfType<string>()];
-        Dictionary<string, string> names = await db.Set<Account>().Where(account => authors.Contains(account.Id)).ToDictionaryAsync(account => account.Id, account => account.NickName);
-        Dictionary<string, int> comments = await db.Set<ForumComment>().Where(comment => ids.Contains(comment.PostId)).GroupBy(comment => comment.PostId).ToDictionaryAsync(group => group.Key, group => group.Count());
+        Dictionary<string, string> names = await db.Set<Account>().Where(account => authors.Contains(account.Id))
+            .ToDictionaryAsync(account => account.Id, account => account.NickName);
+        Dictionary<string, int> comments = await db.Set<ForumComment>().Where(comment => ids.Contains(comment.PostId))
+            .GroupBy(comment => comment.PostId).ToDictionaryAsync(group => group.Key, group => group.Count());
         var reactions = await db.Set<ForumReaction>().Where(reaction => ids.Contains(reaction.PostId)).GroupBy(reaction => new { reaction.PostId, reaction.Kind })
             .Select(group => new { group.Key.PostId, group.Key.Kind, Count = group.Count() }).ToListAsync();
         return list.ConvertAll(post =>
@@ -166,7 +188,14 @@ public sealed class Forum(ServerDb db, FileStore files, ViewCounter views, TimeP
                 category = post.Category,
                 authorId = post.AuthorId ?? "",
                 authorName = post.AuthorId is null ? Operator : names.GetValueOrDefault(post.AuthorId, ""),
-                reactionCounts = new ForumReactionCounts { like = Count(ReactionKind.Like), love = Count(ReactionKind.Love), laugh = Count(ReactionKind.Laugh), wow = Count(ReactionKind.Wow), sad = Count(ReactionKind.Sad) },
+                reactionCounts = new ForumReactionCounts
+                {
+                    like = Count(ReactionKind.Like),
+                    love = Count(ReactionKind.Love),
+                    laugh = Count(ReactionKind.Laugh),
+                    wow = Count(ReactionKind.Wow),
+                    sad = Count(ReactionKind.Sad)
+                },
                 totalReactionCount = reactions.Where(reaction => reaction.PostId == post.Id).Sum(static reaction => reaction.Count),
                 commentCount = comments.GetValueOrDefault(post.Id),
                 viewCount = post.ViewCount + (int)views.Posts.Of(post.Id),

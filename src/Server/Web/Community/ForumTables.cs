@@ -52,10 +52,12 @@ public sealed class ForumReaction
 public sealed class ForumTables : IEntityTypeConfiguration<ForumPost>, IEntityTypeConfiguration<ForumComment>, IEntityTypeConfiguration<ForumReaction>
 {
     private static readonly ValueConverter<Dictionary<string, string>, string> AsJson =
-        new(static texts => JsonSerializer.Serialize(texts, JsonSerializerOptions.Default), static json => JsonSerializer.Deserialize<Dictionary<string, string>>(json, JsonSerializerOptions.Default)!);
+        new(static texts => JsonSerializer.Serialize(texts, JsonSerializerOptions.Default),
+            static json => JsonSerializer.Deserialize<Dictionary<string, string>>(json, JsonSerializerOptions.Default)!);
 
     // Compared by reference: code that changes the texts sets a new dictionary.
-    private static readonly ValueComparer<Dictionary<string, string>> Same = new(static (one, other) => ReferenceEquals(one, other), static texts => texts.Count, static texts => texts);
+    private static readonly ValueComparer<Dictionary<string, string>> Same =
+        new(static (one, other) => ReferenceEquals(one, other), static texts => texts.Count, static texts => texts);
 
     public void Configure(EntityTypeBuilder<ForumPost> posts)
     {

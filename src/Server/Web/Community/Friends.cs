@@ -59,7 +59,8 @@ public sealed class Friends(ServerDb db, TimeProvider time)
     /// <summary>Filters the players whose status this one may see: friends, and members of the same clan.</summary>
     public async Task<HashSet<string>> KnownAsync(string userId, List<string> userIds)
     {
-        List<string> known = await Of(userId).Where(friendship => friendship.IsAccepted).Select(friendship => friendship.FirstId == userId ? friendship.SecondId : friendship.FirstId).ToListAsync();
+        List<string> known = await Of(userId).Where(friendship => friendship.IsAccepted)
+            .Select(friendship => friendship.FirstId == userId ? friendship.SecondId : friendship.FirstId).ToListAsync();
         known.AddRange(await db.Set<ClanMember>().Where(other => userIds.Contains(other.UserId) && db.Set<ClanMember>().Any(me => me.UserId == userId && me.ClanId == other.ClanId))
             .Select(other => other.UserId).ToListAsync());
         return [.. known];

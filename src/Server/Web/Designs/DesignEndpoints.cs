@@ -34,7 +34,8 @@ public static class DesignEndpoints
             {
                 return new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeOverSizeLimit };
             }
-        }, static () => new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile }).WithMetadata(new RequestSizeLimitAttribute(MaxRequestBytes)).RequireRateLimiting(WebLimits.Uploads);
+        }, static () => new RspUploadUgc { ErrorCode = ErrorCode.ErrorCodeInvalidFile })
+        .WithMetadata(new RequestSizeLimitAttribute(MaxRequestBytes)).RequireRateLimiting(WebLimits.Uploads);
 
         endpoints.MapRecord<CmdQueryUgc, RspQueryUgc>(WebPaths.UgcQuery, static async (command, me, _, designs) =>
         {
@@ -58,8 +59,15 @@ public static class DesignEndpoints
 
         endpoints.MapRecord<CmdQueryUgcRemotePath, RspQueryUgcRemotePath>(WebPaths.UgcRemotePath, static async (command, _, address, designs) =>
             await designs.FindAsync(command.ShareCode, DesignForm.Record) is { } design
-                ? new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeSuccess, Url = address, RemotePath = WebPaths.At(WebPaths.UgcFile, design.Code), UgcType = design.Kind }
-                : new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist }, static () => new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist });
+                ? new RspQueryUgcRemotePath
+                {
+                    ErrorCode = ErrorCode.ErrorCodeSuccess,
+                    Url = address,
+                    RemotePath = WebPaths.At(WebPaths.UgcFile, design.Code),
+                    UgcType = design.Kind
+                }
+                : new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist },
+            static () => new RspQueryUgcRemotePath { ErrorCode = ErrorCode.ErrorCodeShareCodeNotExist });
 
         // Streamed from the disk: whole designs would fill the memory when many clients ask and read slowly.
         endpoints.MapGet(WebPaths.UgcFile, static async (string shareCode, SharedDesigns designs) =>
@@ -83,7 +91,8 @@ public static class DesignEndpoints
     }
 
     /// <summary>Maps an endpoint whose requests and replies are bare records. The token in the record is the only proof of who the sender is.</summary>
-    private static RouteHandlerBuilder MapRecord<TCommand, TReply>(this IEndpointRouteBuilder endpoints, string path, Func<TCommand, Account?, string, SharedDesigns, Task<TReply>> answer, Func<TReply> refuse)
+    private static RouteHandlerBuilder MapRecord<TCommand, TReply>(this IEndpointRouteBuilder endpoints,
+        string path, Func<TCommand, Account?, string, SharedDesigns, Task<TReply>> answer, Func<TReply> refuse)
         where TCommand : WireRecord, IUserAccountCommand, new() where TReply : WireRecord =>
         endpoints.MapPost(path, async (HttpContext context, ServerDb db, AccessTokens tokens, ServerAddress address, SharedDesigns designs) =>
         {

@@ -32,7 +32,9 @@ public sealed record DesignSummary(string Guid, string Name, string Description)
         if (shape.Guid.Length > 0 && !PortableName.IsValid(shape.Guid))
             throw new BadDataException("its GUID is not valid");
 
-        return DesignPart.FindFault(parts) is { } fault ? throw new BadDataException(fault) : shape with { Name = name, Description = MessageBounds.Clamp(shape.Description, MaxDescriptionLength) };
+        return DesignPart.FindFault(parts) is { } fault
+            ? throw new BadDataException(fault)
+            : shape with { Name = name, Description = MessageBounds.Clamp(shape.Description, MaxDescriptionLength) };
     }
 
     private static (DesignSummary, List<DesignPart>) ReadJson(byte[] content)
@@ -70,7 +72,8 @@ public sealed record DesignSummary(string Guid, string Name, string Description)
     private static (DesignSummary, List<DesignPart>) ReadVehicle(byte[] content)
     {
         RoomUserDefined design = Wire.Read<RoomUserDefined>(content, MaxMemory);
-        return (new DesignSummary(design.Guid, design.DefinedName, design.Description), design.Rules.ConvertAll(static rule => new DesignPart(rule.RuleGuid, rule.ItemGuid, rule.ParentRuleGuid)));
+        return (new DesignSummary(design.Guid, design.DefinedName, design.Description),
+            design.Rules.ConvertAll(static rule => new DesignPart(rule.RuleGuid, rule.ItemGuid, rule.ParentRuleGuid)));
     }
 
     private static (DesignSummary, List<DesignPart>) ReadMap(byte[] content)

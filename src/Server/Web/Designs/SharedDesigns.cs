@@ -85,7 +85,8 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
         if (ownerId is not null)
             found = found.Where(design => design.OwnerId == ownerId);
         found = mostLikedFirst
-            ? found.OrderByDescending(design => db.Set<DesignVote>().Count(vote => vote.Code == design.Code && vote.IsLike)).ThenByDescending(design => design.DownloadCount).ThenByDescending(design => design.CreatedAt)
+            ? found.OrderByDescending(design => db.Set<DesignVote>().Count(vote => vote.Code == design.Code && vote.IsLike))
+                .ThenByDescending(design => design.DownloadCount).ThenByDescending(design => design.CreatedAt)
             : found.OrderByDescending(design => design.CreatedAt);
         List<SharedDesign> designs = await found.Take(MaxListed).ToListAsync();
         designs.ForEach(design => design.DownloadCount += (int)views.Designs.Of(design.Code));
@@ -95,7 +96,8 @@ public sealed class SharedDesigns(ServerDb db, FileStore files, Uploads uploads,
     public async Task<List<UgcInfo>> DescribeAsync(List<SharedDesign> designs)
     {
         List<string> codes = designs.ConvertAll(static design => design.Code), owners = [.. designs.Select(static design => design.OwnerId).OfType<string>()];
-        Dictionary<string, string> names = await db.Set<Account>().Where(account => owners.Contains(account.Id)).ToDictionaryAsync(account => account.Id, account => account.NickName);
+        Dictionary<string, string> names = await db.Set<Account>().Where(account => owners.Contains(account.Id))
+            .ToDictionaryAsync(account => account.Id, account => account.NickName);
         var votes = await db.Set<DesignVote>().Where(vote => codes.Contains(vote.Code)).GroupBy(vote => new { vote.Code, vote.IsLike })
             .Select(group => new { group.Key.Code, group.Key.IsLike, Count = group.Count() }).ToListAsync();
 

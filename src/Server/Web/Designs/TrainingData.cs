@@ -31,7 +31,8 @@ public sealed class TrainingData(IOptions<ServerSettings> server, IOptions<FileS
 
     public Task<int> AddBattleAsync(string mapGuid, uint mapVersion, string gameMode, float duration, Stream content) =>
         !PortableName.IsValid(mapGuid) || !PortableName.IsValid(gameMode) || !(duration is >= 0 and < 1e6f) ? Task.FromResult(WebCode.BadRequest)
-            : SaveAsync(Path.Combine(Folder, "battles", string.Create(CultureInfo.InvariantCulture, $"{mapGuid}-{mapVersion}-{gameMode}-{duration:F0}s-{Guid.NewGuid():N}.gz")), content);
+            : SaveAsync(Path.Combine(Folder, "battles",
+                string.Create(CultureInfo.InvariantCulture, $"{mapGuid}-{mapVersion}-{gameMode}-{duration:F0}s-{Guid.NewGuid():N}.gz")), content);
 
     private string NavmeshOf(string mapGuid, uint mapVersion) => Path.Combine(Folder, "maps", string.Create(CultureInfo.InvariantCulture, $"{mapGuid}-{mapVersion}.navmesh"));
 
@@ -82,7 +83,9 @@ public static class TrainingEndpoints
             Reply.Of(new NavmeshStatusContent { needed = training.NeedsNavmesh(mapGuid ?? "", mapVersion ?? 0) }));
         endpoints.MapPost(WebPaths.Navmesh, static async (string? mapGuid, uint? mapVersion, Player me, HttpRequest request, TrainingData training) =>
             Reply.For(await training.AddNavmeshAsync(mapGuid ?? "", mapVersion ?? 0, request.Body))).WithMetadata(limit).RequireRateLimiting(WebLimits.Uploads);
-        endpoints.MapPost(WebPaths.BattleTraining, static async (string? mapGuid, uint? mapVersion, string? gameMode, float? duration, Player me, HttpRequest request, TrainingData training) =>
-            Reply.For(await training.AddBattleAsync(mapGuid ?? "", mapVersion ?? 0, gameMode ?? "", duration ?? 0, request.Body))).WithMetadata(limit).RequireRateLimiting(WebLimits.Uploads);
+        endpoints.MapPost(WebPaths.BattleTraining,
+            static async (string? mapGuid, uint? mapVersion, string? gameMode, float? duration, Player me, HttpRequest request, TrainingData training) =>
+            Reply.For(await training.AddBattleAsync(mapGuid ?? "", mapVersion ?? 0, gameMode ?? "", duration ?? 0, request.Body)))
+                .WithMetadata(limit).RequireRateLimiting(WebLimits.Uploads);
     }
 }

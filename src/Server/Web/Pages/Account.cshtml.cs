@@ -16,13 +16,17 @@ public sealed class AccountModel(ServerDb db, Catalogue catalogue, SignInService
     protected override async Task<IActionResult> ShowAsync()
     {
         long now = time.GetUtcNow().ToUnixTimeMilliseconds();
-        List<Grant> grants = await db.Set<Grant>().AsNoTracking().Where(grant => grant.UserId == Me!.Id && (grant.EndsAt == 0 || grant.EndsAt > now)).OrderByDescending(grant => grant.Id).ToListAsync();
-        Grants = [.. grants.OrderByDescending(static grant => grant.EndsAt == 0 ? long.MaxValue : grant.EndsAt).DistinctBy(static grant => grant.PackageGuid).OrderByDescending(static grant => grant.Id)];
-        List<string> mine = await db.Set<Package>().Where(package => package.OwnerId == Me!.Id).OrderByDescending(package => package.UpdatedAt).Select(package => package.Guid).ToListAsync();
+        List<Grant> grants = await db.Set<Grant>().AsNoTracking()
+            .Where(grant => grant.UserId == Me!.Id && (grant.EndsAt == 0 || grant.EndsAt > now)).OrderByDescending(grant => grant.Id).ToListAsync();
+        Grants = [.. grants.OrderByDescending(static grant => grant.EndsAt == 0 ? long.MaxValue : grant.EndsAt)
+            .DistinctBy(static grant => grant.PackageGuid).OrderByDescending(static grant => grant.Id)];
+        List<string> mine = await db.Set<Package>().Where(package => package.OwnerId == Me!.Id)
+            .OrderByDescending(package => package.UpdatedAt).Select(package => package.Guid).ToListAsync();
         CatalogueList shown = await catalogue.GetAsync();
 
         // Packages that players cannot get have neither a name there nor a page.
-        Packages = mine.ConvertAll(guid => (guid, shown.Find(guid) is { } entry ? PackageEndpoints.NameOf(entry.Config.DisplayName, T.Locale) : null, shown.Blocked.Contains(guid)));
+        Packages = mine.ConvertAll(guid =>
+            (guid, shown.Find(guid) is { } entry ? PackageEndpoints.NameOf(entry.Config.DisplayName, T.Locale) : null, shown.Blocked.Contains(guid)));
         Achievements = await db.Set<Achievement>().AsNoTracking().Where(achievement => achievement.UserId == Me!.Id).OrderBy(achievement => achievement.Time).ToListAsync();
         return Page();
     }

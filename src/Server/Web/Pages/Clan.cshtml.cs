@@ -26,7 +26,8 @@ public sealed class ClanModel(Clans clans) : SitePage
         return Page();
     }
 
-    public async Task<IActionResult> OnPostFoundAsync(string name = "", string description = "", string color = "") => Answer(await clans.FoundAsync(Me!.Id, name, description, color));
+    public async Task<IActionResult> OnPostFoundAsync(string name = "", string description = "", string color = "") =>
+        Answer(await clans.FoundAsync(Me!.Id, name, description, color));
 
     public async Task<IActionResult> OnPostAppointAsync(string member, ClanRole role) => Answer(await clans.AppointAsync(Me!.Id, member, role));
 

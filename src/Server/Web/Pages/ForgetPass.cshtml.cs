@@ -29,7 +29,8 @@ public sealed class ForgetPassModel(UserManager<Account> users, SignInService si
             // The answer is the same for addresses without an account, and does not wait for the e-mail. The link must not depend on the
             // request: an attacker could name a host of their own there, and collect the code.
             if (HasMail && account is not null)
-                _ = mail.SendAsync(account.Email!, T["WebResetSubject"], T["WebResetLetter", account.NickName, await LinkForAsync(account, users, address.ForFriends.Split('#')[0])]);
+                _ = mail.SendAsync(account.Email!, T["WebResetSubject"],
+                    T["WebResetLetter", account.NickName, await LinkForAsync(account, users, address.ForFriends.Split('#')[0])]);
             return Finish(T["WebLinkSent"], "/login");
         }
 

@@ -11,7 +11,8 @@ public sealed class StatsModel(ServerDb db, Presence presence, TimeProvider time
         Counts =
         [
             ("WebPlayersOnline", presence.Count), ("WebAccounts", await db.Set<Account>().CountAsync()),
-            ("WebSortiesThisWeek", await db.Set<BattleRecord>().CountAsync(battle => battle.Time >= weekAgo)), ("WebPackages", await db.Set<Package>().CountAsync(package => !package.IsBlocked && db.Set<PackageBuild>().Any(build => build.Guid == package.Guid)))
+            ("WebSortiesThisWeek", await db.Set<BattleRecord>().CountAsync(battle => battle.Time >= weekAgo)),
+            ("WebPackages", await db.Set<Package>().CountAsync(package => !package.IsBlocked && db.Set<PackageBuild>().Any(build => build.Guid == package.Guid)))
         ];
     }
 }

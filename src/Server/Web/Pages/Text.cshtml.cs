@@ -7,5 +7,7 @@ public sealed class TextModel(SiteContent site) : SitePage
 
     public string Heading => T[IsPrivacy ? "WebPrivacy" : "WebAgreement"];
 
-    public string Text => SiteContent.Pick(IsPrivacy ? site.Current.privacy : site.Current.agreement, T.Locale) is { Length: > 0 } own ? own : T[IsPrivacy ? "WebPrivacyText" : "WebAgreementText"];
+    public string Text => SiteContent.Pick(IsPrivacy ? site.Current.privacy : site.Current.agreement, T.Locale) is { Length: > 0 } own
+        ? own
+        : T[IsPrivacy ? "WebPrivacyText" : "WebAgreementText"];
 }

@@ -10,10 +10,13 @@ public sealed class UserDefineModel(SharedDesigns designs) : SitePage
 
     public async Task OnGetAsync()
     {
-        Newest = [.. (await designs.ListAsync(DesignForm.Record, EUgcType.EUgcTypeAny)).Concat(await designs.ListAsync(DesignForm.Json, EUgcType.EUgcTypeAny)).OrderByDescending(static design => design.CreatedAt).Take(50)];
+        Newest = [.. (await designs.ListAsync(DesignForm.Record, EUgcType.EUgcTypeAny))
+            .Concat(await designs.ListAsync(DesignForm.Json, EUgcType.EUgcTypeAny)).OrderByDescending(static design => design.CreatedAt).Take(50)];
         if (Me is not null)
-            Mine = [.. await designs.ListAsync(DesignForm.Record, EUgcType.EUgcTypeAny, ownerId: Me.Id), .. await designs.ListAsync(DesignForm.Json, EUgcType.EUgcTypeAny, ownerId: Me.Id)];
+            Mine = [.. await designs.ListAsync(DesignForm.Record, EUgcType.EUgcTypeAny, ownerId: Me.Id),
+                .. await designs.ListAsync(DesignForm.Json, EUgcType.EUgcTypeAny, ownerId: Me.Id)];
     }
 
-    public async Task<IActionResult> OnPostRemoveAsync(string code) => Me is null ? Challenge() : await designs.RemoveAsync(Me.Id, code) ? Finish(T["WebRemoved"], "/UserDefine") : NotFound();
+    public async Task<IActionResult> OnPostRemoveAsync(string code) =>
+        Me is null ? Challenge() : await designs.RemoveAsync(Me.Id, code) ? Finish(T["WebRemoved"], "/UserDefine") : NotFound();
 }

@@ -89,7 +89,8 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
         if (reward.workshopPackGuids.Find(guid => packages.Find(guid) is null) is { } missing)
             throw new BadDataException($"The reward of '{link.Slug}' is the package '{missing}', which players cannot get here: it is missing, blocked or hidden.");
 
-        int others = await db.Set<CampaignLink>().CountAsync(other => other.Slug == link.Slug && other.UserId == link.UserId && other.State == LinkState.Approved && other.Id != link.Id);
+        int others = await db.Set<CampaignLink>().CountAsync(other =>
+            other.Slug == link.Slug && other.UserId == link.UserId && other.State == LinkState.Approved && other.Id != link.Id);
         if (others + 1 < Math.Max(1, campaign.requiredCount) || campaign.maxRewards > 0 && await GrantedAsync(link.Slug) >= campaign.maxRewards)
             return;
 
@@ -98,13 +99,15 @@ public sealed class Campaigns(ServerDb db, SiteContent site, Catalogue catalogue
             await rewards.GiveAsync(link.UserId, package, link.Slug, reward.packName, campaign.rewardIsExpirable ? campaign.rewardExpireDurationInHours : 0);
     }
 
-    private bool IsRunning(SnsCampaignItem campaign) => TimeOf(campaign.startAt, DateTimeOffset.MinValue) <= time.GetUtcNow() && time.GetUtcNow() < TimeOf(campaign.endAt, DateTimeOffset.MaxValue);
+    private bool IsRunning(SnsCampaignItem campaign) =>
+        TimeOf(campaign.startAt, DateTimeOffset.MinValue) <= time.GetUtcNow() && time.GetUtcNow() < TimeOf(campaign.endAt, DateTimeOffset.MaxValue);
 
     private static DateTimeOffset TimeOf(string text, DateTimeOffset missing) =>
         DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal, out DateTimeOffset time) ? time : missing;
 
     /// <summary>Adds the time zone that this server assumes. Games take a time without one for their own.</summary>
-    private static string WithZone(string text) => TimeOf(text, DateTimeOffset.MaxValue) is var time && time < DateTimeOffset.MaxValue ? SitePage.Timestamp(time.ToUnixTimeMilliseconds()) : text;
+    private static string WithZone(string text) =>
+        TimeOf(text, DateTimeOffset.MaxValue) is var time && time < DateTimeOffset.MaxValue ? SitePage.Timestamp(time.ToUnixTimeMilliseconds()) : text;
 
     private Task<int> GrantedAsync(string slug) => db.Set<CampaignEntry>().CountAsync(entry => entry.Slug == slug && entry.RewardedAt > 0);
 

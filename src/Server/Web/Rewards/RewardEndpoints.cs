@@ -26,11 +26,16 @@ public static class RewardEndpoints
 
         // Games write a space as a plus. A player with an old token must be told, or the game would show them as a guest.
         endpoints.MapGet(WebPaths.CampaignDetail, static async (string slug, Player? me, HttpRequest request, Campaigns campaigns) =>
-            me is null && request.Headers.Authorization.Count > 0 ? Reply.Refuse(WebCode.Unauthorized) : (await campaigns.DetailAsync(slug, me?.Id) ?? await campaigns.DetailAsync(slug.Replace('+', ' '), me?.Id)) is { } detail ? Reply.Of(detail) : Reply.Refuse(WebCode.NotFound));
+            me is null && request.Headers.Authorization.Count > 0
+                ? Reply.Refuse(WebCode.Unauthorized)
+            : (await campaigns.DetailAsync(slug, me?.Id) ?? await campaigns.DetailAsync(slug.Replace('+', ' '), me?.Id)) is { } detail
+                ? Reply.Of(detail)
+            : Reply.Refuse(WebCode.NotFound));
 
         endpoints.MapPost(WebPaths.Achievement, static async (Player me, AchievementRequest request, ServerDb db, TimeProvider time) =>
         {
-            if (request.achievementId.Length is 0 or > MaxIdLength || request.title.Length > MaxTitleLength || request.steps is < 0 or > MaxSteps || request.totalSteps is < 0 or > MaxSteps)
+            if (request.achievementId.Length is 0 or > MaxIdLength || request.title.Length > MaxTitleLength
+                || request.steps is < 0 or > MaxSteps || request.totalSteps is < 0 or > MaxSteps)
                 return Reply.Refuse(WebCode.BadRequest);
 
             // Games report all achievements at the login. Without steps, one would look earned on the account page.

@@ -15,7 +15,8 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
 
     public async Task<CheckInStatus> StatusAsync(string userId)
     {
-        List<int> days = await db.Set<CheckIn>().Where(checkIn => checkIn.UserId == userId).OrderByDescending(checkIn => checkIn.Day).Select(checkIn => checkIn.Day).Take(400).ToListAsync();
+        List<int> days = await db.Set<CheckIn>().Where(checkIn => checkIn.UserId == userId)
+            .OrderByDescending(checkIn => checkIn.Day).Select(checkIn => checkIn.Day).Take(400).ToListAsync();
         int firstOfMonth = Today - time.GetLocalNow().Day + 1;
         Purse? purse = await db.Set<Purse>().AsNoTracking().FirstOrDefaultAsync(purse => purse.UserId == userId);
         return new CheckInStatus
@@ -99,7 +100,16 @@ public sealed class Rewards(ServerDb db, SiteContent site, Catalogue catalogue, 
     public async Task GiveAsync(string userId, string packageGuid, string source, string title, int hours)
     {
         long now = time.GetUtcNow().ToUnixTimeMilliseconds(), begin = Math.Max(now, await Had(userId, packageGuid).MaxAsync(grant => (long?)grant.EndsAt) ?? 0);
-        db.Add(new Grant { UserId = userId, PackageGuid = packageGuid, Source = source, Title = title, Day = Today, Time = now, EndsAt = hours > 0 ? begin + hours * 3_600_000L : 0 });
+        db.Add(new Grant
+        {
+            UserId = userId,
+            PackageGuid = packageGuid,
+            Source = source,
+            Title = title,
+            Day = Today,
+            Time = now,
+            EndsAt = hours > 0 ? begin + hours * 3_600_000L : 0
+        });
     }
 
     private IQueryable<Grant> Had(string userId, string packageGuid) => db.Set<Grant>().Where(grant => grant.UserId == userId && grant.PackageGuid == packageGuid);

@@ -120,24 +120,29 @@ public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimePro
     {
         // A year, and the current week.
         int first = DayOf(time.GetUtcNow().ToUnixTimeMilliseconds()) - 372;
-        var days = await Of(userId).Where(battle => battle.Day >= first).GroupBy(battle => battle.Day).Select(battles => new { battles.Key, Count = battles.Count() }).ToListAsync();
-        return new DailyActivityContent { days = days.ToDictionary(static day => DateOnly.FromDayNumber(Epoch + day.Key).ToString("yyyy-MM-dd", CultureInfo.InvariantCulture), static day => day.Count) };
+        var days = await Of(userId).Where(battle => battle.Day >= first).GroupBy(battle => battle.Day)
+            .Select(battles => new { battles.Key, Count = battles.Count() }).ToListAsync();
+        return new DailyActivityContent
+        {
+            days = days.ToDictionary(static day => DateOnly.FromDayNumber(Epoch + day.Key).ToString("yyyy-MM-dd", CultureInfo.InvariantCulture), static day => day.Count)
+        };
     }
 
     /// <summary>Statistics by vehicle, those with most battles first.</summary>
     public Task<List<VehicleStatsRow>> RowsAsync(string userId, string? vehicleGuid = null) =>
-        Tallies(userId).Where(tally => vehicleGuid == null || tally.VehicleGuid == vehicleGuid).OrderByDescending(static tally => tally.Battles).Take(MaxVehicles).Select(static tally => new VehicleStatsRow
-        {
-            vehicleGuid = tally.VehicleGuid,
-            displayName = tally.VehicleName,
-            battles = tally.Battles,
-            kills = tally.Kills,
-            damage = tally.Damage,
-            blockedDamage = tally.BlockedDamage,
-            hitCount = tally.HitCount,
-            avgKills = (float)tally.Kills / tally.Battles,
-            avgDamage = (float)tally.Damage / tally.Battles
-        }).ToListAsync();
+        Tallies(userId).Where(tally => vehicleGuid == null || tally.VehicleGuid == vehicleGuid)
+            .OrderByDescending(static tally => tally.Battles).Take(MaxVehicles).Select(static tally => new VehicleStatsRow
+            {
+                vehicleGuid = tally.VehicleGuid,
+                displayName = tally.VehicleName,
+                battles = tally.Battles,
+                kills = tally.Kills,
+                damage = tally.Damage,
+                blockedDamage = tally.BlockedDamage,
+                hitCount = tally.HitCount,
+                avgKills = (float)tally.Kills / tally.Battles,
+                avgDamage = (float)tally.Damage / tally.Battles
+            }).ToListAsync();
 
     public async Task<VehicleStatsPageContent> PageAsync(string userId, Paging paging, string sort)
     {
@@ -167,15 +172,16 @@ public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimePro
         return new VehicleDetailContent
         {
             summary = row is null ? null : EntryOf(row),
-            recentBattles = await Of(userId).Where(battle => battle.VehicleGuid == vehicleGuid).OrderByDescending(battle => battle.Id).Take(MaxRecent).Select(battle => new VehicleDetailBattleRecord
-            {
-                kills = battle.Kills,
-                damage = battle.Damage,
-                blockedDamage = battle.BlockedDamage,
-                hitCount = battle.HitCount,
-                durationMs = battle.DurationMs,
-                timestamp = battle.Time
-            }).ToListAsync()
+            recentBattles = await Of(userId).Where(battle => battle.VehicleGuid == vehicleGuid)
+                .OrderByDescending(battle => battle.Id).Take(MaxRecent).Select(battle => new VehicleDetailBattleRecord
+                {
+                    kills = battle.Kills,
+                    damage = battle.Damage,
+                    blockedDamage = battle.BlockedDamage,
+                    hitCount = battle.HitCount,
+                    durationMs = battle.DurationMs,
+                    timestamp = battle.Time
+                }).ToListAsync()
         };
     }
 
@@ -188,7 +194,8 @@ public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimePro
         // + "" keeps SQLite from using the index by player, in whose order it would read all battles instead of this week's.
         List<long> players = await ranking.GetAsync(monday, () => db.Set<BattleRecord>().Where(battle => battle.Time >= monday).GroupBy(battle => battle.UserId + "")
             .Select(static battles => battles.Sum(battle => battle.DurationMs)).ToListAsync());
-        var me = await Since(userId, monday).GroupBy(static _ => 1).Select(static battles => new { Time = battles.Sum(battle => battle.DurationMs), Count = battles.Count() }).SingleOrDefaultAsync();
+        var me = await Since(userId, monday).GroupBy(static _ => 1)
+            .Select(static battles => new { Time = battles.Sum(battle => battle.DurationMs), Count = battles.Count() }).SingleOrDefaultAsync();
         if (me is null)
             return new PlayerWeeklyContent { totalRanked = players.Count };
 
@@ -204,7 +211,8 @@ public sealed class BattleStats(ServerDb db, WeeklyRankingCache ranking, TimePro
                 .OrderByDescending(entry => entry.durationMs).Take(TopVehicles).ToListAsync()
         };
         List<string> vehicles = content.player.topVehicles.ConvertAll(static entry => entry.vehicleGuid);
-        Dictionary<string, string> names = await Tallies(userId).Where(tally => vehicles.Contains(tally.VehicleGuid)).ToDictionaryAsync(static tally => tally.VehicleGuid, static tally => tally.VehicleName);
+        Dictionary<string, string> names = await Tallies(userId).Where(tally => vehicles.Contains(tally.VehicleGuid))
+            .ToDictionaryAsync(static tally => tally.VehicleGuid, static tally => tally.VehicleName);
         content.player.topVehicles.ForEach(entry => entry.displayName = names.GetValueOrDefault(entry.vehicleGuid, ""));
         return content;
     }
