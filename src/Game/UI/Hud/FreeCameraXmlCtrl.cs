@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Tells the player how to fly the free camera, or lets fingers do it.</summary>
+/// <summary>Screen over the free camera: its key hints, or touch controls.</summary>
 public sealed class FreeCameraXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "freecamerapanel_ui.udoc";
@@ -14,7 +14,7 @@ public sealed class FreeCameraXmlCtrl : UIGameComponent
     public override void OnActivate() => AddChild<FreeCameraSceneInputComponent>();
 }
 
-/// <summary>Hands the free camera to the fingers. The screen is kept, and each time it opens the camera may be another one.</summary>
+/// <summary>Connects the free camera to the touch controls. The screen is kept open, and may get another camera each time it is shown.</summary>
 public sealed class FreeCameraSceneInputComponent : UIChildComponent<FreeCameraXmlCtrl, FreeCameraPanel_ViewBinding>, IUpdatable
 {
     private MobileSceneChrome _chrome = null!;
@@ -39,7 +39,7 @@ public sealed class FreeCameraSceneInputComponent : UIChildComponent<FreeCameraX
         _chrome.SetCamera((BaseInitSystem.MainPlayer as FreeCameraInitSystem)?.CameraController);
         _chrome.Init();
 
-        // The player may have chosen other keys since the last time.
+        // The key bindings may have changed since the last time.
         FreeCameraKeys.Show(_keys);
     }
 

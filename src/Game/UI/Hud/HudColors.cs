@@ -4,14 +4,14 @@ using GameColor = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>The colours that the rules of the game name, ready for painting.</summary>
+/// <summary>Brushes for the colours that the game's rules define.</summary>
 public static class HudColors
 {
     public static readonly IImmutableBrush Friend = Brush(TeamManager.FriendTeamColor);
     public static readonly IImmutableBrush Enemy = Brush(TeamManager.EnemyTeamColor);
     public static readonly IImmutableBrush Neutral = Brush(TeamManager.NeutralColor);
 
-    /// <summary>Ready, and not yet.</summary>
+    /// <summary>States such as ready, waiting and not ready.</summary>
     public static readonly IImmutableBrush Good = Brush(GameColor.Green);
     public static readonly IImmutableBrush Fair = Brush(new GameColor(1, 0.92156863f, 0.015686275f));
     public static readonly IImmutableBrush Bad = Brush(GameColor.Red);

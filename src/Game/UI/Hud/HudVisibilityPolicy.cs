@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
-/// <summary>Which displays of the battle belong to which view.</summary>
+/// <summary>Decides which elements of the battle HUD are visible in which view.</summary>
 public static class HudVisibilityPolicy
 {
     /// <summary>The bars, buttons and maps.</summary>
     public static bool ShowChrome(EBattleHudContext context) =>
         context is EBattleHudContext.Driving or EBattleHudContext.Observer or EBattleHudContext.RtsCommand;
 
-    /// <summary>The names above vehicles.</summary>
+    /// <summary>Nameplates above vehicles.</summary>
     public static bool ShowNameplates(EBattleHudContext context) =>
         context is EBattleHudContext.Driving or EBattleHudContext.FreeCamera or EBattleHudContext.Observer;
 
-    /// <summary>The marks above capture zones.</summary>
+    /// <summary>Markers above capture zones.</summary>
     public static bool ShowZoneMarkers(EBattleHudContext context) =>
         context is not (EBattleHudContext.Killcam or EBattleHudContext.Photo);
 }

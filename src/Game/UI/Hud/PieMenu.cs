@@ -12,23 +12,23 @@ public class PieMenuItem
     public virtual string Text { get; set; } = "";
 }
 
-/// <summary>An entry whose text is asked for whenever the menu opens.</summary>
+/// <summary>Item whose text is updated whenever the menu opens.</summary>
 public sealed class DynamicPieMenuItem(Func<string> getText) : PieMenuItem
 {
     public override string Text { get => getText(); set { } }
 }
 
-/// <summary>A ring of choices, of which the player points at one. The first is at the top, the others follow anticlockwise.</summary>
+/// <summary>Pie menu: a ring of items. The first one is at the top, the others follow anticlockwise.</summary>
 public sealed class PieMenu : Canvas
 {
-    /// <summary>Layers of this class are not seen while a menu is open, though they lie above it.</summary>
+    /// <summary>Class of layers that are hidden while a menu is open, as they lie above it.</summary>
     public const string HiddenByPieMenuClass = "g-under-pie";
 
     private const string PickingClass = "g-picking";
     private const float RingWidth = 184, MinInnerRadius = 96;
     private const float LabelSize = 144, Gap = 4;
 
-    /// <summary>Of the way from the middle that the player can point.</summary>
+    /// <summary>As a fraction of the maximum deflection.</summary>
     private const float DeadZone = 0.5f;
 
     /// <summary>A larger ring would not fit on the screen.</summary>
@@ -37,11 +37,11 @@ public sealed class PieMenu : Canvas
     private readonly List<(PieMenuItem Item, Shape Wedge, TextBlock Label)> _pieItems = [];
     private int _count;
 
-    /// <summary>The menu opens. Its owner may fill it anew now.</summary>
+    /// <summary>Raised when the menu opens. The owner can update the items here.</summary>
     public event Action? MenuBeginPickEvent;
     public event Action<int>? MenuPickEvent;
 
-    /// <summary>The ring grows until all labels have room beside each other.</summary>
+    /// <summary>Grows with the number of items, so that all labels fit side by side.</summary>
     private float InnerRadius => MathF.Max(MinInnerRadius, MathF.Min(_count, MaxFittingItems) * LabelSize / MathF.Tau - RingWidth / 2);
     private float OuterRadius => InnerRadius + RingWidth;
     private float LabelRadius => InnerRadius + RingWidth / 2;
@@ -72,7 +72,7 @@ public sealed class PieMenu : Canvas
             label.Text = item.Text;
     }
 
-    /// <summary>The entry that lies in this direction, to the right and upwards; -1 near the middle.</summary>
+    /// <summary>Index of the item in a direction, with right and up positive; -1 inside the dead zone.</summary>
     public int ConvertInputToIndex(float x, float y)
     {
         if (_pieItems.Count == 0 || new Vector2(x, y).Length() < DeadZone)
@@ -82,7 +82,7 @@ public sealed class PieMenu : Canvas
         return Enumerable.Range(0, _pieItems.Count).MinBy(i => MathF.Abs(Turn.Delta(angle, AngleOf(i, _pieItems.Count))));
     }
 
-    /// <summary>Shows what the player points at; -1 is nothing.</summary>
+    /// <summary>Highlights an item; -1 for none.</summary>
     public void SelectItem(int selectedIndex)
     {
         for (int i = 0; i < _pieItems.Count; i++)
@@ -107,7 +107,7 @@ public sealed class PieMenu : Canvas
 
     private static Point At(float degrees, float radius) => new(radius * MathF.Cos(degrees * Turn.ToRadians), -radius * MathF.Sin(degrees * Turn.ToRadians));
 
-    /// <summary>The gap to the neighbours is equally wide inside and outside.</summary>
+    /// <summary>Shape of an item, with gaps of equal width at the inner and outer edge.</summary>
     private StreamGeometry Wedge(float middle, float width)
     {
         float outer = (width - Gap / OuterRadius * Turn.ToDegrees) / 2, inner = (width - Gap / InnerRadius * Turn.ToDegrees) / 2;

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Keeps a <see cref="PieMenu"/> open while a key or a stick on the screen is held, lets that stick, the mouse or the gamepad
-/// point, and picks when it is let go.
+/// Opens a <see cref="PieMenu"/> while a key or a virtual joystick is held. The joystick, mouse or gamepad selects an item, and releasing
+/// the key or joystick picks it.
 /// </summary>
 public sealed class PieMenuJoystick
 {
-    /// <summary>So far from the middle, in heights of the screen, the mouse points as far as a stick can.</summary>
+    /// <summary>Mouse movement for full deflection, as a fraction of the screen's height.</summary>
     private const float MouseRadiusFraction = 0.18f;
 
     private readonly PieMenu menu;
@@ -15,7 +15,9 @@ public sealed class PieMenuJoystick
     private int _selectIndex = -1;
     private bool _isKeyHeld;
 
-    /// <summary>Where the mouse was when the menu opened. Until it moves it points at nothing, so that a tap on the key is harmless.</summary>
+    /// <summary>
+    /// Position of the mouse when the menu opened. Until the mouse moves, nothing is selected, so that a tap on the key has no effect.
+    /// </summary>
     private Vector2 _mouseAtRest;
 
     public PieMenuJoystick(PieMenu menu, InputAction inputAction, Joystick stick)
@@ -50,12 +52,12 @@ public sealed class PieMenuJoystick
             return;
         }
 
-        // Whoever pauses the battle has not chosen yet, nor has whoever meant a short cut with this key.
+        // Picks only on a real release of the key, not when the battle is paused or the key turns out to be part of a shortcut.
         ReleaseKey();
         EndPicking(picks: isPlaying && inputAction.WasReleasedThisFrame);
     }
 
-    /// <summary>Picks nothing.</summary>
+    /// <summary>Closes the menu without picking an item.</summary>
     public void Close()
     {
         ReleaseKey();

@@ -7,7 +7,10 @@ using Way = Avalonia.Vector;
 
 namespace Vantrel.Core;
 
-/// <summary>The plot, in two layers: the sectors are painted when a launcher changes, threats and shots while there are any.</summary>
+/// <summary>
+/// Top-down plot of active protection, in two layers: the sectors are repainted when a launcher changes, threats and shots while there are
+/// any.
+/// </summary>
 public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOverlay_ViewBinding>, IUpdatable, IQuarterTickable
 {
     private const float InterceptFlashDuration = 0.6f, ThreatBlipRetention = 0.35f;
@@ -36,7 +39,7 @@ public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOv
     private Vantrel.Engine.Transform Hull => ctrl.Vehicle!.Body!;
     private Point Centre => view.ArcStaticCanvas.Centre;
 
-    /// <summary>How long a metre is on the plot.</summary>
+    /// <summary>Length of one metre on the plot.</summary>
     private double Scale => 0.44 * view.ArcStaticCanvas.Diameter / _maxDetectionRadius;
 
     public override void OnActivate()
@@ -87,7 +90,7 @@ public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOv
         _lastStaticStateHash = hash;
     }
 
-    /// <summary>Clockwise from the nose.</summary>
+    /// <summary>Bearing in degrees, clockwise from the nose.</summary>
     private float BearingOf(Vector3 direction)
     {
         Vector3 own = Hull.DirectionToLocal(direction);
@@ -99,7 +102,7 @@ public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOv
     private void OnIntercepted(APSInterceptInfo shot) => _flashes.Add(
         new InterceptFlash(BearingOf(shot.interceptDirection), Vector3.Distance(shot.interceptPoint, Hull.Position), shot.isSuccessful, InterceptFlashDuration));
 
-    /// <summary>What several launchers see is one blip, with the reach of the one that is about to fire.</summary>
+    /// <summary>Merges what several launchers detect into one blip, with the fire radius of the launcher that is about to fire.</summary>
     private void RefreshThreats()
     {
         foreach (ref CachedThreat threat in CollectionsMarshal.AsSpan(_cachedThreats))
@@ -175,7 +178,7 @@ public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOv
         }
     }
 
-    /// <summary>A ring with a tail; the one that will be fired at has an arrow to where that will be.</summary>
+    /// <summary>A ring with a tail. The next target also has an arrow to the point of interception.</summary>
     private void PaintThreat(DrawingContext context, CachedThreat threat)
     {
         Point position = ToPlot(threat.Bearing, threat.Distance);
@@ -195,7 +198,7 @@ public sealed class ApsDisplayComponent : UIChildComponent<ApsOverlayCtrl, ApsOv
         context.DrawLine(pen, tip, tip + back - side);
     }
 
-    /// <summary>Degrees from the nose, metres, and the seconds that it is still seen.</summary>
+    /// <summary>Bearing in degrees from the nose, distance in metres, and the seconds left on the screen.</summary>
     public record struct InterceptFlash(float Bearing, float Distance, bool IsSuccessful, float Timer);
 
     /// <inheritdoc cref="InterceptFlash"/>

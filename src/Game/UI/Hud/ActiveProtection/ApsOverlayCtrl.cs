@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Active protection from above, nose up: what each launcher covers, what comes in, and how many charges are left.</summary>
+/// <summary>Top view of active protection, nose up: each launcher's coverage, incoming threats, and the charges left.</summary>
 public sealed class ApsOverlayCtrl : FloatingOverlayCtrl
 {
-    /// <summary>Each has its profile.</summary>
+    /// <summary>Attachments with a profile only.</summary>
     public IReadOnlyList<VehicleApsAttachment> ApsAttachments { get; private set; } = [];
     public VehicleInitSystem? Vehicle { get; private set; }
 

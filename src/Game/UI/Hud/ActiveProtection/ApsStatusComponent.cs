@@ -4,7 +4,7 @@ using static Vantrel.Core.RadarPainter;
 
 namespace Vantrel.Core;
 
-/// <summary>A row for each launcher, with its charges and its pause, and their sum in the frame's header.</summary>
+/// <summary>A row for each launcher, with its charges and reload, and their total in the frame's header.</summary>
 public sealed class ApsStatusComponent : UIChildComponent<ApsOverlayCtrl, ApsOverlay_ViewBinding>, IQuarterTickable
 {
     /// <summary>In the order of <see cref="EApsReadiness"/>.</summary>

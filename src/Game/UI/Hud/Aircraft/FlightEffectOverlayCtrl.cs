@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>Warns the pilot of an aeroplane that it is about to stall.</summary>
 public sealed class FlightEffectOverlayCtrl : UIGameComponent
 {
-    /// <summary>Whoever opens the screen says here what it is to watch.</summary>
+    /// <summary>The flight to watch. Set this before the screen opens.</summary>
     public static FlightSimulation? flightSimulation { get; set; }
 
     public override string GetLoadPath() => "flighteffect_ui.udoc";
@@ -22,7 +22,7 @@ public sealed class FlightEffect_ViewBinding : UdocUIViewResource
     public TextBlock StallWarningLabel = null!;
 }
 
-/// <summary>Blinks from the first moment near the stall until a while after the last.</summary>
+/// <summary>Blinks while the aircraft is near the stall, and for a while after.</summary>
 public sealed class FlightEffectComponent : UIChildComponent<FlightEffectOverlayCtrl, FlightEffect_ViewBinding>, IUpdatable
 {
     private const float StallHoldDuration = 2, BlinkInterval = 0.4f;

@@ -7,7 +7,7 @@ using Way = Avalonia.Vector;
 
 namespace Vantrel.Core;
 
-/// <summary>The scope of an aircraft. Across it runs the bearing from the nose, up it the distance; in close combat it is the cone ahead.</summary>
+/// <summary>B-scope of an aircraft: azimuth across, range up. In close combat it shows the cone ahead instead.</summary>
 public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpdatable
 {
     private const float TrkBlinkInterval = 0.4f, LockBoxSize = 46;
@@ -24,7 +24,7 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
     private double Width => Canvas.Bounds.Width;
     private double Height => Canvas.Bounds.Height;
 
-    /// <summary>Where a contact stands on the square scope. What is beyond its edges sits on them.</summary>
+    /// <summary>Position of a contact on the square scope. Contacts beyond its edges are clamped to them.</summary>
     public Point ToScope(RadarContact contact) => new(AzimuthToX(contact.azimuth), Height * (1 - Math.Clamp(contact.distance / Radar!.DisplayRange, 0, 1)));
 
     public override void AddListeners()
@@ -44,7 +44,7 @@ public sealed class FlightRadarDisplayComponent : FlightRadarComponent, ILateUpd
     {
         _lockBox!.TrackLockedTarget(Radar, CamManager.Instance.GetGameCamera());
 
-        // They stand beside the scope, and go when the radar is switched off.
+        // These figures stand beside the scope, and must also disappear when the radar is switched off.
         View.ShowLockFigures(Radar is { WorkMode: ERadarWorkMode.TRK } radar ? radar.LockedTarget : null);
     }
 

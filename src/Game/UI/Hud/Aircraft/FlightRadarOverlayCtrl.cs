@@ -30,7 +30,7 @@ public sealed class FlightRadar_ViewBinding : RadarOverlay_ViewBinding
     public override TextBlock StripLabel => FlightStripLabel;
 }
 
-/// <summary>One of the two pictures in the frame. Neither is worked on while that is folded.</summary>
+/// <summary>One of the two displays in the frame. Neither is updated while the frame is folded.</summary>
 public abstract class FlightRadarComponent : BaseRadarDisplayComponent
 {
     protected FlightRadar_ViewBinding View => (FlightRadar_ViewBinding)RootUI.ViewResource;
@@ -38,7 +38,7 @@ public abstract class FlightRadarComponent : BaseRadarDisplayComponent
 
     protected override BaseRadarSystem? ResolveRadar() => ((FlightRadarOverlayCtrl)RootUI).RadarSystem;
 
-    /// <summary>Rises from 0 to 1 in so many seconds, and falls again in as many.</summary>
+    /// <summary>Triangle wave: rises from 0 to 1 in this time, and falls again in the same time.</summary>
     protected static float Blink(float seconds) => 1 - MathF.Abs(GameTime.Now / seconds % 2 - 1);
 }
 

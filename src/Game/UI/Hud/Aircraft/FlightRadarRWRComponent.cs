@@ -5,7 +5,9 @@ using Color = Avalonia.Media.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>The dial that shows from where radars look at the aircraft, with north at the top: a triangle searches, a diamond has locked, a disc guides a missile.</summary>
+/// <summary>
+/// Dial of the radar warning receiver, north up: a triangle for a searching radar, a diamond for a lock, a disc for missile guidance.
+/// </summary>
 public sealed class FlightRadarRWRComponent : FlightRadarComponent
 {
     private const double ThreatMarkerSize = 5;
@@ -14,7 +16,7 @@ public sealed class FlightRadarRWRComponent : FlightRadarComponent
 
     protected override ScopeCanvas Canvas => View.RWRCanvas;
 
-    /// <summary>It listens while the radar is silent.</summary>
+    /// <summary>The receiver also works while the radar is off.</summary>
     protected override bool IsWorking => Radar is not null;
     protected override bool ShouldRepaint => Radar!.RWRThreats.Count > 0;
 

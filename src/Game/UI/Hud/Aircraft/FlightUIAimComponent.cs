@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Marks where the player points, where the guns do, and where rockets will be.</summary>
+/// <summary>Markers for the pilot's aim, the guns' aim and the flight of rockets.</summary>
 public sealed class FlightUIAimComponent : FlightUIComponent, ILateUpdatable, IQuarterTickable
 {
     private readonly List<FireCircle> _fireCircles = [];
@@ -17,7 +17,7 @@ public sealed class FlightUIAimComponent : FlightUIComponent, ILateUpdatable, IQ
         QuarterTick(0);
     }
 
-    /// <summary>A circle lies on what its gun would hit, or else where the guns meet.</summary>
+    /// <summary>A gun's circle lies on the target that it would hit, or else at the convergence distance.</summary>
     public void QuarterTick(float interval)
     {
         foreach (FireCircle circle in _fireCircles)

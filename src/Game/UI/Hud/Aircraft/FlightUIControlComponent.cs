@@ -3,14 +3,14 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>The buttons that fly an aircraft: heat view and target lock on every device, and stick, rudder, throttle and switches for fingers.</summary>
+/// <summary>Buttons of an aircraft: thermal view and target lock on every device; stick, rudder, throttle and switches on touch screens.</summary>
 public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
 {
     private const float NoteMs = 1000;
 
     private FlightControlInputComponent? _input;
 
-    /// <summary>Turns the way that the player held the device into that of one lying on a table.</summary>
+    /// <summary>Rotates gravity from how the player held the device at calibration to that of a device lying on a table.</summary>
     private Quaternion _calibration = Quaternion.Identity;
 
     private static Vector3 Acceleration => SceneHost.Current.Service<InputDevices>().Accelerometer.Value;
@@ -53,10 +53,10 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
             view.throttle.SetQuietly(_input.MobileThrottle);
     }
 
-    /// <summary>As the device is held now, it steers nowhere.</summary>
+    /// <summary>Makes the device's current attitude neutral.</summary>
     public void CalibrateAcceleration() => _calibration = Turn.FromTo(Acceleration, -Vector3.UnitZ);
 
-    /// <summary>Fingers see a light on its button. Whoever flies by keys is told when it changes.</summary>
+    /// <summary>On a touch screen the button lights up. With keys, a message tells of each change.</summary>
     private void BindSwitch<T>(PropValue<T> lever, Button button, string textKey, InputAction key) where T : struct
     {
         BindValue(lever, state => ((TextBlock)button.Content!).Foreground = IsOn(state) ? HudColors.Good : HudColors.Plain);
@@ -65,7 +65,7 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
 
         void Tell(bool isOn)
         {
-            // A helicopter that is shot down stops hovering. That is not why it falls.
+            // A helicopter that is shot down stops hovering. A message would look like the cause of its fall.
             if (!FlightPawn.isDestroyed)
                 InformationUtil.SendNote(LocalizationManager.Get(textKey), key, LocalizationManager.Get(isOn ? "Activated" : "Deactivated"));
         }
@@ -92,7 +92,7 @@ public sealed class FlightUIControlComponent : FlightUIComponent, IUpdatable
         view.joystick.OnJoystickMovement += (_, stick) => input.MobileJoystickInput = stick;
         view.joystick.OnEndJoystickMovement += _ => input.MobileJoystickInput = Vector2.Zero;
 
-        // The one that was pressed last holds; when it is let go, the other one does again.
+        // The button pressed last wins. When it is released, the other one takes effect again if still held.
         view.turnLeft.OnPressUI += (_, isPressed) => input.MobileYawInput = isPressed ? -1 : view.turnRight.IsPressed ? 1 : 0;
         view.turnRight.OnPressUI += (_, isPressed) => input.MobileYawInput = isPressed ? 1 : view.turnLeft.IsPressed ? -1 : 0;
         view.throttle.Changed += percent => input.MobileThrottle = percent;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The displays of the aircraft that the player flies. Each part looks after a few elements of the one template.</summary>
+/// <summary>HUD of the aircraft that the player flies. Each component manages a few elements of the shared template.</summary>
 public sealed class FlightUICtrl : CanvasGameComponent
 {
     public FlightInitSystem? flightInitSystem { get; set; }
@@ -30,7 +30,7 @@ public sealed class FlightUICtrl : CanvasGameComponent
     }
 }
 
-/// <summary>A part of the displays of an aircraft. The elements go with it, so it need not stop listening to them.</summary>
+/// <summary>Part of the aircraft HUD. No need to unsubscribe from its elements: they are destroyed with it.</summary>
 public abstract class FlightUIComponent : CanvasChildComponent
 {
     protected static bool IsMobile => InputActionManager.IsTouchScreen();
@@ -59,7 +59,7 @@ public sealed class FlightUISystem_UIViewResource : UIViewResource
 {
     private const string All = "PixelMatch/", Touch = All + "#obj_MobileBar/", Data = All + "AirData/";
 
-    // Marks in the world.
+    // Markers in the world.
     [At(All + "#obj_MouseAim")] public Control mouseAim = null!;
     [At(All + "#obj_RocketCircle")] public Control rocketCircle = null!;
     [At(All + "#obj_MachineGunCircle")] public TemplateSlot machineGunCircle = null!;
@@ -83,7 +83,7 @@ public sealed class FlightUISystem_UIViewResource : UIViewResource
     [At(All + "#btn_FollowBullet")] public Button followBullet = null!;
     [At(All + "#btn_FollowBullet/#txt_FollowBulletShortKey")] public TextBlock followBulletShortKey = null!;
 
-    // For fingers.
+    // Touch controls.
     [At(All + "#obj_MobileBar")] public Control mobileBar = null!;
     [At(Touch + "#slider_Throttle")] public CustomSlider throttle = null!;
     [At(Touch + "Panel/#btn_Hover")] public Button hover = null!;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Throttle, speed and height, and whether it climbs or sinks. A text is written only when its number changes.</summary>
+/// <summary>Throttle, speed, altitude, and arrows for climb and descent. A text is written only when its number changes.</summary>
 public sealed class FlightUIFlightDataComponent : FlightUIComponent, IUpdatable
 {
     private int? _shownThr, _shownIas, _shownAlt;
@@ -30,7 +30,7 @@ public sealed class FlightUIFlightDataComponent : FlightUIComponent, IUpdatable
     }
 }
 
-/// <summary>What is left of its hit points, if the rules know any.</summary>
+/// <summary>Bar of the remaining hit points, if the rules use them.</summary>
 public sealed class FlightUIHPComponent : FlightUIComponent
 {
     public override void AddListeners()
@@ -52,7 +52,7 @@ public sealed class FlightUIStatsComponent : FlightUIComponent
     }
 }
 
-/// <summary>Offers to fly with the last rocket or bomb, as long as that is on its way.</summary>
+/// <summary>Button that lets the camera follow the last rocket or bomb while that is in flight.</summary>
 public sealed class FlightUIFollowBulletUIComponent : FlightUIComponent, IQuarterTickable
 {
     public override void OnActivate()

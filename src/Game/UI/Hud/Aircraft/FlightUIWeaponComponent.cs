@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 
 using KeyType = FlightFireData.KeyType;
 
-/// <summary>A row for each kind of weapon: its key, and what is left for it or how long it still loads.</summary>
+/// <summary>A row for each kind of weapon: its key, and the ammunition left or the remaining reload time.</summary>
 public sealed class FlightUIWeaponComponent : FlightUIComponent, IQuarterTickable
 {
     private readonly List<WeaponEntry> _weaponEntries = [];
@@ -29,7 +29,7 @@ public sealed class FlightUIWeaponComponent : FlightUIComponent, IQuarterTickabl
         if (weapons.Count == 0)
             return;
 
-        // A helicopter's missiles hang on the trigger for bombs, and a torpedo on that for rockets: stores go by their own names.
+        // Stores are titled by their own names: a helicopter's missiles use the bomb trigger, and a torpedo that of rockets.
         FlightFireData first = weapons[0].fireData;
         Control row = view.weaponTemplate.CloneInto((Panel)view.weaponTemplate.Parent!);
         TextBlock title = Part<TextBlock>("Title");

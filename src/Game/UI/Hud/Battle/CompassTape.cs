@@ -6,12 +6,12 @@ using Avalonia.Media.TextFormatting;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The marks of a compass on a long tape that slides under its window: three full turns, so that the window never meets an end.
-/// It is painted once and then only moved.
+/// Compass tape that slides under its window. It covers three full turns, so that the window never reaches an end. Painted once, then only
+/// moved.
 /// </summary>
 public sealed class CompassTape : PaintedElement
 {
-    /// <summary>The window shows as much of the horizon.</summary>
+    /// <summary>Part of the horizon that the window shows.</summary>
     private const double VisibleDegrees = 180;
     private const int StripTotalDegrees = 1080;
     private const int FullTurn = 360;
@@ -37,11 +37,11 @@ public sealed class CompassTape : PaintedElement
         InvalidateVisual();
     }
 
-    /// <summary>Puts a heading under the middle of the window.</summary>
+    /// <summary>Centres a heading in the window.</summary>
     /// <param name="heading">In degrees, clockwise from north.</param>
     public void SetHeading(float heading) => _shift.X = Math.Round(_windowWidth / 2 - (heading + FullTurn) * _pixelsPerDegree);
 
-    /// <summary>Its holder is what moves: the toolkit paints an element anew whenever its own transform changes, and here that is 36 texts.</summary>
+    /// <summary>Moves the parent instead: Avalonia repaints an element whenever its own transform changes, and here that means 36 texts.</summary>
     protected override void OnAttachedToVisualTree(VisualTreeAttachmentEventArgs e)
     {
         base.OnAttachedToVisualTree(e);

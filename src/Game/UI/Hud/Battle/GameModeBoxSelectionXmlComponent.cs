@@ -5,10 +5,10 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The box that a commander draws around units. The mode tells where it is, or asks for the next drag to be one.</summary>
+/// <summary>Box selection of a commander's units. The mode passes the box to show, or requests that the next drag draws one.</summary>
 public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
 {
-    /// <summary>In units of the screen. Who only taps has changed his mind.</summary>
+    /// <summary>In units of the screen. A smaller drag is a tap, which cancels the selection.</summary>
     private const double MinBoxSize = 8;
 
     private Point _startPos;
@@ -85,7 +85,7 @@ public sealed class GameModeBoxSelectionXmlComponent : GameModeXmlComponent
 
     private void DrawTo(Point corner)
     {
-        // The screen keeps clear of a notch, so its corner need not be the display's.
+        // The screen avoids a notch, so its corner may differ from the display's.
         Point origin = view.root.TranslatePoint(default, UiHost.Of(view.root)!.Root) ?? default;
         Rect box = new Rect(_startPos - origin, corner - origin).Normalize();
         Canvas.SetLeft(view.SelectionBox, box.X);

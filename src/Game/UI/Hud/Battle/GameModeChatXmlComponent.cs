@@ -5,7 +5,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>The chat of an online battle: its newest lines, a field to write one, and short texts that float over the place they are about.</summary>
+/// <summary>Chat of an online battle: the newest messages, an input field, and short texts that float over a point of the world.</summary>
 public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdatable
 {
     private const int MaxChatMessages = 5, MaxPopTexts = 8;
@@ -100,7 +100,7 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
             DropOldest(_popTextEntries, view.PopTextContainer);
     }
 
-    /// <summary>The server hears nobody any more.</summary>
+    /// <summary>The server accepts no more messages.</summary>
     private void OnResult(ModeShowVictoryOrDefeatEvent result)
     {
         view.ChatOpenButton.IsVisible = false;
@@ -125,7 +125,7 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
             SetInputBar(isVisible: false);
     }
 
-    /// <summary>There is nothing to do here but to write, so Escape does more than to end that.</summary>
+    /// <summary>Escape closes the whole input bar, not only the text field: the bar has no other use.</summary>
     private void OnKey(object? sender, KeyEventArgs e)
     {
         if (e.Key == Avalonia.Input.Key.Escape)
@@ -152,7 +152,7 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
         SetInputBar(isVisible: false);
     }
 
-    /// <summary>While the player writes, his keys are letters and his pointer is free.</summary>
+    /// <summary>While the player types, other key bindings are off and the pointer is free.</summary>
     private void SetInputBar(bool isVisible)
     {
         view.ChatInputBar.IsVisible = isVisible;
@@ -186,7 +186,7 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
 
         public Vector3 WorldPosition { get; }
 
-        /// <summary>Its middle comes to this place.</summary>
+        /// <summary>Centres the text on a position.</summary>
         public void Place(Vector2 position, float scale)
         {
             _scale.ScaleX = _scale.ScaleY = scale;

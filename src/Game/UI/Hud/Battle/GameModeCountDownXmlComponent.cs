@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Counts the seconds down to something that the mode has announced.</summary>
+/// <summary>Countdown to an event that the mode has announced.</summary>
 public sealed class GameModeCountDownXmlComponent : GameModeXmlComponent, IQuarterTickable
 {
-    /// <summary>In game time; null while nothing is counted.</summary>
+    /// <summary>In game time; null without a countdown.</summary>
     private float? _endsAt;
 
     private Action? _callback;
@@ -31,7 +31,7 @@ public sealed class GameModeCountDownXmlComponent : GameModeXmlComponent, IQuart
         _callback?.Invoke();
     }
 
-    /// <summary>One that still runs gives way, and never comes to its end.</summary>
+    /// <summary>Replaces a running countdown, whose callback is then never called.</summary>
     private void OnCountDown(ModeCountDownEvent start)
     {
         view.CountdownOverlay.IsVisible = true;

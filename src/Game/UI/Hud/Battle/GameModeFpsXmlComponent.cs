@@ -3,7 +3,7 @@ using GameColor = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>How many pictures a second the player sees, and how much memory the game needs.</summary>
+/// <summary>Frame rate and memory use.</summary>
 public sealed class GameModeFpsXmlComponent : GameModeXmlComponent, IUpdatable, IQuarterTickable
 {
     private const double UpdateInterval = 1;
@@ -22,7 +22,7 @@ public sealed class GameModeFpsXmlComponent : GameModeXmlComponent, IUpdatable, 
     private string _ramLabel = "";
     private string _ramStr = "";
 
-    /// <summary>The first second must not count the time before the battle.</summary>
+    /// <summary>Starts the first interval now: it must not include the time before the battle.</summary>
     public override void OnActivate() => _lastRefreshTime = GameTime.RealNow;
 
     public override void BindL10n()
@@ -58,7 +58,7 @@ public sealed class GameModeFpsXmlComponent : GameModeXmlComponent, IUpdatable, 
 
     private static IImmutableBrush ColorOf(float fps)
     {
-        // The game has lowered its own looks: the rate says nothing about the settings any more.
+        // With automatically lowered quality, the frame rate no longer tells whether the settings suit the machine.
         if (CommonDataManager.Instance.GetBaseGraphic().isAdaptiveDegraded)
             return ColorOrange;
 

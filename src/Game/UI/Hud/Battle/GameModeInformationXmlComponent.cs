@@ -2,13 +2,15 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What happens in the battle: a feed of lines, a message in the middle, and what the player has earned.</summary>
+/// <summary>Battle messages: a feed of lines, a message in the centre, and the player's rewards.</summary>
 public sealed class GameModeInformationXmlComponent : GameModeXmlComponent, IQuarterTickable
 {
     private const string InfoItemInClass = "gm-info-item--in";
     private const int InfoItemOutMs = 300;
 
-    /// <summary>Lines go after this many seconds, much earlier while there are too many of them, and at once with the unit that they are about.</summary>
+    /// <summary>
+    /// Lines disappear after the maximum time, after the minimum while there are too many, and at once when their unit is destroyed.
+    /// </summary>
     private const float MaxLineSeconds = 10, MinLineSeconds = 2;
     private const int FeedCapacity = 5;
 

@@ -10,7 +10,7 @@ public sealed class GameModeMiscXmlComponent : GameModeXmlComponent, IQuarterTic
         // The settings can change it at any time.
         view.MoonGravityIndicator.IsVisible = GameDataManager.IsMoonGravity;
 
-        // From the result on, it says how long the battle was.
+        // After the result, the clock stops at the length of the battle.
         if (GameModeManager.Instance is not { IsBattleResulted: false } modes || modes.GetGameMode() is not { } mode)
             return;
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The delay to the server of an online battle, and for whoever looks for a fault which battle it is.</summary>
+/// <summary>Ping to the server of an online battle and, for troubleshooting, the battle's ID.</summary>
 public sealed class GameModeNetInfoXmlComponent : GameModeXmlComponent, IQuarterTickable
 {
     private const int PingGoodThreshold = 80;

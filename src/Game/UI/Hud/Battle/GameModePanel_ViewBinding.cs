@@ -41,7 +41,7 @@ public sealed class GameModePanel_ViewBinding : UdocUIViewResource
     public Dropdown ChatTargetDropdown = null!;
     public Panel PopTextContainer = null!;
 
-    // The tactical map, and the marks of zones.
+    // Tactical map and zone markers.
     public Button TacticalMapOpenButton = null!;
     public Control TacticalMapOverlay = null!;
     public Panel TacticalMapContainer = null!;
@@ -57,7 +57,7 @@ public sealed class GameModePanel_ViewBinding : UdocUIViewResource
     public Button TacticalMapCancelButton = null!;
     public Panel ZoneMarkerLayer = null!;
 
-    // Who fights on which side.
+    // Team list.
     public Control TeamOverlay = null!;
     public Button TeamCloseButton = null!;
     public Panel AllyPlayerList = null!;
@@ -77,7 +77,7 @@ public sealed class GameModePanel_ViewBinding : UdocUIViewResource
     public Button TeamReportSubmitButton = null!;
     public Button TeamReportCancelButton = null!;
 
-    // The box around a commander's units.
+    // Box selection.
     public Control SelectionTouchArea = null!;
     public Control SelectionBox = null!;
 

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The score of both sides, and how near each is to its goal.</summary>
+/// <summary>Score of both teams, and the progress of each towards its goal.</summary>
 public sealed class GameModeScoreXmlComponent : GameModeXmlComponent
 {
     public override void OnActivate() => Apply(0, 0, 0, 0);

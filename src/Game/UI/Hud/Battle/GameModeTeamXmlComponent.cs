@@ -4,19 +4,19 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Who fights on which side, and how well. It shows while its key is held, or until it is closed.</summary>
+/// <summary>Scoreboard with the players of both teams. Visible while its key is held, or until it is closed.</summary>
 public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTickable
 {
     private const string RowSelfClass = "tp-row--self";
     private const string RowDeadClass = "tp-row--dead";
 
-    /// <summary>While it is open, the list lies above the marks of the zones and the film of the player's death.</summary>
+    /// <summary>Above the zone markers and the killcam.</summary>
     private const int OpenZIndex = 31;
 
-    /// <summary>In seconds. Rows that changed places all the time could not be hit.</summary>
+    /// <summary>In seconds. Rows that are reordered more often are hard to hit.</summary>
     private const float SortInterval = 5;
 
-    /// <summary>The players of both sides, the best first. Whoever has come since stands at the end.</summary>
+    /// <summary>Players of both teams, best first. Those who joined since the last sort are at the end.</summary>
     private int[] _order = [];
     private float _sortedAt;
 
@@ -95,7 +95,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
         MouseLockManager.Instance.RemoveUnLock(this);
     }
 
-    /// <summary>For a control that opens and closes the list.</summary>
+    /// <summary>For buttons that open and close the list.</summary>
     public void TogglePinned(AbstractTeamInfoProvider provider)
     {
         if (IsVisible)
@@ -106,7 +106,7 @@ public sealed class GameModeTeamXmlComponent : GameModeXmlComponent, IQuarterTic
 
     private static void OnKeyDown(InputActionContext context) => ListingMode?.ShowTeam();
 
-    /// <summary>A report that is being written stays, and the list with it.</summary>
+    /// <summary>Keeps the list open while the player writes a report.</summary>
     private void OnKeyUp(InputActionContext context)
     {
         if (!view.TeamReportDialog.IsVisible)

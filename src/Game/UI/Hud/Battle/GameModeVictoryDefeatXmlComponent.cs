@@ -2,7 +2,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>The result of the battle, and the way out of it.</summary>
+/// <summary>Result screen of the battle, with the exit button.</summary>
 public sealed class GameModeVictoryDefeatXmlComponent : GameModeXmlComponent
 {
     private const string VictoryAccentClass = "gm-victory-accent";

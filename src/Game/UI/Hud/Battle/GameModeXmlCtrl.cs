@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// What lies over every battle, whatever the player drives: time and score, messages, the compass, the map, and the result.
-/// Each part finds its own elements and listens for itself.
+/// HUD of every battle, whatever the player drives: time and score, messages, compass, map, and result. Each component manages its own
+/// elements and events.
 /// </summary>
 public sealed class GameModeXmlCtrl : UIGameComponent
 {
@@ -31,5 +31,5 @@ public sealed class GameModeXmlCtrl : UIGameComponent
     }
 }
 
-/// <summary>A part of the battle's display.</summary>
+/// <summary>Part of the battle HUD.</summary>
 public abstract class GameModeXmlComponent : UIChildComponent<GameModeXmlCtrl, GameModePanel_ViewBinding>;

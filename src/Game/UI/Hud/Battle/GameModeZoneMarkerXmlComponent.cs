@@ -2,15 +2,15 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A mode with capture zones that has no screen of its own to mark them.</summary>
+/// <summary>Marker interface for modes with capture zones but no screen of their own to show them.</summary>
 public interface ICaptureZoneMarkerMode;
 
-/// <summary>A ring over each capture zone, in the modes that ask for it.</summary>
+/// <summary>A ring over each capture zone, in modes that implement <see cref="ICaptureZoneMarkerMode"/>.</summary>
 public sealed class GameModeZoneMarkerXmlComponent : GameModeXmlComponent, IQuarterTickable, ILateUpdatable
 {
     private readonly CaptureZoneMarkerLayer _markerLayer = new();
 
-    /// <summary>A replay has its controls where a vehicle has its displays.</summary>
+    /// <summary>In a replay, the playback controls take the place of the vehicle's HUD.</summary>
     private static bool HasDisplaysBelow => GameModeManager.Instance.ReplayPlaybackControl is not null || LocalPlayerController.HasPossessedPawn && !LocalPlayerController.IsLookingAway;
 
     public override void OnActivate() => Rebuild();

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What the player may do to another one in the list of the teams: kick or ban as the host, or report with a reason.</summary>
+/// <summary>Actions on another player in the team list: kick or ban as the host, or report with a reason.</summary>
 internal sealed class TeamActionPrompt
 {
     private readonly GameModePanel_ViewBinding _view;

@@ -6,8 +6,7 @@ using Avalonia.Media;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Shows the capture zones, and lets the player choose one of them and a vehicle while the mode asks for it. The mode decides
-/// what comes of the choice.
+/// Shows the capture zones. When the mode requests a spawn, the player selects a zone and a vehicle here; the mode handles the choice.
 /// </summary>
 public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXmlCtrl, CaptureZonePanel_ViewBinding>, IQuarterTickable, ILateUpdatable
 {
@@ -27,7 +26,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXm
     private VehicleInfo? _selectedVehicle;
     private long _selectPointId = NoZone;
 
-    /// <summary>The mode asks for a vehicle and a place; the player is about to choose them, and does not watch others instead.</summary>
+    /// <summary>Whether the mode has requested a spawn, and whether its panel is open. The player may also spectate instead.</summary>
     private bool _isSpawnRequested, _isSpawnPanelOpen;
     private bool _isHudHidden;
     private int _shownCoolDownSeconds = -1;
@@ -163,7 +162,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXm
         view.PickPointNameLabel.Text = zone.zoneName;
         PaintZone(_pickPointRadial, zone);
 
-        // The same test by which the mode decides whether the player really appears there.
+        // The same check decides in the mode whether the player can spawn there.
         view.PickPointSection.Classes.Set(PickPointWarningClass, !zone.IsHeldBy(GameDataManager.PlayerTeam));
     }
 
@@ -172,7 +171,7 @@ public sealed class CaptureZoneMainXmlComponent : UIChildComponent<CaptureZoneXm
         _vehicleList.Clear();
         _vehicleList.AddRange(message.VehicleList ?? []);
 
-        // Nobody should find himself in the air or on foot without having chosen that.
+        // Preselect the vehicle from the garage, else a tank: nobody should spawn in the air or on foot by accident.
         if (_vehicleList.Count > 0)
             SetVehicleDisplay(VehicleInfoManager.ChoiceOfGarage(_vehicleList) ?? VehicleInfoManager.FirstChoice(_vehicleList)!);
         if (_selectPointId == NoZone)

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Lies over battles for zones: how the zones stand, where they are, and where and with what the player enters the battle.</summary>
+/// <summary>Screen for battles over capture zones: the zones' state and markers, and the choice of spawn zone and vehicle.</summary>
 public sealed class CaptureZoneXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "capturezone_ui.udoc";

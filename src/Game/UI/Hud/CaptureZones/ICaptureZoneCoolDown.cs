@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A mode in which a lost vehicle cannot be used again at once.</summary>
+/// <summary>Mode with a cooldown before a lost vehicle can be used again.</summary>
 public interface ICaptureZoneCoolDown
 {
     /// <summary>Seconds until the player may enter the battle with this vehicle again; 0 if that is now.</summary>

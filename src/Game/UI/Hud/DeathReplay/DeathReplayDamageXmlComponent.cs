@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Why the vehicle is lost and what was hit in it, and what the colours of the film mean.</summary>
+/// <summary>Cause of the vehicle's loss, its damaged modules, and the legend of the killcam's colours.</summary>
 public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
 {
-    /// <summary>A blast harms half of the vehicle; the worst is what counts.</summary>
+    /// <summary>An explosion damages half of the modules, so only the worst are listed.</summary>
     private const int MaxRows = 8;
 
     public override void OnActivate() => ShotLegend.Paint(view.TNTExplosionLabel, view.KineticFragmentLabel, view.MetalJetLabel, view.OverpressureLabel);

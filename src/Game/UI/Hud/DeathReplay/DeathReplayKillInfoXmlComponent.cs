@@ -2,7 +2,7 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Core;
 
-/// <summary>Who destroyed the player, in which vehicle and with which shell. After a fire or a ram there is no shell, and nothing shows.</summary>
+/// <summary>The player's killer, with vehicle and shell. Hidden after a fire or a ram, where there is no shell.</summary>
 public sealed class DeathReplayKillInfoXmlComponent : DeathReplayXmlComponent
 {
     private readonly VehicleThumbnailBinder _thumbBinder = new();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The fragments that the killer's shell throws behind armour, if it is one that does.</summary>
+/// <summary>Chart of the fragments behind armour, for shells that produce any.</summary>
 public sealed class DeathReplayShatterXmlComponent : DeathReplayXmlComponent
 {
     public void SetKillInfo(IBaseFireSystem? fireOwner, long bulletUid)

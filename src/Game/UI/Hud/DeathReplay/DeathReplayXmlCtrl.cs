@@ -4,11 +4,11 @@ using Vantrel.Core.Utils;
 namespace Vantrel.Core;
 
 /// <summary>The weapon and the shot that ended the player's vehicle.</summary>
-/// <param name="fireOwner">Null if nobody is to blame.</param>
-/// <param name="bulletUid">A fire has one that names no shell.</param>
+/// <param name="fireOwner">Null if no unit is responsible.</param>
+/// <param name="bulletUid">For a fire, an ID that refers to no shell.</param>
 public readonly record struct DeathReplayKillInfo(IBaseFireSystem? fireOwner, long bulletUid);
 
-/// <summary>Lies over the killcam, which opens and closes it: who it was, with what, what that did, and how to skip the film.</summary>
+/// <summary>Overlay of the killcam, which opens and closes it: the killer, the weapon, the damage, and how to skip.</summary>
 public sealed class DeathReplayXmlCtrl : UIGameComponent
 {
     private DeathReplayCameraXmlComponent _camera = null!;
@@ -42,12 +42,12 @@ public sealed class DeathReplayXmlCtrl : UIGameComponent
     }
 }
 
-/// <summary>A part of the screen over the killcam.</summary>
+/// <summary>Part of the killcam's overlay.</summary>
 public abstract class DeathReplayXmlComponent : UIChildComponent<DeathReplayXmlCtrl, DeathReplayPanel_ViewBinding>;
 
 public sealed class DeathReplayPanel_ViewBinding : UdocUIViewResource
 {
-    // Who it was, and with what.
+    // The killer and the weapon.
     public Control KillerInfo = null!;
     public Icon AvatarImage = null!;
     public Icon FlagImage = null!;
@@ -63,11 +63,11 @@ public sealed class DeathReplayPanel_ViewBinding : UdocUIViewResource
     public Control ShatterPreview = null!;
     public ShatterChartElement ShatterPreviewCanvas = null!;
 
-    // What that did.
+    // The damage.
     public TextBlock VerdictLabel = null!;
     public Panel DamagedModuleList = null!;
 
-    // What the colours of the film mean.
+    // Legend of the colours.
     public Control Legend = null!;
     public TextBlock LegendTitleLabel = null!;
     public TextBlock TNTExplosionLabel = null!;

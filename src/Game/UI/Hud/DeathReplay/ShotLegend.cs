@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Says what the colours of a shot's ways through a vehicle mean.</summary>
+/// <summary>Legend for the coloured lines of a shot through a vehicle.</summary>
 internal static class ShotLegend
 {
     public static void Paint(TextBlock explosion, TextBlock fragments, TextBlock jet, TextBlock overpressure)
@@ -13,6 +13,6 @@ internal static class ShotLegend
         PaintSwatch(overpressure, EShellPointType.OverPressure);
     }
 
-    /// <summary>The swatch is the left edge of the label's frame.</summary>
+    /// <summary>Colours the left edge of the label's border, which serves as the swatch.</summary>
     private static void PaintSwatch(TextBlock label, EShellPointType harm) => ((Border)label.Parent!).BorderBrush = HudColors.Brush(ShotTrace.ColorOf(harm));
 }

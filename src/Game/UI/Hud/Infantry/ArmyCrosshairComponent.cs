@@ -2,7 +2,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>Keeps the crosshair going.</summary>
+/// <summary>Updates the crosshair of the player's soldier.</summary>
 public sealed class ArmyCrosshairComponent : ArmyUIComponent, IUpdatable
 {
     private ArmyCrosshairModel? _crosshair;

@@ -4,16 +4,18 @@ using Color = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>The crosshair of the weapon in hand: one picture, or four lines that part with each step and shot. None while he runs or reloads.</summary>
+/// <summary>
+/// Crosshair of the current weapon: an image, or four lines that spread with movement and shots. Hidden while the soldier runs or reloads.
+/// </summary>
 public sealed class ArmyCrosshairModel
 {
     /// <summary>Pixels for each unit of a weapon's spread.</summary>
     private const float CROSSHAIR_UNIT_SCALE = 42;
 
-    /// <summary>In pixels: lines that are farther from their place jump there.</summary>
+    /// <summary>In pixels. Lines further from their target position jump there.</summary>
     private const float SnapDistance = 100;
 
-    /// <summary>Of the way that a shot throws the lines, each second.</summary>
+    /// <summary>Rate of the exponential smoothing after a shot, per second.</summary>
     private const float PunchRate = 20;
 
     private readonly ArmyPlayerData _player;
@@ -43,7 +45,7 @@ public sealed class ArmyCrosshairModel
         RefreshCrosshair();
     }
 
-    /// <summary>Of the lines from the middle, in pixels.</summary>
+    /// <summary>Distance of the lines from the centre, in pixels.</summary>
     public float Distance { get; private set; }
 
     private bool IsAiming => _player.Aim.Active;

@@ -3,12 +3,12 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>Marks each hit and kill at the crosshair, and counts them. Hits that follow each other quickly add up.</summary>
+/// <summary>Hit and kill markers at the crosshair, with the damage. Hits in quick succession add up.</summary>
 public sealed class ArmyDamageComponent : ArmyUIComponent, IUpdatable
 {
     private const float MarkerSeconds = 0.5f, LabelSeconds = 2;
 
-    /// <summary>Each with the game time at which it goes.</summary>
+    /// <summary>Each with the game time at which it disappears.</summary>
     private readonly List<(Control Sign, float End)> _signs = [];
     private Control _killRect = null!, _hitRect = null!;
     private float _recentDamage;

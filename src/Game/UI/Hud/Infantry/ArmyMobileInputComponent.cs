@@ -3,10 +3,10 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>The stick and the buttons of a touch screen. The elements go with it, so it need not stop listening to them.</summary>
+/// <summary>Touch controls of a soldier. No need to unsubscribe from the elements: they are destroyed with this component.</summary>
 public sealed class ArmyMobileInputComponent : ArmyUIComponent
 {
-    /// <summary>He runs when the stick is pushed farther than this, and forwards.</summary>
+    /// <summary>Pushing the stick forwards beyond this makes the soldier sprint.</summary>
     private const float SprintStickThreshold = 0.9f;
 
     private bool _isFireHeld, _isSubFireHeld;

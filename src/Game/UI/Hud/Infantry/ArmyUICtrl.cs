@@ -3,7 +3,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>The crosshair of the player's soldier, what his shots have done, and the buttons of a touch screen.</summary>
+/// <summary>HUD of the player's soldier: crosshair, hit markers, and touch controls.</summary>
 public sealed class ArmyUICtrl : CanvasGameComponent
 {
     public BattleArmyPawn? armyPawn { get; private set; }
@@ -25,7 +25,7 @@ public sealed class ArmyUICtrl : CanvasGameComponent
     }
 }
 
-/// <summary>A part of the displays of a soldier.</summary>
+/// <summary>Part of a soldier's HUD.</summary>
 public abstract class ArmyUIComponent : CanvasChildComponent
 {
     protected ArmyUICtrl root => (ArmyUICtrl)RootUI;

@@ -3,7 +3,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>How the player's soldier is, and the weapon in his hands.</summary>
+/// <summary>Status panel of the player's soldier: health and weapon.</summary>
 public sealed class ArmyXmlCtrl : UIGameComponent
 {
     public BattleArmyPawn? armyPawn { get; private set; }
@@ -32,7 +32,7 @@ public sealed class ArmyPanel_ViewBinding : UdocUIViewResource
     public Icon WeaponIcon = null!;
 }
 
-/// <summary>A part of the panel of a soldier.</summary>
+/// <summary>Part of a soldier's status panel.</summary>
 public abstract class ArmyXmlComponent : UIChildComponent<ArmyXmlCtrl, ArmyPanel_ViewBinding>
 {
     protected BattleArmyPawn ArmyPawn => ctrl.armyPawn!;
@@ -61,7 +61,7 @@ public sealed class ArmyXmlHealthComponent : ArmyXmlComponent
     }
 }
 
-/// <summary>The weapon in his hands, and what is left in its magazine.</summary>
+/// <summary>Current weapon, and the rounds in its magazine.</summary>
 public sealed class ArmyXmlWeaponInfoComponent : ArmyXmlComponent
 {
     private readonly VehicleThumbnailBinder _thumbBinder = new();

@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>The small map in a corner of the battle. It can be folded and dragged, and stays as the player has left it.</summary>
+/// <summary>Minimap in a corner of the battle HUD. The player can fold and drag it; both are saved.</summary>
 public sealed class GameModeMinimapXmlComponent : GameModeXmlComponent, IQuarterTickable
 {
     private const string CollapsedClass = "gm-minimap-wrap--collapsed";
@@ -29,7 +29,7 @@ public sealed class GameModeMinimapXmlComponent : GameModeXmlComponent, IQuarter
     {
         _host?.Tick(interval);
 
-        // The choice of a vehicle has a map of its own, and this one would show between its panels.
+        // Vehicle selection has its own map. This one would show between its panels.
         _wrap.Opacity = UDocUIManager.Instance.IsUIShown(UDocUIEnum.VEHICLE_PICK_PANEL) ? 0 : 1;
     }
 
@@ -46,7 +46,7 @@ public sealed class GameModeMinimapXmlComponent : GameModeXmlComponent, IQuarter
         if (!_wrap.IsVisible || _host is not null)
             return;
 
-        // The picture comes before the marks: it says which part of the world is shown.
+        // The image plugin comes before the marker plugins: it sets the world area that is shown.
         _host = new MinimapPluginHost(_wrap);
         _host.AddPlugin(new MinimapGridPlugin());
         _host.AddPlugin(new MinimapImagePlugin(autoBatchSwitch: true, autoGenerate: true));

@@ -4,13 +4,13 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>The whole map over the battle, which goes on meanwhile. Here the player gives friends their orders.</summary>
+/// <summary>Full-screen tactical map over the running battle. Here the player gives orders to friendly units.</summary>
 public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpdatable
 {
     private const string OverlayVisibleClass = "tm-overlay--visible";
     private const int FadeMs = 200;
 
-    /// <summary>In seconds. Rows that changed places all the time could not be hit.</summary>
+    /// <summary>In seconds. Rows that are reordered more often are hard to hit.</summary>
     private const float VehicleListInterval = 5;
 
     /// <summary>Above the screens of the modes, below the choice of a vehicle.</summary>
@@ -120,7 +120,7 @@ public sealed class GameModeTacticalMapXmlComponent : GameModeXmlComponent, IUpd
             Show();
     }
 
-    /// <summary>Not before the first opening: some modes choose the player's side only when this screen is there.</summary>
+    /// <summary>Called when the map is first opened: some modes choose the player's team only after this screen exists.</summary>
     private MinimapPluginHost BuildMap()
     {
         UDocUIUtil.SharedTemplate("ZoomableMap").CloneInto(view.TacticalMapContainer);

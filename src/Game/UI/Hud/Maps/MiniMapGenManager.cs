@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Takes the picture from above for maps that bring none along.</summary>
+/// <summary>Renders a top-down map image for maps that come without one.</summary>
 public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
 {
     private const int Resolution = 512;
@@ -11,7 +11,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
 
     private MiniMapData? _rendered;
 
-    /// <summary>Gives the loaded map a picture if it has none. That is tried once for each load, also where nothing can be drawn.</summary>
+    /// <summary>Renders an image for the loaded map if it has none. Tries once for each load, even where nothing can be drawn.</summary>
     public void EnsureMiniMapData()
     {
         if (MapDataManager.Instance.currentMap is not { } map || map.miniMapData is { } known && (known == _rendered || known.GetTexture(0) is not null))
@@ -20,7 +20,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
         MapDataManager.Instance.AttachMiniMap(map, _rendered = RenderMap());
     }
 
-    /// <summary>A square around the scene, north up. Its picture arrives some frames later; without a graphics card never.</summary>
+    /// <summary>Covers a square around the scene, north up. The texture arrives some frames later; without a graphics card, never.</summary>
     public static MiniMapData RenderMap()
     {
         Bounds scene = CalculateSceneBounds();
@@ -37,7 +37,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
         return map;
     }
 
-    /// <summary>Of the terrain, and of what a player has set up on a map and beside it. Other scenery reaches to the horizon.</summary>
+    /// <summary>Bounds of the terrain and of everything that players have placed. Other scenery is left out: it reaches to the horizon.</summary>
     private static Bounds CalculateSceneBounds()
     {
         List<TerrainCollider> grounds = Scene.Collect<TerrainCollider>();

@@ -6,9 +6,9 @@ using Transform = Vantrel.Engine.Transform;
 namespace Vantrel.Core;
 
 /// <summary>
-/// A map for canvas screens, which the player may resize: the tile on which the player is, its icons, arrows for vehicle and
-/// camera, and how far the crew sees. It holds an "mm-image" and an "mm-overlay" like the other maps, and in that an "mm-player", an
-/// "mm-camera" and an "mm-view-range".
+/// Minimap for canvas screens, resizable by the player. Shows the tile that the player is on, its icons, arrows for vehicle and camera, and
+/// the crew's view range. Needs the elements "mm-image" and "mm-overlay" like the other maps, and inside the overlay "mm-player",
+/// "mm-camera" and "mm-view-range".
 /// </summary>
 public sealed class MiniMapManager : Panel
 {
@@ -18,10 +18,10 @@ public sealed class MiniMapManager : Panel
     /// <summary>The tile that is shown; -1 before the first.</summary>
     public int currentMiniMapIndex { get; private set; } = -1;
 
-    /// <summary>How long a metre is on it.</summary>
+    /// <summary>Length of one metre on the map, in units of the screen.</summary>
     public double mapScale => _bounds.Width > 0 ? Bounds.Width / _bounds.Width : 0;
 
-    /// <summary>Once the map of the battle is loaded. Without a picture of that it stays hidden.</summary>
+    /// <summary>Call this once the battle's map is loaded. A map without an image stays hidden.</summary>
     public void TryInitialize()
     {
         QuarterTickManager.Instance.OnRealTickEvent.RemoveListener(OnQuarterTick);

@@ -2,15 +2,15 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Ten by ten squares.</summary>
+/// <summary>Draws the grid of ten by ten squares.</summary>
 public sealed class MinimapGridPlugin : MinimapPlugin
 {
     public override void Start() => MinimapUtil.SetupGridLines(Host.MinimapRoot);
 }
 
-/// <summary>Shows a tile of the map, and so says which part of the world the other plugins mark.</summary>
-/// <param name="autoBatchSwitch">The tile over which the player looks, instead of the first.</param>
-/// <param name="autoGenerate">A map that brings no picture along gets one.</param>
+/// <summary>Shows a tile of the map, which sets the world area for the other plugins.</summary>
+/// <param name="autoBatchSwitch">Follow the tile that the player is on, instead of showing the first.</param>
+/// <param name="autoGenerate">Render an image for maps that come without one.</param>
 public sealed class MinimapImagePlugin(bool autoBatchSwitch, bool autoGenerate) : MinimapPlugin
 {
     private bool _hasPicture;
@@ -31,7 +31,7 @@ public sealed class MinimapImagePlugin(bool autoBatchSwitch, bool autoGenerate) 
     }
 }
 
-/// <summary>The places of the scene that have an icon: depots, workshops.</summary>
+/// <summary>Icons of the scene's points of interest: depots, workshops.</summary>
 public sealed class MinimapSceneIconPlugin : MinimapPlugin
 {
     private (int Tile, int Items) _shown;

@@ -3,12 +3,12 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// A map of the battle. It knows which part of the world is shown; its plugins put the marks on it. Marks stand in a
-/// <see cref="FractionPanel"/> at shares of the map, north up.
+/// Hosts the plugins that draw on one map, and holds the world area that is shown. Markers stand in a <see cref="FractionPanel"/> at
+/// fractions of the map's size, north up.
 /// </summary>
 public sealed class MinimapPluginHost(Control root)
 {
-    /// <summary>So much of the map's width lies between a mark that is kept on it and its edge.</summary>
+    /// <summary>Margin between the map's edge and a marker that is clamped to it, as a fraction of the map's width.</summary>
     private const float EdgeInset = 0.04f;
 
     private readonly List<MinimapPlugin> _plugins = [];
@@ -16,10 +16,10 @@ public sealed class MinimapPluginHost(Control root)
     public Control MinimapRoot => root;
     public FractionPanel Overlay { get; } = MinimapUtil.GetOverlay(root);
 
-    /// <summary>In metres: the smallest X and Z of the world that are shown, and how far it reaches from there.</summary>
+    /// <summary>World area that is shown, in metres: the minimum X and Z, and the extent.</summary>
     public RectF WorldBounds { get; set; }
 
-    /// <summary>The picture of the map that is shown; -1 before the first.</summary>
+    /// <summary>Index of the map tile that is shown; -1 before the first.</summary>
     public int BatchIndex { get; set; } = -1;
 
     public TemplateSlot? GetTemplate(string name) => UDocUIUtil.FindElement<TemplateSlot>(root, name);
@@ -44,10 +44,10 @@ public sealed class MinimapPluginHost(Control root)
             plugin.Tick(deltaTime);
     }
 
-    /// <summary>Lays the middle of a mark on its place in the world.</summary>
+    /// <summary>Centres a marker on a point of the world.</summary>
     public void Place(Control mark, Vector3 point) => MinimapUtil.Place(mark, WorldBounds, point);
 
-    /// <summary>An aircraft soon is beyond the map. The player's own mark then stays at the edge.</summary>
+    /// <summary>Like <see cref="Place"/>, but clamps the player's own marker to the edge: an aircraft soon leaves the map.</summary>
     public void PlaceUnit(Control mark, BaseInitSystem unit)
     {
         Vector3 position = unit.GetPosition();
@@ -62,7 +62,7 @@ public sealed class MinimapPluginHost(Control root)
     }
 }
 
-/// <summary>Something that a map shows.</summary>
+/// <summary>Layer of a map, such as the grid or the vehicles.</summary>
 public abstract class MinimapPlugin
 {
     public MinimapPluginHost Host { get; set; } = null!;
@@ -70,7 +70,7 @@ public abstract class MinimapPlugin
     public virtual void Start() { }
     public virtual void Stop() { }
 
-    /// <summary>While the map is hidden.</summary>
+    /// <summary>Called when the map is hidden.</summary>
     public virtual void Pause() { }
     public virtual void Resume() { }
 

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Numbered places where the vehicles of both sides enter the battle.</summary>
+/// <summary>Numbered spawn points of both teams.</summary>
 public sealed class MinimapSpawnPointPlugin : MinimapPlugin
 {
     private const double MinSide = 16;
@@ -15,7 +15,7 @@ public sealed class MinimapSpawnPointPlugin : MinimapPlugin
 
     public override void Tick(float deltaTime)
     {
-        // Another picture shows another part of the world. Many modes choose the player's side after the displays have opened.
+        // Another tile shows another area. Many modes choose the player's team only after the HUD has opened.
         if (Host.BatchIndex != _lastBatchIndex || GameDataManager.PlayerTeam != _lastTeam)
             BuildMarkers();
 
@@ -36,7 +36,7 @@ public sealed class MinimapSpawnPointPlugin : MinimapPlugin
         Stop();
         TeamManager.Team own = _lastTeam = GameDataManager.PlayerTeam;
 
-        // Where everybody is a side of his own, nobody has a place of his own.
+        // In free-for-all, no team has spawn points of its own.
         if (TeamManager.IsMultiTeam(own))
             return;
 
@@ -52,7 +52,7 @@ public sealed class MinimapSpawnPointPlugin : MinimapPlugin
             var marker = new Border { Classes = { "mm-spawnpoint", sideClass }, Child = new TextBlock { Text = StringManager.Instance.GetString(i + 1) } };
             Host.Place(marker, zones[i].Center);
 
-            // Beneath everything that moves.
+            // Below all markers that move.
             Host.Overlay.Children.Insert(0, marker);
             _markers.Add((marker, zones[i]));
         }

@@ -2,15 +2,15 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Numbered areas of which the player chooses the one in which the next vehicle appears.</summary>
-/// <param name="team">Whose areas are offered.</param>
-/// <param name="allTeams">Those of both sides are.</param>
+/// <summary>Numbered spawn zones, from which the player chooses the one for the next vehicle.</summary>
+/// <param name="team">Team whose zones are offered.</param>
+/// <param name="allTeams">Offer the zones of both teams instead.</param>
 public sealed class MinimapSpawnZonePlugin(TeamManager.Team team, bool allTeams) : MinimapPlugin
 {
     private readonly List<(SpawnZone Zone, Control Root)> _entries = [];
     private ESpawnPointType _spawnPointType;
 
-    /// <summary>Offers the areas that suit a kind of vehicle. The choice stays as long as the kind does.</summary>
+    /// <summary>Offers the zones for one kind of vehicle. The player's choice is kept until the kind changes.</summary>
     public void SetSpawnPointType(ESpawnPointType type)
     {
         if (type == _spawnPointType && _entries.Count > 0)

@@ -3,7 +3,7 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>What all views of the map share. A map's picture comes in square tiles; bounds are metres in the world's X and Z.</summary>
+/// <summary>Shared functions of all map views. A map's image consists of square tiles; bounds are metres in the world's X and Z.</summary>
 public static class MinimapUtil
 {
     private const string IconClass = "mm-icon";
@@ -13,7 +13,7 @@ public static class MinimapUtil
 
     public static FractionPanel GetOverlay(Control root) => Find<FractionPanel>(root, "mm-overlay")!;
 
-    /// <summary>The first tile that holds the point; outside of all it is tile 0.</summary>
+    /// <summary>Index of the first tile that contains the point; 0 if none does.</summary>
     public static int GetBatchIndex(Vector3 position)
     {
         for (int i = 0; i < Tiles?.batchs.Length; i++)
@@ -25,7 +25,7 @@ public static class MinimapUtil
         return 0;
     }
 
-    /// <summary>Of a tile, or of all together for a number that no tile has.</summary>
+    /// <summary>Bounds of one tile, or of all tiles together if the index is out of range.</summary>
     public static RectF ComputeWorldBounds(int batchIndex)
     {
         if (Tiles is not { batchs.Length: > 0 } map)
@@ -37,7 +37,7 @@ public static class MinimapUtil
         return new RectF(min.X, min.Z, max.X - min.X + map.batchSize, max.Z - min.Z + map.batchSize);
     }
 
-    /// <summary>The smallest square around the same middle.</summary>
+    /// <summary>The smallest square that contains the bounds, around the same centre.</summary>
     public static RectF MakeSquareBounds(RectF bounds)
     {
         float side = MathF.Max(bounds.Width, bounds.Height);
@@ -48,26 +48,26 @@ public static class MinimapUtil
     public static bool Contains(RectF bounds, Vector3 point) =>
         point.X >= bounds.X && point.X <= bounds.X + bounds.Width && point.Z >= bounds.Y && point.Z <= bounds.Y + bounds.Height;
 
-    /// <summary>Lays the middle of a mark in a <see cref="FractionPanel"/> on its place in the world, north up.</summary>
+    /// <summary>Centres a marker in a <see cref="FractionPanel"/> on a point of the world, north up.</summary>
     public static void Place(Control mark, RectF bounds, Vector3 point)
     {
         if (bounds.Width <= 0 || bounds.Height <= 0)
             return;
 
-        // Rounded, so that a vehicle that only rocks on its springs is not painted anew.
+        // Rounded, so that a vehicle that only rocks on its springs causes no repaint.
         int digits = mark.Parent is Control { Bounds.Width: > 500 } ? 4 : 3;
         FractionPanel.SetCentred(mark, true);
         FractionPanel.SetX(mark, Math.Round((point.X - bounds.X) / bounds.Width, digits));
         FractionPanel.SetY(mark, Math.Round(1 - (point.Z - bounds.Y) / bounds.Height, digits));
     }
 
-    /// <summary>The unit that the player drives, be it his own, a friend's or one of those that he commands; null without one.</summary>
+    /// <summary>The unit that the player controls: his own, a friend's or one that he commands. Null without one.</summary>
     public static BaseInitSystem? PlayerUnit => LocalPlayerController.Instance?.Pawn?.InitSystem;
 
-    /// <summary>Where the player's unit is, or without one the camera.</summary>
+    /// <summary>Position of the player's unit, or of the camera if there is none.</summary>
     public static Vector3 GetPlayerPosition() => PlayerUnit?.GetPosition() ?? CamManager.Instance.GetGameCamera()?.Transform.Position ?? default;
 
-    /// <summary>False while the tile has no picture: one that is taken in the game arrives some frames later.</summary>
+    /// <summary>False while the tile has no texture: one that is rendered in the game arrives some frames later.</summary>
     public static bool LoadImage(Control root, int batchIndex)
     {
         if (Tiles?.GetTexture(batchIndex) is not { } picture)
@@ -112,7 +112,7 @@ public static class MinimapUtil
 
     public static void ClearSceneIcons(Panel overlay) => overlay.Children.RemoveAll([.. overlay.Children.Where(static child => child.Classes.Contains(IconClass))]);
 
-    /// <summary>The first element of a class.</summary>
+    /// <summary>First descendant with a style class.</summary>
     public static T? Find<T>(Control root, string styleClass) where T : Control =>
         root.GetLogicalDescendants().OfType<T>().FirstOrDefault(element => element.Classes.Contains(styleClass));
 }

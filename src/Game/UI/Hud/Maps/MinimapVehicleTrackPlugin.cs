@@ -4,8 +4,8 @@ using Avalonia.Media;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The vehicles, each pointing where it heads: the player's as an arrow with the circle of its view, friends as drops, and
-/// enemies as kites while they are spotted.
+/// Vehicle icons, each rotated to its heading: an arrow with a view range circle for the player, drops for friends, and kites for enemies
+/// while they are spotted.
 /// </summary>
 public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
 {
@@ -46,7 +46,7 @@ public sealed class MinimapVehicleTrackPlugin : MinimapPlugin
         bool isOwn = vehicle.IsLocalPlayer();
         if (!_icons.TryGetValue(vehicle, out UnitIcon mark) || mark.IsOwn != isOwn)
         {
-            // The player may have taken over a friend, or come back.
+            // The player has switched to a friend's vehicle, or back.
             Host.Overlay.Children.Remove(mark.Icon);
             _icons[vehicle] = mark = CreateVehicleIcon(isOwn, identity.IsEnemy);
         }

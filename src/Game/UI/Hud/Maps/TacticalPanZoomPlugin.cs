@@ -5,8 +5,8 @@ using Avalonia.Input;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Lets the player drag a map, and zoom it with the wheel or two fingers. The layers grow and their marks move apart, so lines and
-/// letters stay as fine as they are. It needs the elements of the shared template "ZoomableMap".
+/// Pan and zoom of a map, by mouse drag and wheel or by two fingers. Resizes the layers instead of scaling them, so lines and text stay
+/// sharp. Needs the elements of the shared template "ZoomableMap".
 /// </summary>
 public sealed class TacticalPanZoomPlugin : MinimapPlugin
 {
@@ -14,10 +14,10 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
 
     private const float FallbackMaxZoom = 4;
 
-    /// <summary>So many metres the closest view of a large map shows.</summary>
+    /// <summary>Extent of the closest view of a large map, in metres.</summary>
     private const float MinVisibleWorldSize = 150;
 
-    /// <summary>The zoom changes by a step for each line that the wheel would scroll.</summary>
+    /// <summary>Zoom change for each line that the wheel would scroll.</summary>
     private const float WheelZoomStep = 0.15f, LinesPerNotch = 3;
     private const double DragThreshold = 5, PinchMinDistance = 10, LabelOverhang = 10;
 
@@ -26,7 +26,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
     private Panel? _colLabels, _rowLabels;
     private Point _pan;
 
-    /// <summary>The pointer that drags the map, and a second one that pinches it. Places are those in the map's area.</summary>
+    /// <summary>The pointer that drags the map, and the second one of a pinch. Positions are relative to the map's area.</summary>
     private IPointer? _dragPointer, _pinchPointer;
     private Point _dragStart, _dragPointerPos, _pinchPointerPos, _panStart;
     private bool _didDrag;
@@ -36,10 +36,10 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
     public float MaxZoom { get; private set; } = FallbackMaxZoom;
     public float Zoom { get; private set; } = MinZoom;
 
-    /// <summary>By the wheel or by fingers, not by <see cref="SetZoom"/>.</summary>
+    /// <summary>Raised when the wheel or a pinch changes the zoom, not by <see cref="SetZoom"/>.</summary>
     public event Action<float>? OnZoomChanged;
 
-    /// <summary>A press that moved nothing, at this place of the world. Its height is 0.</summary>
+    /// <summary>Raised for a press without a drag, with the point of the world at height 0.</summary>
     public event Action<Vector3>? OnMapClicked;
 
     private Size Area => _mapArea.Bounds.Size;
@@ -73,7 +73,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
         ResetView();
     }
 
-    /// <summary>Zooms in on the player.</summary>
+    /// <summary>Zooms in on the player's unit.</summary>
     public void SetZoom(float zoom)
     {
         Zoom = Math.Clamp(zoom, MinZoom, MaxZoom);
@@ -91,7 +91,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
         RefreshLayout();
     }
 
-    /// <summary>What lies under the pivot, a place in the map's area, stays there.</summary>
+    /// <summary>Zooms so that the map's point under the pivot stays there. The pivot is relative to the map's area.</summary>
     public void ZoomAroundPoint(Point pivot, float newZoom)
     {
         newZoom = Math.Clamp(newZoom, MinZoom, MaxZoom);
@@ -110,7 +110,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
         RefreshLayout();
     }
 
-    /// <summary>The map always covers its area.</summary>
+    /// <summary>Clamps the pan, so that the map always covers its area.</summary>
     public void RefreshLayout()
     {
         Size spare = Area * (Zoom - 1);
@@ -120,7 +120,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
         UpdateGridLabels();
     }
 
-    /// <summary>The place of the world that is shown at a place in the map's area.</summary>
+    /// <summary>Point of the world that is shown at a position in the map's area.</summary>
     public Vector3 ScreenToWorld(Point localPosition)
     {
         if (!HasArea)
@@ -131,7 +131,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
         return new Vector3(world.X + (float)(onMap.X / Area.Width) * world.Width, 0, world.Y + (float)(1 - onMap.Y / Area.Height) * world.Height);
     }
 
-    /// <summary>Keeps each letter and figure at the middle of its column or row.</summary>
+    /// <summary>Keeps each label at the centre of the visible part of its column or row.</summary>
     private void UpdateGridLabels()
     {
         if (!HasArea)
@@ -214,7 +214,7 @@ public sealed class TacticalPanZoomPlugin : MinimapPlugin
 
     private void OnCaptureLost(object? sender, PointerCaptureLostEventArgs e) => ReleasePointer(e.Pointer);
 
-    /// <summary>Of two fingers, the one that stays drags on from where it is.</summary>
+    /// <summary>After a pinch, the finger that stays continues the drag from its current position.</summary>
     private bool ReleasePointer(IPointer pointer)
     {
         if (pointer == _pinchPointer)

@@ -7,7 +7,7 @@ using GameColor = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>The units on the tactical map. The player picks a friend, points at a place, and a line shows the order until the friend is there.</summary>
+/// <summary>Units on the tactical map. The player selects a friend and clicks a destination; a line shows the order until the unit arrives.</summary>
 public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
 {
     /// <summary>In metres.</summary>
@@ -22,16 +22,19 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     private OrderLines _pathCanvas = null!;
     private BaseInitSystem? _selected;
 
-    /// <summary>Gets null when nobody is selected any more.</summary>
+    /// <summary>Raised with the selected unit, or null when nothing is selected.</summary>
     public event Action<BaseInitSystem?>? OnSelectionChanged;
 
-    /// <summary>Where the units that are on their way were sent.</summary>
+    /// <summary>Destinations of the units that are carrying out an order.</summary>
     public IReadOnlyDictionary<BaseInitSystem, Vector3> Commands => _commands;
 
-    /// <summary>Elsewhere a server decides, or everything has happened already. The player can still pick a friend there, to read who he is.</summary>
+    /// <summary>
+    /// Orders are given offline only: online the server decides, and in a replay all has happened. Friends can still be selected there for
+    /// their details.
+    /// </summary>
     public static bool MayOrder => GameDataManager.OfflineMode.Get() && !GameModeManager.Instance.IsReplayPlaybackMode();
 
-    /// <summary>Whom the player may pick.</summary>
+    /// <summary>Whether the player may select this unit.</summary>
     public static bool IsFriend(BaseInitSystem? unit) => unit is (VehicleInitSystem or FPS.ArmyInitSystem) and { IsAlive: true } && unit.OwnerTeam == GameDataManager.PlayerTeam && !unit.IsLocalPlayer();
 
     public override void Start()
@@ -59,7 +62,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         double size = Math.Round(Math.Clamp(IconWorldSize / Host.WorldBounds.Width * Host.Overlay.Bounds.Width, MinIconSize, MaxIconSize));
         foreach ((BaseInitSystem unit, UnitIcon mark) in _icons)
         {
-            // The player may have taken over a friend or come back, and a commander may have changed sides.
+            // The player may have switched units, and a commander may have changed sides.
             if (unit.IsAlive && mark.Role == RoleOf(unit))
                 Show(unit, mark, size);
             else
@@ -83,7 +86,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         Host.Overlay.Children.Remove(_pathCanvas);
     }
 
-    /// <summary>Selects a unit, or lets go of the one that is selected.</summary>
+    /// <summary>Selects a unit, or deselects it if it is selected.</summary>
     public void SelectVehicle(BaseInitSystem? unit)
     {
         if (unit is null || !_icons.TryGetValue(unit, out UnitIcon mark))
@@ -109,18 +112,18 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         OnSelectionChanged?.Invoke(null);
     }
 
-    /// <summary>Takes its line away.</summary>
+    /// <summary>Removes the unit's order and its line.</summary>
     public void ClearCommand(BaseInitSystem unit)
     {
         if (_commands.Remove(unit))
             _pathCanvas.InvalidateVisual();
     }
 
-    /// <summary>The style of its icon.</summary>
+    /// <summary>Style class of the unit's icon.</summary>
     private static string RoleOf(BaseInitSystem unit) =>
         unit.IsLocalPlayer() ? "tm-unit-player" : unit.OwnerTeam == GameDataManager.PlayerTeam ? "tm-unit-friend" : "tm-unit-enemy";
 
-    /// <summary>False once it has been called by other means, or has given up.</summary>
+    /// <summary>Whether the unit still carries out this order. False once it has another one or has given up.</summary>
     private static bool IsSentTo(BaseInitSystem unit, Vector3 goal) =>
         unit.TryGetCommanderTask(out CommanderTask? order) && order.CommanderTaskType.Get() == ECommanderTaskType.Attack && order.Destination.Get() == goal;
 
@@ -162,7 +165,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
         mark.Heading.Angle = MathF.Round(MathF.Atan2(forward.X, forward.Z) * Turn.ToDegrees);
     }
 
-    /// <summary>The press neither drags the map nor counts as pointing at a place.</summary>
+    /// <summary>Handles the press, so that it neither drags the map nor counts as a click on it.</summary>
     private void OnVehiclePressed(BaseInitSystem unit, PointerPressedEventArgs press)
     {
         press.Handled = true;
@@ -173,7 +176,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
     {
         if (_selected is { IsAlive: true } unit && MayOrder)
         {
-            // The map knows no heights, and a way to a place deep inside a hill is not found.
+            // Find the ground's height, which the map does not know: to a point deep inside a hill, pathfinding fails.
             if (Physics.Raycast(point + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, 2 * ProbeHeight, 1 << SceneLayers.TerrainLayer))
                 point = ground.Point;
             GroundSquadManager.Instance.RemoveMember(unit);
@@ -186,7 +189,7 @@ public sealed class TacticalVehicleTrackPlugin : MinimapPlugin
 
     private readonly record struct UnitIcon(Control Icon, RotateTransform Heading, string Role);
 
-    /// <summary>From each unit that was sent somewhere to a cross at that place.</summary>
+    /// <summary>Draws a line from each unit under orders to a cross at its destination.</summary>
     private sealed class OrderLines(TacticalVehicleTrackPlugin units) : Control
     {
         private const double MarkerSize = 6;

@@ -25,6 +25,6 @@ public static class BattleRulesText
         return string.Join('\n', lines);
     }
 
-    /// <summary>Figures are no keys and stay as they are.</summary>
+    /// <summary>Values that are numbers have no translation and stay unchanged.</summary>
     private static string Rule(string name, string value) => LocalizationManager.Label(LocalizationManager.Get(name), LocalizationManager.Get(value));
 }

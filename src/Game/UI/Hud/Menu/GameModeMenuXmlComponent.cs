@@ -3,9 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>
-/// Stops the battle while it is seen, if the battle can be stopped, and offers the ways out. Mods add buttons of their own.
-/// </summary>
+/// <summary>Pause menu. Pauses the battle while open, if that is possible, and offers the ways out. Mods can add buttons.</summary>
 public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlCtrl, GameModeMenu_ViewBinding>
 {
     private const string MenuVisibleClass = "gm-menu-overlay--visible";
@@ -18,7 +16,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
 
     private static PhotoModePlugin? Photo => GameModeManager.Instance.GetGameMode()?.GetPlugin<PhotoModePlugin>();
 
-    /// <summary>The back key opens the menu as long as there is one.</summary>
+    /// <summary>While the menu is loaded, the back key opens it.</summary>
     public static bool IsMenuLoaded { get; private set; }
 
     public static bool IsMenuOpen { get; private set; }
@@ -36,7 +34,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
         base.OnDeactivate();
     }
 
-    /// <summary>The settings are opened from the menu, and change what it says.</summary>
+    /// <summary>The settings are opened from here, and change the texts of this menu.</summary>
     public override void BindL10n()
     {
         if (IsMenuOpen)
@@ -156,7 +154,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
 
     private void OnAddOption(ModeAddCustomMenuOptionEvent option)
     {
-        // A second button that a mod calls the same takes the place of the first, or nobody could remove that one.
+        // A button replaces the mod's earlier one of the same name, which could otherwise not be removed.
         RemoveOption(option.Mod, option.OptionName);
         Action? callback = option.Callback;
         Control element = _menuOptionTemplate.CloneInto(view.CustomMenuContainer);

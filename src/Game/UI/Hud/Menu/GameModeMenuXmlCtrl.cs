@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The menu of a battle. It is open all the time, and only shows itself when the player asks for it.</summary>
+/// <summary>Screen of the battle's menu. It stays loaded, and is visible only on request.</summary>
 public sealed class GameModeMenuXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "gamemodemenu_ui.udoc";

@@ -4,18 +4,20 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Keeps plates readable where vehicles stand close together in the picture. The enemy at which the player aims comes first, then
-/// the other enemies, then friends, the nearer before the farther. A plate that would lie on one before it gives way; unless
-/// it is aimed at, also to the rings of zones and to panels.
+/// Greedy label placement: keeps nameplates readable where vehicles overlap on the screen. Priority has the enemy that the player aims at,
+/// then other enemies, then friends, each by distance. A plate that would cover one of higher priority fades. Unless aimed at, it also
+/// gives way to zone rings and panels.
 /// </summary>
 internal sealed class NameplateDeclutterer
 {
     private const float FadeSeconds = 0.2f;
 
-    /// <summary>Against flicker: a plate comes back only with so much room around it, and passes another only if it is nearer by this share.</summary>
+    /// <summary>
+    /// Hysteresis against flicker: the margin that a plate needs to come back, and the fraction by which it must be nearer to pass another.
+    /// </summary>
     private const float OverlapHysteresis = 8, PriorityHysteresis = 0.15f;
 
-    /// <summary>A vehicle that is further from the middle of the screen is not aimed at.</summary>
+    /// <summary>Vehicles further than this from the screen's centre do not count as aimed at.</summary>
     private const float AimRadius = 90;
 
     private static readonly Comparison<Entry> ByPriority = static (a, b) => (!a.IsEnemy, a.Rank).CompareTo((!b.IsEnemy, b.Rank));
@@ -23,9 +25,9 @@ internal sealed class NameplateDeclutterer
     private readonly List<Entry> _entries = [];
     private readonly List<Rect> _occupied = [];
 
-    /// <summary>A plate that is seen in this frame.</summary>
-    /// <param name="position">Of the middle of its lower edge.</param>
-    /// <param name="fromAim">From its vehicle to the middle of the screen, in units of the screen.</param>
+    /// <summary>Adds a plate that is visible in this frame.</summary>
+    /// <param name="position">Centre of its lower edge.</param>
+    /// <param name="fromAim">Distance from its vehicle to the screen's centre, in units of the screen.</param>
     public void Add(NameplateItem plate, Vector2 position, float distance, float fromAim, bool isEnemy)
     {
         float orderFactor = plate.IsUnobstructed ? 1 - PriorityHysteresis : 1;
@@ -34,7 +36,7 @@ internal sealed class NameplateDeclutterer
         _entries.Add(new Entry(plate, new Rect(position.X - size.Width / 2, position.Y - size.Height, size.Width, size.Height), rank, isEnemy));
     }
 
-    /// <summary>At the end of the frame: decides on the <see cref="NameplateItem.DeclutterOpacity"/> of all that were added.</summary>
+    /// <summary>Call this at the end of the frame: sets the <see cref="NameplateItem.DeclutterOpacity"/> of all added plates.</summary>
     public void Resolve(Control layer, float dt)
     {
         _entries.Sort(ByPriority);
@@ -59,6 +61,6 @@ internal sealed class NameplateDeclutterer
         plate.DeclutterOpacity = Math.Clamp(plate.DeclutterOpacity + (plate.IsUnobstructed ? dt : -dt) / FadeSeconds, 0, 1);
     }
 
-    /// <param name="Rank">The lower, the earlier; negative for those that are aimed at.</param>
+    /// <param name="Rank">Sort key, lowest first; negative for plates that are aimed at.</param>
     private readonly record struct Entry(NameplateItem Plate, Rect Area, float Rank, bool IsEnemy);
 }

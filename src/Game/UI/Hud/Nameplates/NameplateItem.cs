@@ -13,7 +13,7 @@ public sealed class NameplateItem : WorldUIItem
     private const float DamagePopDuration = 0.15f, DamagePopScale = 1.35f;
     private const float DestroyedPopDuration = 0.22f, DestroyedPopScale = 2;
 
-    /// <summary>The bar of lost hit points waits, and then catches up.</summary>
+    /// <summary>Start and end of the animation in which the bar of lost hit points catches up, in seconds.</summary>
     private const float FadeAnimDelay = 0.5f, FadeAnimEnd = 1;
 
     private readonly ScaleTransform _hpFill = new(), _hpFade = new(), _damagePop = new(), _destroyedPop = new();
@@ -27,25 +27,25 @@ public sealed class NameplateItem : WorldUIItem
     private float _damagePopStart = float.MinValue, _destroyedStart = float.MinValue;
     private bool _damagePopping, _destroyedPopping, _destroyedDeclined;
 
-    /// <summary>What a plate shows besides its texts.</summary>
+    /// <summary>Optional elements of a plate.</summary>
     [Flags]
     private enum Elements
     {
         None = 0, Damage = 1, Info = 2, Tactic = 4, Revenge = 8, FixTrack = 16, Enemy = 32, Destroyed = 64,
 
-        /// <summary>What appears of these must not be covered by other plates.</summary>
+        /// <summary>When one of these appears, the plate moves above the others.</summary>
         Front = Damage | Info | Tactic | Destroyed
     }
 
     public WorldUIFollow Follow;
 
-    /// <summary>This one has destroyed the player before.</summary>
+    /// <summary>This vehicle's player has destroyed the local player before.</summary>
     public bool RevengeOn { get; set; }
 
     /// <summary>Falls from 1 to 0 while the plate gives way to another one.</summary>
     public float DeclutterOpacity { get; set; } = 1;
 
-    /// <summary>It lay on no other plate in the last frame.</summary>
+    /// <summary>The plate covered no other plate in the last frame.</summary>
     public bool IsUnobstructed
     {
         get;
@@ -59,10 +59,10 @@ public sealed class NameplateItem : WorldUIItem
         }
     }
 
-    /// <summary>Of the part that is always there, from its lower edge.</summary>
+    /// <summary>Size of the part that is always visible, which starts at the lower edge.</summary>
     public Avalonia.Size NameSize => _body.Bounds.Size;
 
-    /// <summary>Of an enemy's plate that gives way, the pointed mark stays.</summary>
+    /// <summary>Fades the text only: an enemy's plate that gives way keeps its pointer.</summary>
     public void FadeNames(float opacity)
     {
         if (opacity != _namesOpacity)
@@ -70,7 +70,7 @@ public sealed class NameplateItem : WorldUIItem
     }
 
     /// <summary>Brings the plate up to date.</summary>
-    /// <returns>True if something new on it should be seen above other plates.</returns>
+    /// <returns>True if something new appeared that should be drawn above other plates.</returns>
     public bool Sync(Identity identity, float now, NameplateStyle style)
     {
         bool comesToFront = ApplyDiff(identity, new AppliedState(ComputeElementFlags(identity, now, style),
@@ -79,8 +79,8 @@ public sealed class NameplateItem : WorldUIItem
         return comesToFront;
     }
 
-    /// <summary>The vehicle has died.</summary>
-    /// <returns>False if its plate was not seen at that moment: then nobody gets to see it any more.</returns>
+    /// <summary>Starts the animation for a destroyed vehicle.</summary>
+    /// <returns>False if the plate was not visible at that moment. It then stays hidden.</returns>
     public bool TryBeginDestroyed(Identity identity, float now, NameplateStyle style)
     {
         if (_destroyedStart > float.MinValue)
@@ -241,7 +241,7 @@ public sealed class NameplateItem : WorldUIItem
             BeginFade(now);
     }
 
-    /// <summary>From where the bar stands: a killing hit takes more than there was, and then reports a second change.</summary>
+    /// <summary>Starts at the bar's current length: a killing hit takes more than there was, and then reports a second change.</summary>
     private void BeginFade(float now)
     {
         _fadeFrom = (float)_hpFade.ScaleX;
@@ -273,7 +273,7 @@ public sealed class NameplateItem : WorldUIItem
         return elapsed < duration;
     }
 
-    /// <summary>What the elements show at present.</summary>
+    /// <summary>The state that the elements show at present.</summary>
     private readonly record struct AppliedState(Elements Shown, int NameVersion, int HpVersion, int DamageVersion, int InfoVersion, int TacticVersion)
     {
         public static readonly AppliedState Invalid = new((Elements)(-1), int.MinValue, int.MinValue, int.MinValue, int.MinValue, int.MinValue);

@@ -5,8 +5,8 @@ using Vantrel.Core.Replay;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Puts a plate over each vehicle that the player's side has spotted. Plates are clear near the aim and pale in the distance,
-/// and those of wrecks fade.
+/// Places a nameplate over each vehicle that the player's team has spotted. Plates are opaque near the aim and fade with distance; those of
+/// wrecks fade out.
 /// </summary>
 public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
 {
@@ -20,7 +20,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
 
     private const float DistanceFadeStart = 100, DistanceFadeEnd = 500, MinDistantOpacity = 0.38f;
 
-    /// <summary>Shares of the screen's height around its middle: within the first all plates are opaque.</summary>
+    /// <summary>Radii around the screen's centre, as fractions of its height: within the inner one all plates are opaque.</summary>
     private const float CenterFadeInnerFactor = 0.08f, CenterFadeOuterFactor = 0.3f;
 
     private const float WreckSeconds = 4, DestroyedFadeDuration = 1.2f;
@@ -43,7 +43,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, ReadSettings);
     }
 
-    /// <summary>Plates that are there already are made anew.</summary>
+    /// <summary>Also removes the existing plates, which are then built with the new settings.</summary>
     private void ReadSettings()
     {
         _plates.Clear();
@@ -82,7 +82,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         base.OnDeactivate();
     }
 
-    /// <summary>How clear a plate is.</summary>
+    /// <summary>Opacity of a plate.</summary>
     /// <param name="distance">From the camera to the vehicle, in metres.</param>
     /// <param name="centreDistance">From the plate to the middle of the screen, in pixels.</param>
     /// <param name="screenHeight">In pixels.</param>
@@ -104,16 +104,16 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
         if (GameDataManager.showEnemyTag || !identity.IsEnemy)
             return true;
 
-        // A mode that decides who sees whom has thought of smoke already.
+        // A mode with its own vision rules has taken smoke into account already.
         bool isInSmoke = VisionPlugin.Instance is null && identity.baseInitSystem!.IsInSmoke();
         return !isInSmoke && !identity.IsHidden();
     }
 
-    /// <summary>What a commander has selected carries his own mark in the same place.</summary>
+    /// <summary>Units that a commander has selected have their own marker at the same point.</summary>
     private static bool HasCommanderMarker(Identity identity) =>
         GameModeManager.Instance.GetGameMode() is GameMode.CommanderGameMode commander && commander.IsSelected(identity.baseInitSystem!);
 
-    /// <summary>The player's, or in the recorded view of a replay that of the player of then.</summary>
+    /// <summary>Whether this is the player's unit; in the recorded view of a replay, that of the recorded player.</summary>
     private static bool IsOwn(BaseInitSystem unit) => unit.IsLocalPlayer() || GameModeManager.Instance.ReplayPlaybackControl is { } replay &&
         replay.ReplayCameraType.Get() == EReplayCameraType.RecordedPlayerCamera && replay.FocusVehicle.Get() == unit;
 
@@ -124,7 +124,7 @@ public sealed class NameplateXmlComponent : UIChildComponent, ILateUpdatable
     {
         plate.Hide();
 
-        // When it comes back, it has to be at its vehicle at once.
+        // When the plate comes back, it must be at its vehicle at once.
         plate.Follow.Reset();
     }
 

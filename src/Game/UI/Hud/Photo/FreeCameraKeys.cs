@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The line that tells how to fly a free camera.</summary>
+/// <summary>Line with the key hints for a free camera.</summary>
 public static class FreeCameraKeys
 {
-    /// <summary>Keeps the player's present keys in a clone of the shared template "FreeCameraKeys".</summary>
+    /// <summary>Shows the current keys in a clone of the shared template "FreeCameraKeys", and keeps them up to date.</summary>
     public static void Show(Control line) => KeyPrompts.Bind(line, () => Write(line));
 
     private static void Write(Control line)
@@ -15,7 +15,7 @@ public static class FreeCameraKeys
         string move = keys.FreeCamera.Move.GetCertainDisplayString(), look = keys.Ground.LockTurret.GetCertainDisplayString();
         if (actions.IsGamePadInHand.Get())
         {
-            // The button only holds the view; a stick turns it. In photo mode the other stick leads the pointer until then.
+            // With a gamepad, the button only holds the view, and a stick turns it. In photo mode, the other stick moves the pointer until then.
             if (ViewSessionService.IsActive(EViewSessionKind.Photo))
                 move = $"{look} + {move}";
             look = $"{look} + {keys.Ground.CameraMove.GetCertainDisplayString()}";
@@ -26,7 +26,7 @@ public static class FreeCameraKeys
         ShowKey("fast-key", actions.menuControl.Menu.LeftShift.GetCertainDisplayString());
         ShowKey("look-key", look);
 
-        // What the device in the player's hands cannot do is not mentioned.
+        // Hide actions that the current device does not have.
         void ShowKey(string name, string text)
         {
             TextBlock key = line.Part<TextBlock>(name);

@@ -3,14 +3,15 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>What a screen over a free camera needs: the controls for fingers, and the card that tunes the picture with its button.</summary>
+/// <summary>Common parts of all free-camera screens: the touch controls, and the card for lens, look and weather with its button.</summary>
 public sealed class FreeCameraOverlayChrome : IDisposable
 {
     private readonly Control _tuneCard;
     private readonly Button _tuneButton;
 
-    /// <param name="cameraCluster">An empty panel as large as the screen. It is filled here, in the styles of "Touch.axaml".</param>
-    /// <param name="tuneCard">An empty panel too. It is hidden until the button is pressed.</param>
+    /// <param name="cameraCluster">Empty panel as large as the screen, to be filled with the touch controls. Needs the styles of
+    /// "Touch.axaml".</param>
+    /// <param name="tuneCard">Empty panel for the card. Hidden until the button is pressed.</param>
     public FreeCameraOverlayChrome(Control root, Control sceneView, Panel cameraCluster, Toggle layoutToggle, Panel tuneCard, Button tuneButton)
     {
         (_tuneCard, _tuneButton) = (tuneCard, tuneButton);

@@ -4,8 +4,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The card that changes lens, look and weather while the player watches. Nothing of it is saved, and only weather that was applied
-/// outlasts it. It works on a clone of the shared template "CameraTuneCard".
+/// Card for lens, look and weather of a free camera. Nothing is saved; only applied weather remains after closing. Works on a clone of the
+/// shared template "CameraTuneCard".
 /// </summary>
 public sealed partial class FreeCameraTuneControls : IDisposable
 {
@@ -87,10 +87,10 @@ public sealed partial class FreeCameraTuneControls : IDisposable
         _camera = null;
     }
 
-    /// <summary>For a screen that lets the player point at what is to be sharp.</summary>
+    /// <summary>For screens where the player can select the point in focus.</summary>
     public void EnableDepthOfField() => Find<Control>("dof-row").IsVisible = _postFx.IsSupported;
 
-    /// <summary>In pixels from the lower left. False while everything is sharp anyway.</summary>
+    /// <summary>Focuses on a point in pixels from the lower left. False if depth of field is off.</summary>
     public bool FocusAtScreenPoint(Vector2 point)
     {
         if (!IsDepthOfFieldEngaged || _camera is null)
@@ -182,7 +182,7 @@ public sealed partial class FreeCameraTuneControls : IDisposable
             Refresh();
         }
 
-        /// <summary>Without anything changing in the picture.</summary>
+        /// <summary>Shows a value without raising a change.</summary>
         public void Show(float value)
         {
             Slider.SetValueWithoutNotify(value);

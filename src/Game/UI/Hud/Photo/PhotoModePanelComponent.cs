@@ -4,7 +4,7 @@ using Avalonia.Input;
 
 namespace Vantrel.Core;
 
-/// <summary>Takes a picture without any screen in it, shows it, and saves it if the player likes it.</summary>
+/// <summary>Photo mode: takes a picture without the HUD, shows a preview, and saves it on request.</summary>
 public sealed class PhotoModePanelComponent : UIChildComponent<PhotoModePanelCtrl, PhotoModePanel_ViewBinding>, IUpdatable
 {
     private const int FocusMarkerHoldMs = 700;
@@ -14,11 +14,11 @@ public sealed class PhotoModePanelComponent : UIChildComponent<PhotoModePanelCtr
     private FreeCameraOverlayChrome _overlay = null!;
     private UiTimer? _focusMarkerHide;
 
-    /// <summary>The picture that the player is looking at.</summary>
+    /// <summary>The picture in the preview.</summary>
     private PixelBlock? _shot;
     private bool _capturing;
 
-    // The screen is built anew for each opening, so its elements take their handlers with them.
+    // No unsubscribing: the view is rebuilt for each opening.
     public override void OnActivate()
     {
         _photoPlugin = GameModeManager.Instance.GetGameMode()!.GetPlugin<PhotoModePlugin>()!;
@@ -77,7 +77,7 @@ public sealed class PhotoModePanelComponent : UIChildComponent<PhotoModePanelCtr
         if (_shot is not { } shot)
             return;
 
-        // What could not be saved stays, so that he can make room and try again.
+        // If saving fails, keep the picture, so that the player can free disk space and try again.
         CancellationToken alive = AliveToken;
         view.PhotoPreviewSaveButton.IsEnabled = false;
         bool isSaved = await ScreenshotSaver.SaveAndNotifyAsync(shot);
@@ -89,7 +89,7 @@ public sealed class PhotoModePanelComponent : UIChildComponent<PhotoModePanelCtr
             ShowPreview(null, null);
     }
 
-    /// <summary>The camera stands still behind it. Without a picture the preview closes.</summary>
+    /// <summary>Shows the preview, which stops the camera, or closes it for null.</summary>
     private void ShowPreview(PixelBlock? shot, UiSprite? preview)
     {
         _shot = shot;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The screen of the camera for photos.</summary>
+/// <summary>Screen of photo mode.</summary>
 public sealed class PhotoModePanelCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "photomodepanel_ui.udoc";

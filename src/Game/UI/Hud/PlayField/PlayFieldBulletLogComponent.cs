@@ -4,20 +4,20 @@ using Avalonia.Layout;
 
 namespace Vantrel.Core;
 
-/// <summary>One step of what a shot did.</summary>
+/// <summary>One log line of a shot.</summary>
 public readonly record struct CheatBulletLog(long BulletUid, string Stage, string Log);
 
-/// <summary>A window that tells what every shot did while it was open, the newest line on top.</summary>
+/// <summary>Window that logs the effects of each shot while open, newest line first.</summary>
 public sealed class PlayFieldBulletLogComponent : UIChildComponent<PlayFieldPanelCtrl, PlayFieldPanel_ViewBinding>, IUpdatable
 {
     public const int MaxLogCount = 200;
 
-    /// <summary>In seconds of real time: shots are also fired in a pause. A burst makes one change of the list.</summary>
+    /// <summary>In real seconds, as shots are also fired while paused. Batches the lines of a burst into one update.</summary>
     private const float RefreshInterval = 0.25f;
 
     private readonly List<CheatBulletLog> _logs = [];
 
-    /// <summary>The how manieth shot each was.</summary>
+    /// <summary>Running number of each shot.</summary>
     private readonly Dictionary<long, int> _numbers = [];
     private UIDragHelper _drag = null!;
     private bool _isDirty;
@@ -62,7 +62,7 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent<PlayFieldPane
         view.BulletLogList.ItemsSource = Enumerable.Reverse(_logs).ToArray();
     }
 
-    /// <summary>Shots write their lines only while somebody listens.</summary>
+    /// <summary>Shots write log lines only while a handler is registered.</summary>
     private void SetWindowVisible(bool isVisible)
     {
         view.BulletLogWindow.IsVisible = isVisible;
@@ -90,7 +90,7 @@ public sealed class PlayFieldBulletLogComponent : UIChildComponent<PlayFieldPane
     {
         var line = (CheatBulletLog)view.BulletLogList.Items[index]!;
 
-        // A log that was just cleared is still shown for a moment, and may be scrolled.
+        // The list may still show, and scroll, lines of a log that was just cleared.
         row.Part<TextBlock>("log-uid").Text = _numbers.TryGetValue(line.BulletUid, out int number) ? $"{number}" : "";
         row.Part<TextBlock>("log-stage").Text = line.Stage;
         row.Part<TextBlock>("log-content").Text = line.Log;

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-// What taps and drags do on the field. Picked is a vehicle, the mark that its guns are laid on, or nothing.
+// Taps and drags on the field. The selection is a vehicle, a vehicle's aim marker, or nothing.
 public sealed partial class PlayFieldEditorPanelComponent
 {
     private const string SelectedMarkerClass = "pfe-aim-marker--selected";
@@ -11,7 +11,7 @@ public sealed partial class PlayFieldEditorPanelComponent
     /// <summary>In metres.</summary>
     private const float RayMaxDistance = 5000;
 
-    /// <summary>Letting a handle go is no tap, nor is anything for so many seconds after it.</summary>
+    /// <summary>Releasing a gizmo, and anything this many seconds after it, is no tap.</summary>
     private const float TapLockoutSeconds = 0.2f;
 
     private readonly RayHit[] _rayHits = new RayHit[16];
@@ -19,7 +19,7 @@ public sealed partial class PlayFieldEditorPanelComponent
     private BaseInitSystem? _selected;
     private AimMarker? _selectedMarker;
 
-    /// <summary>What the handles move in place of a vehicle. That follows when they are let go.</summary>
+    /// <summary>The gizmo moves this pivot; the vehicle follows when it is released.</summary>
     private Transform _pivot = null!;
     private (Vector3 Position, Quaternion Rotation) _dragStartPivot, _dragStartVehicle;
     private bool _isDraggingHandle;
@@ -43,7 +43,7 @@ public sealed partial class PlayFieldEditorPanelComponent
             Aim(ray);
     }
 
-    /// <summary>The player's own vehicle or one of his bots, also behind a hill.</summary>
+    /// <summary>Finds the player's vehicle or one of his bots on a ray, even behind a hill.</summary>
     private BaseInitSystem? FindEditable(in Ray ray)
     {
         int count = ScenePickUtil.Raycast(ray, _rayHits, RayMaxDistance, SceneLayers.EnvironmentMasks | 1 << SceneLayers.HitBoxAABBLayer, "PlayField editor");
@@ -179,12 +179,12 @@ public sealed partial class PlayFieldEditorPanelComponent
         _editorPlugin.EndVehicleDrag(vehicle, _pivot.Position + Vector3.Transform(_dragStartVehicle.Position - _dragStartPivot.Position, turn), turn * _dragStartVehicle.Rotation);
         PlacePivot(vehicle);
 
-        // Its guns would have come along, and point somewhere else than its mark says.
+        // The guns have moved along with the vehicle: aim them at their marker again.
         if (_aimMarkers.Find(marker => marker.Owner == vehicle) is { } mark)
             _editorPlugin.AimVehicleAt(vehicle, mark.Anchor.Position);
     }
 
-    /// <summary>The place that one vehicle's guns are laid on.</summary>
+    /// <summary>Marker of the point at which one vehicle's guns aim.</summary>
     private sealed class AimMarker(BaseInitSystem owner, Transform anchor) : WorldUIItem
     {
         public BaseInitSystem Owner => owner;

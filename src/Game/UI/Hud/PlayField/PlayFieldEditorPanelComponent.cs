@@ -13,7 +13,7 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent<Pla
     private ETool _tool;
     private EGizmoType _gizmoType = EGizmoType.Position;
 
-    /// <summary>What is placed; null lets chance choose among all.</summary>
+    /// <summary>Vehicle to place; null for a random one.</summary>
     private VehicleInfo? _paletteVehicle;
 
     private enum ETool { Select = 0, Place = 1, Face = 2 }
@@ -83,7 +83,7 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent<Pla
         base.OnDeactivate();
     }
 
-    // The screen is built anew for each opening, so its elements take their handlers with them.
+    // No unsubscribing: the view is rebuilt for each opening.
     private void HookButtons()
     {
         view.EditorSelectButton.Click += (_, _) => SetHandles(EGizmoType.None);
@@ -181,7 +181,7 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent<Pla
         view.EditorPauseButton.Content = LocalizationManager.Get(_editorPlugin.IsPaused.Get() ? "Resume" : "Pause");
         view.EditorPauseButton.Classes.Set(SelectedClass, _editorPlugin.IsPaused.Get());
 
-        // The armour's own screen needs the room.
+        // The armour view needs the space.
         view.EditorRoot.Classes.Set("pfe-inspecting", IsInspecting);
         UDocUIUtil.SetVisible(view.EditorPalette, !IsInspecting);
         UDocUIUtil.SetVisible(view.EditorSelectedCard, _selected is not null && !IsInspecting);

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The tools with which the player arranges the play field. Each opening begins anew.</summary>
+/// <summary>Screen of the play field editor. Each opening starts from the initial state.</summary>
 public sealed class PlayFieldEditorPanelCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "playfieldeditorpanel_ui.udoc";
@@ -38,7 +38,7 @@ public sealed class PlayFieldEditorPanel_ViewBinding : UdocUIViewResource
     public Button EditorExitButton = null!;
     public Control EditorSpaceIcon = null!;
 
-    // What is placed.
+    // Vehicle to place.
     public Control EditorPalette = null!;
     public TextBlock EditorVehicleStatusLabel = null!;
     public Button EditorVehiclePickButton = null!;

@@ -4,16 +4,19 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>Cheats for the player's vehicle, and bots to put where the player aims. Without a living vehicle only a change of it works.</summary>
+/// <summary>
+/// Cheats for the player's vehicle, and spawning of bots where the player aims. With the vehicle destroyed, only switching to another
+/// works.
+/// </summary>
 public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtrl, PlayFieldPanel_ViewBinding>, IUpdatable
 {
     private const string CollapsedClass = "pf-root--collapsed", SelectedCountClass = "g-selected";
     private const string SaveGroup = "PlayField", SaveKeyCollapsed = "Collapsed";
 
-    /// <summary>In metres: how far the aim reaches, and how far around it further bots stand.</summary>
+    /// <summary>Range of the aim ray, and radius around its hit in which further bots appear, in metres.</summary>
     private const float AimRayDistance = 2000, AimSpreadRadius = 25;
 
-    /// <summary>Of the time to reload, a tenth is left.</summary>
+    /// <summary>Reduces the reload time by 90 %.</summary>
     private const float FastReload = -0.9f;
 
     private FloatingPanelDragHelper _dragHelper = null!;
@@ -21,16 +24,16 @@ public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtr
     private ReloadSpeedBuff? _reloadBuff;
     private GodModeBuff? _godModeBuff;
 
-    /// <summary>Null lets chance choose among all.</summary>
+    /// <summary>Null for a random vehicle.</summary>
     private VehicleInfo? _botVehicle;
 
     private static BotSpawnPlugin Bots => GameModeManager.Instance.GetGameMode()!.GetPlugin<BotSpawnPlugin>()!;
     private static PlayFieldEditorPlugin? Editor => GameModeManager.Instance.GetGameMode()!.GetPlugin<PlayFieldEditorPlugin>();
 
-    /// <summary>The player's own, also while the player looks through a camera or drives a friend's.</summary>
+    /// <summary>The player's own vehicle, even while he uses a free camera or drives a friend's.</summary>
     private static BaseInitSystem? OwnVehicle => GameModeManager.Instance.TryGetMainPlayer(out AbstractBattlePlayer? player) && player.IsAlive ? player.Vehicle : null;
 
-    // The screen is built anew for each opening, so its elements take their handlers with them.
+    // No unsubscribing: the view is rebuilt for each opening.
     public override void OnActivate()
     {
         view.CollapseButton.Click += (_, _) => SetCollapsed(!view.Root.Classes.Contains(CollapsedClass));
@@ -70,10 +73,10 @@ public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtr
 
     public void Update(float dt)
     {
-        // It stays behind the editor: what the player has chosen here goes on.
+        // Hidden, not closed, behind the editor: the player's choices here stay in effect.
         view.root.IsVisible = !GameModeMenuXmlComponent.IsMenuOpen && Editor?.IsEditorActive.Get() != true && HudVisibilityPolicy.ShowChrome(GameModeManager.Instance.HudContext.Get());
 
-        // Aircraft and soldiers lack some of what these change.
+        // Aircraft and soldiers do not support all of these.
         BaseInitSystem? own = OwnVehicle;
         view.FastReloadToggle.IsEnabled = view.RepairButton.IsEnabled = own is VehicleInitSystem;
         view.SupplyButton.IsEnabled = own is VehicleInitSystem or ArmyInitSystem;
@@ -112,7 +115,7 @@ public sealed class PlayFieldPanelComponent : UIChildComponent<PlayFieldPanelCtr
         GameModeManager.ShowPickVehicleUI(isForcePick: true);
     }
 
-    /// <summary>The cheats stay behind with the old vehicle.</summary>
+    /// <summary>Cheats do not carry over to the new vehicle.</summary>
     private void OnVehiclePicked(VehiclePickEvent pick)
     {
         (_reloadBuff, _godModeBuff) = (null, null);

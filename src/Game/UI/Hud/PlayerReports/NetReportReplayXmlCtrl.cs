@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Lies over the recorded battle of a player who was reported: his name, and what the reviewer thinks of him.</summary>
+/// <summary>Overlay for reviewing a reported player's battle: the player's name, and the verdict buttons.</summary>
 public sealed class NetReportReplayXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "netreportreplay_ui.udoc";

@@ -3,7 +3,10 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>A scope. It is shown while its radar is on, and painted thirty times a second, or at once when that works differently.</summary>
+/// <summary>
+/// Base of a radar scope. Visible while its radar is on; repainted thirty times a second, or at once when mode, range or number of contacts
+/// change.
+/// </summary>
 public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
 {
     private const float RepaintInterval = 1f / 30;
@@ -11,7 +14,7 @@ public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
     private float _sinceRepaint;
     private (int Contacts, ERadarWorkMode Mode, float Range)? _painted;
 
-    /// <summary>What moved on it when it was painted last must not stay there when it has gone.</summary>
+    /// <summary>The last painted frame had moving parts, which must be erased once they are gone.</summary>
     private bool _hasMovement;
 
     public BaseRadarSystem? Radar { get; private set; }
@@ -20,10 +23,10 @@ public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
 
     protected virtual bool IsWorking => Radar is { IsActive: true };
 
-    /// <summary>What is hidden while it does not work.</summary>
+    /// <summary>The element to hide while the radar does not work.</summary>
     protected virtual Control? ToggleRoot => null;
 
-    /// <summary>False while there is nothing on it that moves.</summary>
+    /// <summary>False while nothing on the scope moves.</summary>
     protected virtual bool ShouldRepaint => true;
     protected virtual bool IsDisplayVisible => true;
 

@@ -4,7 +4,7 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>The figures and buttons below a scope. A button holds its caption first, and may hold a label for its key.</summary>
+/// <summary>The labels and buttons below a scope. A button's first child is its caption; a second may be the label for its key.</summary>
 public interface IRadarControlView
 {
     Control Root { get; }
@@ -22,7 +22,7 @@ public interface IRadarControlView
     Button RadarACMButton { get; }
 }
 
-/// <summary>Works a radar by the buttons of its frame, and shows how it is set. Texts are written only when they change.</summary>
+/// <summary>Connects the buttons of a radar's frame to the radar, and shows its state. Texts are written only when they change.</summary>
 public abstract class BaseRadarStatusComponent : UIChildComponent, IUpdatable
 {
     private readonly List<(Button Button, Action Work)> _controls = [];

@@ -7,7 +7,10 @@ using Way = Avalonia.Vector;
 
 namespace Vantrel.Core;
 
-/// <summary>The round scope, in three layers: the grid is painted once, the sweep once and then turned, the contacts thirty times a second.</summary>
+/// <summary>
+/// PPI scope (plan position indicator), in three layers: the grid is painted once, the sweep once and then rotated, the contacts thirty
+/// times a second.
+/// </summary>
 public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, ILateUpdatable
 {
     private const float LockBoxSize = 46;
@@ -31,7 +34,7 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
     private Point Centre => Canvas.Centre;
     private double Radius => Canvas.Diameter / 2 - 2;
 
-    /// <summary>Where a contact stands on the scope. What is beyond its range sits on the rim.</summary>
+    /// <summary>Position of a contact on the scope. Contacts beyond its range are clamped to the rim.</summary>
     public Point ToScope(RadarContact contact) => Centre + GetDirection(contact.worldAzimuth) * Radius * Math.Clamp(contact.distance / Radar!.DisplayRange, 0, 1);
 
     public override void AddListeners()
@@ -60,7 +63,7 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
         BaseRadarSystem radar = Radar!;
         ShowLockFigures(radar.WorkMode == ERadarWorkMode.TRK ? radar.LockedTarget : null);
 
-        // Mirrored, the glow trails the line on its way back too.
+        // Mirrored when the scan reverses, so that the glow trails the line in both directions.
         View.RadarSweepCanvas.IsVisible = radar.SignalMode != ERadarSignalMode.IRST;
         _sweepTurn.Matrix = Matrix.CreateScale(radar.ScanDirection < 0 ? -1 : 1, 1) * Matrix.CreateRotation(double.DegreesToRadians(Heading + radar.ScanAzimuth));
     }
@@ -134,7 +137,7 @@ public sealed class GroundAARadarDisplayComponent : BaseRadarDisplayComponent, I
         DrawArc(context, Stroke(ColorGridOuter, 1), Centre, reach, heading - data.acmScanHalfAngle, heading + data.acmScanHalfAngle);
     }
 
-    /// <summary>What the radar follows is a dot. Any other echo is a stroke across its bearing, the longer and thicker the stronger it is.</summary>
+    /// <summary>Tracked contacts are dots. Any other echo is a stroke across its bearing, longer and thicker the stronger it is.</summary>
     private void PaintContact(DrawingContext context, BaseRadarSystem radar, RadarContact contact)
     {
         bool isConfirmed = contact.isTracked || contact.isPDT || contact.isTWSTracked;

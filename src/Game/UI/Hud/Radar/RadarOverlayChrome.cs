@@ -8,7 +8,7 @@ public interface IRadarChromeView
 {
     Control Wrapper { get; }
 
-    /// <summary>By which it is dragged.</summary>
+    /// <summary>The handle for dragging.</summary>
     Control HeaderBar { get; }
     Button CollapseButton { get; }
 
@@ -67,7 +67,7 @@ public abstract class FloatingOverlayCtrl : UIGameComponent
         base.OnDeactivate();
     }
 
-    /// <summary>Clears the screen of what it showed before, and puts the frame where the player left it.</summary>
+    /// <summary>Removes the screen's old children, and places the frame where the player left it.</summary>
     protected void BeginFrame(string saveGroup)
     {
         RemoveChildren();

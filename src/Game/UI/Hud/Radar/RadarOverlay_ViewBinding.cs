@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What the frames of all radars have: the header, the figures around the scope, and the buttons below it.</summary>
+/// <summary>Common elements of all radar frames: the header, the figures around the scope, and the buttons below it.</summary>
 public abstract class RadarOverlay_ViewBinding : UdocUIViewResource, IRadarChromeView, IRadarControlView
 {
     public Control Wrapper = null!, HeaderBar = null!, Body = null!, Root = null!, TRKOverlay = null!;
@@ -33,7 +33,10 @@ public abstract class RadarOverlay_ViewBinding : UdocUIViewResource, IRadarChrom
     Button IRadarControlView.RadarSignalButton => SignalModeButton;
     Button IRadarControlView.RadarACMButton => ACMButton;
 
-    /// <summary>Distance, closing speed and aspect of a locked target; nothing without one. A text is written only when its number changes.</summary>
+    /// <summary>
+    /// Shows range, closing speed and aspect of the locked target, or hides them if there is none. A text is written only when its number
+    /// changes.
+    /// </summary>
     public void ShowLockFigures(RadarContact? locked)
     {
         TRKOverlay.IsVisible = locked is not null;

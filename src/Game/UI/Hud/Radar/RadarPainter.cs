@@ -6,7 +6,7 @@ using Way = Avalonia.Vector;
 
 namespace Vantrel.Core;
 
-/// <summary>One layer of a scope. Its screen says what is on it.</summary>
+/// <summary>One layer of a scope, painted by a delegate.</summary>
 public sealed class ScopeCanvas : PaintedElement
 {
     public ScopeCanvas() => IsHitTestVisible = false;
@@ -33,14 +33,14 @@ public sealed class ScopeCanvas : PaintedElement
     }
 }
 
-/// <summary>The colours, figures and shapes that scopes share. Bearings are degrees, clockwise from the top.</summary>
+/// <summary>Shared colours, texts and shapes of all scopes. Bearings are degrees, clockwise from the top.</summary>
 public static class RadarPainter
 {
     public static readonly Color Blip = Rgba(80, 255, 100, 0.9), Warning = Rgba(255, 200, 40, 0.9), Missile = Rgba(255, 60, 50, 0.9);
 
     private const float DegradedBlinkInterval = 0.3f;
 
-    /// <summary>The dark half of the blinking of a lock that slips.</summary>
+    /// <summary>Whether a degraded lock, which blinks, is in its dark phase.</summary>
     public static bool IsBlinkOff => GameTime.Now / DegradedBlinkInterval % 2 is > 0.5f and < 1.5f;
 
     public static Color Rgba(byte red, byte green, byte blue, double alpha) => new((byte)Math.Round(alpha * 255), red, green, blue);
@@ -48,7 +48,7 @@ public static class RadarPainter
     public static ImmutableSolidColorBrush Fill(Color color) => new(color);
     public static ImmutablePen Stroke(Color color, double width) => new(Fill(color), width);
 
-    /// <summary>1 for what was seen this instant, 0 once the time is over.</summary>
+    /// <summary>Falls from 1, for a contact detected just now, to 0 after the fade time.</summary>
     public static float ContactTimeFade(RadarContact contact, float fadeTime) => Math.Clamp(1 - (GameTime.Now - contact.lastDetectedTime) / fadeTime, 0, 1);
 
     public static Color BlipColor(RadarContact contact) => contact.isPDT ? Warning : Blip;
@@ -61,7 +61,7 @@ public static class RadarPainter
 
     public static string FormatAspect(float degrees) => degrees < 0 ? "---" : $"{degrees:F0}°";
 
-    /// <summary>Of length 1.</summary>
+    /// <summary>Unit vector of a bearing.</summary>
     public static Way GetDirection(double bearing)
     {
         var (sin, cos) = Math.SinCos(double.DegreesToRadians(bearing));
@@ -70,7 +70,7 @@ public static class RadarPainter
 
     public static void DrawCircle(DrawingContext context, IBrush? fill, IPen? pen, Point centre, double radius) => context.DrawEllipse(fill, pen, centre, radius, radius);
 
-    /// <summary>A piece of the line from the centre along a bearing.</summary>
+    /// <summary>Draws part of the ray from the centre along a bearing.</summary>
     public static void DrawRay(DrawingContext context, IPen pen, Point centre, double bearing, double from, double to) =>
         context.DrawLine(pen, centre + GetDirection(bearing) * from, centre + GetDirection(bearing) * to);
 
@@ -86,7 +86,7 @@ public static class RadarPainter
     public static void DrawArc(DrawingContext context, IPen pen, Point centre, double radius, double from, double to) =>
         context.DrawGeometry(null, pen, Arc(centre, radius, from, to, isWedge: false));
 
-    /// <summary>Every other one of so many equal pieces of an arc.</summary>
+    /// <summary>Divides an arc into equal segments and draws every other one.</summary>
     public static void DrawDashedArc(DrawingContext context, IPen pen, Point centre, double radius, double from, double to, int segments)
     {
         double step = (to - from) / segments;

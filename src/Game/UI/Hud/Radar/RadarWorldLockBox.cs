@@ -7,12 +7,12 @@ using Way = Avalonia.Vector;
 
 namespace Vantrel.Core;
 
-/// <summary>A diamond over the target that a radar has locked. It closes in when it appears, and blinks while the lock slips.</summary>
+/// <summary>Diamond over the target that a radar has locked. Closes in when it appears, and blinks while the lock is degraded.</summary>
 public sealed class RadarWorldLockBox : IDisposable
 {
     private const float AcquireDuration = 0.22f;
 
-    /// <summary>It stands so many metres above the target's feet.</summary>
+    /// <summary>Height above the target's feet, in metres.</summary>
     private const float HeightOffset = 2;
 
     private readonly Panel _parent;

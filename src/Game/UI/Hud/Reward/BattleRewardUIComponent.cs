@@ -59,7 +59,7 @@ public sealed class BattleRewardUIComponent : CanvasChildComponent
         VtrEventManager.DispatchEvent(new BattleRewardSpawnVehicleEvent { Data = reward });
     }
 
-    /// <summary>A server may still change the amounts of the reward on show.</summary>
+    /// <summary>Stays subscribed to the reward, as a server may still correct its amounts.</summary>
     private void ShowReward(BattleRewardData? reward)
     {
         if (_battleReward is not null)

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Lies over the stage after a battle: what each of the player's vehicles did, and what that has brought.</summary>
+/// <summary>Reward screen after a battle: the results of each of the player's vehicles, and the income.</summary>
 public sealed class BattleRewardUICtrl : CanvasGameComponent
 {
     public override string GetLoadPath() => "battlereward.ui";
@@ -16,7 +16,7 @@ public sealed class BattleRewardPanel_UIViewResource : UIViewResource
     [At("#obj_PixelMatch")] public Control pixelMatch = null!;
     [At("#obj_PixelMatch/#btn_Next")] public Button next = null!;
 
-    // Which vehicle it is, and of which battle.
+    // Vehicle and battle.
     [At("#obj_PixelMatch/LoadingBg/#img_LoadingProgress")] public Bar loadingProgress = null!;
     [At("#obj_PixelMatch/LoadingBg/#txt_Count")] public TextBlock count = null!;
     [At("#obj_PixelMatch/#txt_VehicleName")] public TextBlock vehicleName = null!;
@@ -25,14 +25,14 @@ public sealed class BattleRewardPanel_UIViewResource : UIViewResource
     [At("#obj_PixelMatch/Result/#obj_Victory")] public Control victory = null!;
     [At("#obj_PixelMatch/Result/#obj_Defeat")] public Control defeat = null!;
 
-    // What it did.
+    // Results.
     [At("#obj_PixelMatch/#txt_Damage")] public TextBlock damage = null!;
     [At("#obj_PixelMatch/#txt_BlockDamage")] public TextBlock blockDamage = null!;
     [At("#obj_PixelMatch/#txt_DestroyVehicle")] public TextBlock destroyVehicle = null!;
     [At("#obj_PixelMatch/#txt_Hit")] public TextBlock hit = null!;
     [At("#obj_PixelMatch/#toggle_DisplayModule")] public Toggle displayModule = null!;
 
-    // What that has brought.
+    // Income.
     [At("#obj_PixelMatch/#obj_IncomeData")] public Control incomeData = null!;
     [At("#obj_PixelMatch/#obj_IncomeData/#txt_Coin")] public TextBlock coin = null!;
     [At("#obj_PixelMatch/#obj_IncomeData/#txt_Exp")] public TextBlock exp = null!;

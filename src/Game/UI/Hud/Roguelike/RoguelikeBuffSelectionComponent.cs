@@ -3,16 +3,18 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The cards of a choice: upgrades, or parts of a vehicle. The mode says when they come and go; for a player who takes too long it takes the marked one.</summary>
+/// <summary>
+/// Cards to choose an upgrade or vehicle part from. The mode shows and hides them, and takes the selected card when the time runs out.
+/// </summary>
 public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
 {
     /// <summary>What each card stands for, in the order of the cards.</summary>
     private readonly List<Action<IRoguelikeGameMode>> _choices = [];
 
-    /// <summary>Which card is marked; -1 for none.</summary>
+    /// <summary>Index of the selected card; -1 for none.</summary>
     private int _selected;
 
-    /// <summary>What the player gets who wants none of them.</summary>
+    /// <summary>Action of the skip button.</summary>
     private Action<IRoguelikeGameMode>? _skip;
 
     public override void OnActivate()
@@ -50,7 +52,7 @@ public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
         foreach (RoguelikeBuffDefinition card in offer.Choices)
             Add(AddUpgrade("tpl-buff-card", view.CardContainer, card), mode => mode.ConfirmBuffSelection(card));
 
-        // A part can be refused if there is one already. An upgrade is never worse than none.
+        // Outside a draft, parts can be declined: the vehicle may have one already. Any upgrade is better than none, so skipping takes the first.
         bool isPart = offer.PartChoices.Length > 0;
         _skip = isPart && !offer.IsDraftPick ? static mode => mode.SkipPartSelection() : _choices.FirstOrDefault();
         string choosePart = LocalizationManager.Get("Roguelike_ChoosePart");

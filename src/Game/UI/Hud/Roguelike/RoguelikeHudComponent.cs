@@ -42,7 +42,7 @@ public sealed class RoguelikeHudComponent : RoguelikeXmlComponent, IUpdatable
         view.BuffCountLabel.Text = run.AcquiredBuffs.Count > 0 ? $"[{run.AcquiredBuffs.Count}]" : "";
     }
 
-    /// <summary>Nothing of it belongs into a photo, or over the result.</summary>
+    /// <summary>Hidden in photos and behind the result.</summary>
     public void Update(float dt) => view.root.IsVisible = !GameModeManager.Instance.IsBattleResulted && GameModeManager.Instance.HudContext.Get() != EBattleHudContext.Photo;
 
     private void OnWaveStarted(RoguelikeWaveStartEvent wave)

@@ -4,12 +4,12 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>Lies over a run of waves: how far it has come, and the cards between the waves.</summary>
+/// <summary>Screen of a roguelike run: its progress, and the cards between the waves.</summary>
 public sealed class RoguelikePanelCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "roguelike_ui.udoc";
 
-    /// <summary>The cards lie above the displays of the battle.</summary>
+    /// <summary>Above the battle HUD.</summary>
     public override int GetUIOrder() => 24;
     public override Type GetViewType() => typeof(RoguelikePanel_ViewBinding);
     public override bool IsInSafeArea() => false;
@@ -22,7 +22,7 @@ public sealed class RoguelikePanelCtrl : UIGameComponent
     }
 }
 
-/// <summary>A part of that screen. It is built anew for each run, so its elements take their handlers with them.</summary>
+/// <summary>Part of the roguelike screen. No unsubscribing: the view is rebuilt for each run.</summary>
 public abstract class RoguelikeXmlComponent : UIChildComponent<RoguelikePanelCtrl, RoguelikePanel_ViewBinding>
 {
     protected static IRoguelikeGameMode? Mode => GameModeManager.Instance.GetGameMode() as IRoguelikeGameMode;

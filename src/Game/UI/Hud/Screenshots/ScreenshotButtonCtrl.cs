@@ -21,7 +21,7 @@ public sealed class ScreenshotButton_ViewBinding : UdocUIViewResource
     public Border ScreenshotBtn = null!;
 }
 
-/// <summary>A tap hides the screens or brings them back. Dragged, the button goes to the nearest edge.</summary>
+/// <summary>Button that hides or shows all screens. After a drag, it snaps to the nearest edge.</summary>
 public sealed class ScreenshotButtonComponent : UIChildComponent<ScreenshotButtonCtrl, ScreenshotButton_ViewBinding>
 {
     private const double EdgeMargin = 15, DefaultTop = 315;
@@ -29,7 +29,7 @@ public sealed class ScreenshotButtonComponent : UIChildComponent<ScreenshotButto
 
     private UIDragHelper? _drag;
 
-    /// <summary>Where the player has put it, as shares of the screen: it stays at its edge when the window changes.</summary>
+    /// <summary>Saved position as fractions of the screen, so that the button stays at its edge when the window is resized.</summary>
     private (double Left, double Top)? _savedPosition;
 
     private Border Button => view.ScreenshotBtn;

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>F12 takes a picture of the window. F11 hides all screens for that, and so does a button that the player can ask for.</summary>
+/// <summary>Screenshots: F12 takes one. F11, or an optional button on the screen, hides all screens.</summary>
 public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
 {
-    /// <summary>The theme hides whatever lies below an element of this class. No screen needs to know, and later ones are hidden as well.</summary>
+    /// <summary>The theme hides all content of an element with this class. That covers every screen, including those that open later.</summary>
     private const string HiddenScreensClass = "g-screenshot";
 
     private InputAction? _f11Action, _f12Action;
@@ -34,17 +34,17 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
 
     public void ToggleScreenshotMode() => SetScreenshotMode(!IsScreenshotMode);
 
-    /// <summary>Saves the next picture, as the player sees it.</summary>
+    /// <summary>Saves the next frame as the player sees it.</summary>
     public void CaptureScreenshot() => CaptureScreenshotAsync().Forget("A screenshot");
 
-    /// <summary>The next picture without any screen. Null if there is no window.</summary>
+    /// <summary>Captures the next frame without any screens. Null if there is no window.</summary>
     public Task<PixelBlock?> CaptureWithoutUIAsync() => Pipeline.CaptureAsync(withInterface: false);
 
     protected override void OnFirstFrame()
     {
         Listen<ModeShowVictoryOrDefeatEvent>(_ => SetScreenshotMode(false));
 
-        // Not every battle ends with a result, and whatever comes next has something to say.
+        // Not every battle ends with a result, and the next screen must be visible.
         Listen<ModeExitedEvent>(_ => SetScreenshotMode(false));
         Listen(GarageManager.Instance.inGarage, (_, _) => SetScreenshotMode(false));
         _f12Action = InputActionManager.Instance.AddInputButton("ScreenShot", "<Keyboard>/f12", _ => CaptureScreenshot());

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Puts pictures where the player finds them.</summary>
+/// <summary>Saves screenshots as JPEG files in the player's screenshot folder.</summary>
 public static class ScreenshotSaver
 {
     public const string Album = "Tarnhold";
@@ -12,12 +12,12 @@ public static class ScreenshotSaver
 
     public static string DesktopFolder() => GamePaths.Screenshots;
 
-    /// <summary>The file, or null if it could not be written. Takes a while; any thread.</summary>
+    /// <summary>Returns the file, or null if it could not be written. Slow; callable from any thread.</summary>
     public static string? SaveJpg(PixelBlock picture) => SaveJpg(picture, out _);
 
-    /// <summary>Saves a picture in the background, and tells the player what has become of it.</summary>
-    /// <param name="picture">Stays as it is.</param>
-    /// <param name="canNotify">Asked when it has been saved; false if the notice would be in the way. A failure is always told.</param>
+    /// <summary>Saves a screenshot in the background, and notifies the player of the result.</summary>
+    /// <param name="picture">Not modified.</param>
+    /// <param name="canNotify">Called after saving; returns false to suppress the notice. Failures are always reported.</param>
     /// <returns>False if it could not be written.</returns>
     public static async Task<bool> SaveAndNotifyAsync(PixelBlock picture, Func<bool>? canNotify = null)
     {
@@ -32,10 +32,10 @@ public static class ScreenshotSaver
         return file is not null;
     }
 
-    /// <summary>The notice about one picture is no part of the next.</summary>
+    /// <summary>Hides the last notice, which would otherwise appear in the next screenshot.</summary>
     public static void HideNotice() => GameDialog.HideToast(_notice);
 
-    /// <summary>Writes ~ for the player's own folder. It may bear their full name, and viewers of a stream read every notice.</summary>
+    /// <summary>Replaces the home folder with ~. Its name may be the player's full name, and viewers of a stream can read every notice.</summary>
     public static string RedactUserName(string notice)
     {
         string home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
@@ -63,7 +63,7 @@ public static class ScreenshotSaver
         {
             GameLog.Error(LogModule.System, $"Screenshot save failed: {fault = e.Message}");
 
-            // On a full disk half of it may be there.
+            // On a full disk, part of the file may exist.
             if (file.Length > 0)
                 IOHelper.SafeDelete(file);
             return null;

@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The sight itself, how much it magnifies, and the name of a shell that was chosen just now.</summary>
+/// <summary>Shows the gun sight, its magnification, and for a moment the name of a newly selected shell.</summary>
 public sealed class SightOverlayComponent : UIChildComponent<SightOverlayCtrl, SightOverlay_ViewBinding>, ILateUpdatable
 {
-    /// <summary>So wide is the view that counts as not magnified, in degrees.</summary>
+    /// <summary>Horizontal field of view that counts as 1x, in degrees.</summary>
     private const float DefaultHozFov = 73.5f;
     private const float FieldOfViewEpsilon = 0.1f;
     private const float AmmoMs = 2000;

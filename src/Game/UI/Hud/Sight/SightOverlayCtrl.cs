@@ -9,7 +9,7 @@ public sealed class SightOverlayCtrl : UIGameComponent
 
     public override string GetLoadPath() => "sightoverlay_ui.udoc";
 
-    /// <summary>The displays of the vehicle lie above the sight.</summary>
+    /// <summary>Below the vehicle's HUD.</summary>
     public override int GetUIOrder() => -1;
 
     public override Type GetViewType() => typeof(SightOverlay_ViewBinding);

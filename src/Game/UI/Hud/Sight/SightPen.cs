@@ -5,7 +5,10 @@ using Color = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>Draws the marks of a sight. Like a line etched in glass each catches some light, or it would be lost against a dark wood.</summary>
+/// <summary>
+/// Draws the lines of a sight, each with a faint glow. Like a line etched in glass it catches some light; without that it would be lost
+/// against a dark wood.
+/// </summary>
 /// <param name="color">Null for black.</param>
 internal sealed class SightPen(float thickness, Color? color = null)
 {

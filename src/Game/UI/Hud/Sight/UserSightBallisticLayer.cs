@@ -5,26 +5,26 @@ using Camera = Vantrel.Engine.Camera;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The marks for ranges and for aiming ahead. Where they lie follows from the shell's flight, so they are found anew whenever
-/// the shell, the gun's elevation or the zoom has changed.
+/// Draws the marks for range and lead. Their positions follow from the shell's trajectory, so they are computed again when the shell, the
+/// gun's elevation or the zoom changes.
 /// </summary>
 public sealed class UserSightBallisticLayer : PaintedElement
 {
     private const float FireAngleEpsilon = 0.005f;
     private const float FieldOfViewEpsilon = 0.1f;
 
-    /// <summary>Angles are measured on a target so many metres away.</summary>
+    /// <summary>Distance of the point that is projected to the screen to measure an angle, in metres.</summary>
     private const float MilReferenceDistance = 1000;
 
-    /// <summary>Half the width of the shortest notch, in shares of the screen.</summary>
+    /// <summary>Half the width of the shortest notch, as a fraction of the screen.</summary>
     private const float MinNotchSize = 0.005f;
 
-    /// <summary>The measures of a circle scale count in this unit.</summary>
+    /// <summary>Units of the screen for 1 in the measures of a circular scale.</summary>
     private const double CircleUnit = 500;
 
     private const double RingRadius = 5;
 
-    /// <summary>In metres: how far and how finely the range that is set is looked for.</summary>
+    /// <summary>Upper limit and precision of the search for the zeroed range, in metres.</summary>
     private const float MaxRange = 50_000, RangeEpsilon = 0.1f;
 
     private static readonly SightPen Mark = new(2);
@@ -60,10 +60,10 @@ public sealed class UserSightBallisticLayer : PaintedElement
         return true;
     }
 
-    /// <summary>The heights of the range marks of one scale, in shares of the screen from below. Not a number where there is no mark.</summary>
+    /// <summary>Heights of one scale's range marks, as fractions of the screen from below. NaN where there is no mark.</summary>
     public float[] GetDistanceSolve(int ballistic) => _distanceSolve[ballistic];
 
-    /// <summary>On a circle scale. Their solutions are angles then, anticlockwise from the right.</summary>
+    /// <summary>Point on a circular scale. For those, <see cref="GetDistanceSolve"/> returns angles, anticlockwise from the right.</summary>
     /// <param name="inset">From the scale's edge.</param>
     public Point OnCircle(float degrees, float inset)
     {
@@ -71,7 +71,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
         return new Rect(Bounds.Size).Center + new Point(cos, -sin) * (CircleUnit * (_data!.circleEdge - inset));
     }
 
-    /// <summary>The places of the marks for aiming ahead, in shares of the screen from the left.</summary>
+    /// <summary>Positions of the lead marks, as fractions of the screen from the left.</summary>
     public float[] GetHorRangeSolve(int ballistic) => _horRangeSolve[ballistic];
 
     protected override void Paint(DrawingContext context)
@@ -103,7 +103,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
             UserSightData.Ballistic set = _data.ballistics[i];
             float velocity = set.dynamicVelocity ? _velocity : set.defaultVelocity, gravity = set.dynamicGravity ? _gravity : set.defaultGravity;
 
-            // Where shots scatter, nobody sets a range; and what does not drop needs none.
+            // With dispersion, players set no range; a shell that does not drop needs none.
             if (GameDataManager.DispersionMode || gravity <= 0)
                 Array.Fill(_distanceSolve[i], float.NaN);
             else if (_data.circleMode)
@@ -131,8 +131,8 @@ public sealed class UserSightBallisticLayer : PaintedElement
     }
 
     /// <summary>
-    /// The marks are spread over the scale by how far the shell drops on its way to them, and the scale turns with the gun:
-    /// the range that is set stands at its start.
+    /// Spreads the marks over the scale by the shell's drop at their range. The scale turns with the gun, so that the zeroed range stands
+    /// at its start.
     /// </summary>
     private void SolveCircle(UserSightData.Ballistic set, float velocity, float gravity, float[] degrees)
     {
@@ -148,7 +148,10 @@ public sealed class UserSightBallisticLayer : PaintedElement
             degrees[i] = _data!.initialRadialAngle - (degrees[i] - zeroedDrop) / maxDrop * _data.radialAngle;
     }
 
-    /// <summary>The range is that at which the drop takes back all that the raised barrel gives. With drag only a search finds it.</summary>
+    /// <summary>
+    /// Drop at the range that the sight is zeroed for, where the drop cancels the gun's elevation. Found by bisection, as drag leaves no
+    /// closed solution.
+    /// </summary>
     private float GetDropAtZeroedRange(float velocity, float gravity)
     {
         float slope = MathF.Tan(-_fireAngle * Turn.ToRadians), near = 0, far = MaxRange;
@@ -161,7 +164,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
         return slope * near;
     }
 
-    /// <summary>Where a shell from a level barrel is at a range. Not a number if it never gets there.</summary>
+    /// <summary>Position of a shell from a level barrel at a range. NaN if it never gets there.</summary>
     private Vector3 GetTrajectoryPoint(float range, float velocity, float gravity)
     {
         float time = BallisticSolver.TimeAtDistance(range, velocity, _drag);
@@ -169,7 +172,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
         return new Vector3(0, -flown.Y, flown.X);
     }
 
-    /// <summary>Where an angle to the side lies on the screen.</summary>
+    /// <summary>X of a horizontal angle on the screen, as a fraction of its width.</summary>
     private float MilX(float mils, float width)
     {
         Vector3 direction = Vector3.Transform(_camera!.Transform.Forward, Turn.Euler(0, _data!.ThousandthScale() * mils * 360, 0));

@@ -4,7 +4,7 @@ using Avalonia.Media.TextFormatting;
 
 namespace Vantrel.Core;
 
-/// <summary>The pictures on a sight, and above them its texts.</summary>
+/// <summary>Draws the images of a sight, and its texts above them.</summary>
 public sealed class UserSightContentLayer : PaintedElement
 {
     private const double FontSize = 12;
@@ -29,7 +29,7 @@ public sealed class UserSightContentLayer : PaintedElement
 
         foreach (UserSightData.UIText label in _data.uiTexts)
         {
-            // A side without a length fits the text, which then begins at its place.
+            // A side without a length fits the text, which then starts at the given position.
             using var text = new TextLayout(label.text, TextTypeface, FontSize, HudColors.Brush(label.color));
             Rect box = BoxOf(label.pos, label.size);
             (int row, int column) = Math.DivRem((int)label.textAlignment, 3);
@@ -38,7 +38,7 @@ public sealed class UserSightContentLayer : PaintedElement
         }
     }
 
-    /// <param name="middle">In shares of the screen, from its lower left.</param>
+    /// <param name="middle">As a fraction of the screen, from its lower left.</param>
     private Rect BoxOf(Vector2 middle, Vector2 size) =>
         new(Bounds.Width * middle.X - size.X / 2, Bounds.Height * (1 - middle.Y) - size.Y / 2, size.X, size.Y);
 }

@@ -4,7 +4,7 @@ using Camera = Vantrel.Engine.Camera;
 
 namespace Vantrel.Core;
 
-/// <summary>A gun sight over the whole view. Its middle lies where the gun points, and its marks follow the shell's flight.</summary>
+/// <summary>Gun sight over the whole view. Its centre lies where the gun points, and its marks follow the shell's trajectory.</summary>
 public sealed class UserSightElement : Panel
 {
     private readonly UserSightStaticLayer _staticLayer = new();
@@ -28,7 +28,7 @@ public sealed class UserSightElement : Panel
         _contentLayer.Setup(data);
     }
 
-    /// <summary>Moves the middle of the sight, in pixels from the lower left. Nothing is painted again by that.</summary>
+    /// <summary>Moves the sight's centre, in pixels from the lower left. Causes no repaint.</summary>
     public void SetSightPosition(Vector2 screen)
     {
         if (UiHost.Of(this) is not { } ui)
@@ -39,8 +39,8 @@ public sealed class UserSightElement : Panel
         _shift.Y = position.Y - Bounds.Height / 2;
     }
 
-    /// <param name="velocity">Of the shell at the muzzle.</param>
-    /// <param name="gravity">That pulls it down.</param>
+    /// <param name="velocity">Muzzle velocity of the shell.</param>
+    /// <param name="gravity">Gravity on the shell.</param>
     /// <param name="fireAngle">How far the line of sight lies above the barrel, in degrees; negative if the gun is raised.</param>
     /// <param name="drag">Of the shell.</param>
     public void SetBallisticParams(float velocity, float gravity, float fireAngle, float drag)

@@ -10,7 +10,7 @@ public sealed class UserSightLabelLayer : PaintedElement
 {
     private const double FontSize = 14;
 
-    /// <summary>Half a label's box: numbers of ranges begin at its left, those of angles stand in its middle.</summary>
+    /// <summary>Half the width of a label's box: range numbers start at its left edge, angles are centred.</summary>
     private const double HalfWidth = 25;
 
     private static readonly Typeface NumberTypeface = new("fonts:Inter#Inter", weight: FontWeight.SemiBold);
@@ -45,11 +45,10 @@ public sealed class UserSightLabelLayer : PaintedElement
         }
     }
 
-    /// <param name="context">Where to.</param>
-    /// <param name="number">0 stands for no label.</param>
-    /// <param name="x">Of the point that the text is laid at.</param>
-    /// <param name="y">Of its middle.</param>
-    /// <param name="anchorX">How much of the text lies left of the point.</param>
+    /// <param name="number">0 for no label.</param>
+    /// <param name="x">X of the anchor point.</param>
+    /// <param name="y">Y of the text's centre.</param>
+    /// <param name="anchorX">Fraction of the text that lies left of the anchor point.</param>
     private static void Write(DrawingContext context, float number, double x, double y, double anchorX)
     {
         if (number == 0 || !double.IsFinite(x) || !double.IsFinite(y))

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows a sight for a shell of one's choice, without a vehicle: for those who design sights. It draws into the screen of its object.</summary>
+/// <summary>Preview of a sight for any shell, without a vehicle, for designers of sights. Draws into the canvas of its object.</summary>
 public sealed class UserSightPreviewDriver : SceneComponent
 {
     public UserSightData? sightData;

@@ -3,7 +3,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>What never changes on a sight: the two lines through its middle, free lines and circles.</summary>
+/// <summary>Draws the fixed lines of a sight: the two through its centre, free lines and circles.</summary>
 public sealed class UserSightStaticLayer : PaintedElement
 {
     private UserSightData? _data;
@@ -41,7 +41,7 @@ public sealed class UserSightStaticLayer : PaintedElement
         }
     }
 
-    /// <summary>Shares of the screen from its lower left, or pixels from its middle; upwards is positive in both.</summary>
+    /// <summary>Converts a fraction of the screen from its lower left, or pixels from its centre. Up is positive in both.</summary>
     private Point ToElement(Vector2 point, bool isRelative) => isRelative
         ? new Point(Bounds.Width * point.X, Bounds.Height * (1 - point.Y))
         : new Point(Bounds.Width / 2 + point.X, Bounds.Height / 2 - point.Y);

@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Offers the vehicles that the mode says are left, and asks it for the one that the player wants.</summary>
+/// <summary>Vehicle selection of a standard war: offers the vehicles that the mode has left, and requests the player's choice from it.</summary>
 public sealed class StandardWarMainXmlComponent : UIChildComponent<StandardWarXmlCtrl, StandardWarPanel_ViewBinding>
 {
     private readonly List<VehicleInfo> _vehicleList = [];

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Lies over a standard war: the bar in which the player chooses the next vehicle of his queue.</summary>
+/// <summary>Screen of a standard war: the bar in which the player selects the next vehicle of his queue.</summary>
 public sealed class StandardWarXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "standardwar_ui.udoc";

@@ -3,7 +3,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>The black round what is seen through binoculars. Its hole is a glyph as high as the screen.</summary>
+/// <summary>Black mask around the view through binoculars. Its hole is a glyph as high as the screen.</summary>
 public sealed class BinocularMask : PaintedElement
 {
     private const double Grid = 24;
@@ -24,7 +24,7 @@ public sealed class BinocularMask : PaintedElement
         if (Hole is null)
             return;
 
-        // In the units of the glyph, so that it is used as it is.
+        // Drawn in the glyph's units, so that its geometry is used unchanged.
         double unit = Bounds.Height / Grid;
         double width = Bounds.Width / unit;
         var screen = new RectangleGeometry(new Rect((Grid - width) / 2, 0, width, Grid));

@@ -6,14 +6,14 @@ using Way = Avalonia.Vector;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Where the next shot may go, if shots scatter: a ring of dots as wide as the scatter. While the gun loads, the dots turn from
-/// red to green, clockwise from the top.
+/// Dispersion circle of a gun: a ring of dots as wide as the spread of the next shot. During the reload, the dots turn from red to green,
+/// clockwise from the top.
 /// </summary>
 public sealed class DispersionRing : PaintedElement
 {
     private const int CrossHairDotNumber = 36;
 
-    /// <summary>In pixels. Smaller changes are not worth a new picture.</summary>
+    /// <summary>In pixels. Smaller changes are not worth a repaint.</summary>
     private const float DotMoveThreshold = 0.5f;
     private const double ShortDot = 3, LongDot = 8;
 
@@ -25,8 +25,8 @@ public sealed class DispersionRing : PaintedElement
     private bool _isLong;
 
     /// <param name="radius">In pixels.</param>
-    /// <param name="progress">How much of the shell is loaded.</param>
-    /// <param name="isLong">The player looks closely: the dots reach further out.</param>
+    /// <param name="progress">Progress of the reload, 0 to 1.</param>
+    /// <param name="isLong">Longer dots, for a magnified view.</param>
     public void Show(float radius, float progress, bool isLong)
     {
         int loadedDots = progress >= 1 ? CrossHairDotNumber : 1 + (int)(progress * CrossHairDotNumber);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What tells the guns of a vehicle apart, in the way that the player has chosen.</summary>
+/// <summary>Label that tells a vehicle's guns apart: calibre or shell, as the player has chosen.</summary>
 internal static class GunCaption
 {
     public static string Of(TankFire gun) => CommonDataManager.Instance.GetMiscSetting().reloadInfoType switch

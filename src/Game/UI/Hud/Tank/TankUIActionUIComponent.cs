@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The menu of what is needed too seldom to have a key. It offers what the vehicle can do at the moment when it opens.</summary>
+/// <summary>Pie menu of actions that are too rare for a key of their own. It offers what the vehicle can do when the menu opens.</summary>
 public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
 {
     private const int FontSize = 20;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Changes the displays when the player looks through the sight or the binoculars.</summary>
+/// <summary>Switches HUD elements when the player looks through the sight or the binoculars.</summary>
 public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
 {
     public override void OnActivate()
@@ -18,7 +18,7 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
         OnZoom(HandleZoomStateChanged);
     }
 
-    /// <summary>The readouts of the sight hang on its marks, which follow the gun.</summary>
+    /// <summary>Keeps the readouts beside the sight's marks, which follow the gun.</summary>
     public void LateUpdate(float dt)
     {
         if (view.sight.IsVisible && VehicleComponents.vehicleFireCrossEffect is { } sight)

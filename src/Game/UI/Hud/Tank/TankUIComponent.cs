@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>A part of the displays of a ground vehicle. The elements go with it, so it need not stop listening to them.</summary>
+/// <summary>Part of a ground vehicle's HUD. No need to unsubscribe from its elements: they are destroyed with it.</summary>
 public abstract class TankUIComponent : CanvasChildComponent
 {
     protected static bool IsMobile => InputActionManager.IsTouchScreen();
@@ -18,11 +18,11 @@ public abstract class TankUIComponent : CanvasChildComponent
 
     public override void OnActivate() => view = root.GetView()!;
 
-    /// <summary>Shows the key of a button, if the player wants to be told.</summary>
-    /// <param name="touchText">The key of the word that a touch screen shows in its place.</param>
+    /// <summary>Shows the key of a button, if key hints are on.</summary>
+    /// <param name="touchText">Language key of the text for touch screens.</param>
     protected static void ShowKey(TextBlock label, InputAction? action, string? touchText = null) => KeyHint.Show(label, action, touchText);
 
-    /// <summary>A button that lies in another one keeps its clicks to itself.</summary>
+    /// <summary>Handles the click, so that it does not reach an enclosing button.</summary>
     protected void OnClick(Button button, Action action)
     {
         Listen(() => button.Click += Handle, () => button.Click -= Handle);
@@ -34,7 +34,9 @@ public abstract class TankUIComponent : CanvasChildComponent
         }
     }
 
-    /// <summary>Hands over the state of the camera now, and whenever it changes: displays can open while the player looks through the sight.</summary>
+    /// <summary>
+    /// Calls the handler with the camera's state now and on every change: the HUD can open while the player looks through the sight.
+    /// </summary>
     protected void OnZoom(Action<CameraState> handler)
     {
         if (playerCamera is not { } camera)

@@ -29,7 +29,7 @@ public sealed class TankUIConsumeItemComponent : TankUIComponent, IUpdatable
         Show(Pawn.SmokeConsumeItem, view.smokeEmitReload, view.smokeEmitLeftCount);
         Show(Pawn.FireExtinguisherItem, view.fireExtinguisherReload, view.fireExtinguisherLeftCount);
 
-        // A fire destroys all that lies beside it within seconds: no time to search for the key.
+        // Highlight the extinguisher: a fire destroys the modules beside it within seconds, which leaves no time to search for the key.
         bool isBurning = vehicleInitSystem.VehicleBuffContainer?.ContainsBuff<VehicleOilFireBuff>() == true;
         view.fireExtinguisher.Classes.Set("urgent", isBurning && Pawn.FireExtinguisherItem.GetReloadPercentage() >= 1);
     }

@@ -3,13 +3,13 @@ using IBrush = Avalonia.Media.IBrush;
 
 namespace Vantrel.Core;
 
-// What the player looks at: how far away it is, and whether a shell would get through.
+// The target under the crosshair: its distance, and whether a shell would penetrate.
 public sealed partial class TankUICrosshairComponent
 {
-    /// <summary>A target that is aimed at stays revealed for so many seconds.</summary>
+    /// <summary>A target stays revealed for this time after the player has aimed at it.</summary>
     private const float RevealSeconds = 5;
 
-    /// <summary>And its armour stays awake for so many 60ths of a second.</summary>
+    /// <summary>Time for which the target's armour colliders stay enabled, in 60ths of a second.</summary>
     private const int ArmourTicks = 800;
 
     private Vector2 _indicatorPosition;
@@ -24,7 +24,7 @@ public sealed partial class TankUICrosshairComponent
         if (GameDataManager.DispersionMode)
             ShowRange(isHit ? (int)Vector3.Distance(VehicleComponents.mainTankFire!.GetFireEffectPoint()!.Position, hit.Point) : null);
 
-        // What hides in smoke is neither revealed nor measured, and nobody needs to pierce a wreck.
+        // Targets in smoke are neither revealed nor measured, and for wrecks penetration does not matter.
         if (isVehicle && VehicleDetectionComponent.TryGet(hit.Collider, out VehicleDetectionComponent? target) && target.vehicle is { IsAlive: true } vehicle && !vehicle.IsInSmoke())
         {
             target.ToggleHitBox(enable: true, ArmourTicks);

@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Where the guns point and where the player wants them, and what would become of a shot at what the player looks at.
-/// <see cref="GameDataManager.DispersionMode"/> decides how a gun is marked: by one mark a gun, or by a ring as wide as its scatter.
+/// Crosshairs: where the guns point, where the player aims, and the effect of a shot at the target.
+/// <see cref="GameDataManager.DispersionMode"/> selects the form: a crosshair for each gun, or a ring as wide as the dispersion.
 /// </summary>
 public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatable, ILateUpdatable
 {
@@ -13,13 +13,13 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
     /// <summary>In metres.</summary>
     private const float RayLength = 2000;
 
-    /// <summary>How far away a mark is put if nothing is hit.</summary>
+    /// <summary>Distance of a marker if the gun's ray hits nothing, in metres.</summary>
     private const float NoHitDistance = 500;
 
-    /// <summary>Smaller guns get a mark of their own only if the player wants one for all, in millimetres.</summary>
+    /// <summary>In millimetres. Smaller guns get a crosshair only if the player wants one for every gun.</summary>
     private const int MinSecondaryCaliberMm = 20;
 
-    /// <summary>Of the way to its place, each second; and of the screen's width, what is too far for that.</summary>
+    /// <summary>Rate of the exponential smoothing, per second. Above the distance, a fraction of the screen's width, a marker jumps.</summary>
     private const float SmoothingRate = 10, SnapDistance = 0.25f;
 
     private readonly List<CrossHairInfo> _crossHairList = [];
@@ -152,7 +152,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
             PlaceDispersion(mark);
     }
 
-    /// <summary>Shows how wide the next shot may miss.</summary>
+    /// <summary>Shows the dispersion of the next shot.</summary>
     private void PlaceDispersion(CrossHairInfo mark)
     {
         const float MinRadius = 20, MinRadiusInSight = 45, RadiusPerSpread = 1.6f, LongDotsBelowFieldOfView = 10;
@@ -168,7 +168,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
         CanvasMark.Place(view.crossHairKvrAim, mark.ScreenAimPos);
     }
 
-    /// <summary>The player looks along this very barrel.</summary>
+    /// <summary>True while the player looks through this gun's own sight.</summary>
     private bool IsCrosshairHidden(TankFire gun) =>
         _isDirectionIndicator && playerCamera is { IsInSight: true } camera && camera.GetGunnerTransform() == gun.GetSightPoint();
 
@@ -187,7 +187,7 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
         view.directionIndicatorCameraAim.IsVisible = _isDirectionIndicator;
     }
 
-    /// <summary>Marks the place where the player wants the gun, as a ring that fills while the gun loads that fires next.</summary>
+    /// <summary>Places the ring at the player's aim. The ring fills with the reload of the gun that fires next.</summary>
     private void PlaceDirectionIndicator(float dt)
     {
         const float Speed = 5, HurriedSpeed = 15, Margin = 0.2f;
@@ -221,15 +221,15 @@ public sealed partial class TankUICrosshairComponent : TankUIComponent, IUpdatab
             view.directionIndicatorCameraAimReloading.Amount = next!.GetReloadProgress();
     }
 
-    /// <summary>A gun that is marked.</summary>
+    /// <summary>A gun with its marker.</summary>
     private sealed class CrossHairInfo(TankFire gun, Control? cross)
     {
         public TankFire Gun => gun;
 
-        /// <summary>Null if the gun is marked by its scatter.</summary>
+        /// <summary>Null if the gun is marked by its dispersion ring.</summary>
         public Control? Cross => cross;
 
-        /// <summary>To whatever the barrel points at; negative for the open.</summary>
+        /// <summary>Distance to the point that the barrel points at; negative if its ray hits nothing.</summary>
         public float Distance { get; set; } = -1;
         public Vector2 ScreenAimPos { get; set; }
     }

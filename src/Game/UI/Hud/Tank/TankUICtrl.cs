@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The displays of the ground vehicle that the player drives. Each part looks after a few elements of the one template.</summary>
+/// <summary>HUD of the ground vehicle that the player drives. Each component manages a few elements of the shared template.</summary>
 public sealed class TankUICtrl : CanvasGameComponent
 {
     public VehicleInitSystem? vehicleInitSystem { get; set; }
@@ -50,7 +50,7 @@ public sealed class TankUICtrl : CanvasGameComponent
         AddChild<TankUISightComponent>();
     }
 
-    /// <summary>The cards of the shells stand in the middle, and the other displays on both sides of them, however many there are.</summary>
+    /// <summary>Reserves space for the shell cards in the centre, as their number varies. The other elements stand on both sides.</summary>
     private void KeepRoomForShells()
     {
         Control space = UIViewResource.Find(Canvas.Root, "#trans_PixelMatch/BottomInfo/AmmoSpace")!;

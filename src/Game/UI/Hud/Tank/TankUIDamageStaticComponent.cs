@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Core;
 
-/// <summary>What the player has achieved in this vehicle, and a sign for each kill.</summary>
+/// <summary>The player's damage and blocked damage in this vehicle, and a sign for each kill.</summary>
 public sealed class TankUIDamageStaticComponent : TankUIComponent
 {
     private const float KillSeconds = 2.5f;
@@ -14,7 +14,7 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
         base.OnActivate();
         view.runtimeHits.IsVisible = false;
 
-        // The vehicle may have fought already, with the player or without.
+        // The vehicle may have fought before, under the player or a bot.
         UpdateDamageBar();
     }
 
@@ -34,7 +34,7 @@ public sealed class TankUIDamageStaticComponent : TankUIComponent
         base.OnDeactivate();
     }
 
-    /// <summary>Damage dealt and damage that the armour has stopped; large figures in thousands.</summary>
+    /// <summary>Damage dealt and damage blocked by armour; in thousands above 1000.</summary>
     public static string TallyOf(int damage, int blocked) => damage > 1000 || blocked > 1000
         ? string.Create(CultureInfo.InvariantCulture, $"{damage / 1000f:0.00}k/ {blocked / 1000f:0.00}k")
         : $"{damage}/ {blocked}";

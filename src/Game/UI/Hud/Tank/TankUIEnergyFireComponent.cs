@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What is left of the charge, if the main gun has one.</summary>
+/// <summary>Remaining energy of the main gun, if it uses any.</summary>
 public sealed class TankUIEnergyFireComponent : TankUIComponent, IUpdatable
 {
     public void Update(float dt)

@@ -2,7 +2,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Marks the enemy that is nearest to the player's view, or lets it go. The aiming aid takes a marked one before all others.</summary>
+/// <summary>Locks the enemy nearest to the centre of the player's view, or releases the lock. Aim assist prefers a locked target.</summary>
 public sealed class TankUIFireTargetComponet : TankUIComponent
 {
     private FireLockComponent? _lock;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Offers to fly with the player's last shot, as long as that is on its way.</summary>
+/// <summary>Button that lets the camera follow the player's last shot while that is in flight.</summary>
 public sealed class TankUIFollowBulletUIComponent : TankUIComponent, IQuarterTickable
 {
     public override void OnActivate()

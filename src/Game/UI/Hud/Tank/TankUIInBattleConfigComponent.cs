@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The form in which players fit the camera to their vehicle without leaving the battle. It also lists what acts on the vehicle.</summary>
+/// <summary>Form for fitting the camera to the current vehicle during the battle. Also lists the vehicle's buffs.</summary>
 public sealed class TankUIInBattleConfigComponent : TankUIComponent
 {
     private const string BuffRegion = "buffs";
@@ -8,7 +8,7 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
     /// <summary>Null while the form is closed.</summary>
     private BattleConfigCtrl? _configCtrl;
 
-    /// <summary>From the click on: the form may take some frames to come.</summary>
+    /// <summary>Set from the click on, as the form may open some frames later.</summary>
     private bool _isFormWanted;
 
     private static SettingCallback Callbacks => CommonDataManager.SettingCallbacks;
@@ -59,7 +59,7 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
         form.AddSection("Camera");
         form.AddButton("VehicleData", "Visit", () =>
         {
-            // It takes the place of this form, and goes with it when the vehicle is lost.
+            // The details replace this form, and close when the vehicle is lost.
             VehicleDataInfoUtil.ShowDetailedVehicleInfo(vehicleInitSystem);
             form.OnExitClicked = CloseSetting;
         });
@@ -109,7 +109,7 @@ public sealed class TankUIInBattleConfigComponent : TankUIComponent
         });
     }
 
-    /// <summary>A switch, and while it is on a slider. Only the switch builds anything anew: that would end a drag.</summary>
+    /// <summary>Adds a switch, and a slider while that is on. Only the switch rebuilds the form: a rebuild would end the slider's drag.</summary>
     private void AddOverride(string label, float min, float max, Func<(EToggleOption IsOn, float Value)> read, Action<EToggleOption, float> write)
     {
         BattleConfigCtrl form = _configCtrl!;

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>Where a vehicle has several guns, the player chooses the one that the trigger and the aim mean: from a menu, or in turn.</summary>
+/// <summary>Selects the main gun of a vehicle with several, for trigger and aim: from a pie menu, or by cycling.</summary>
 public sealed class TankUIMainTankFireIndexComponent : TankUIComponent, IUpdatable
 {
     private const int FontSize = 20;
 
-    /// <summary>Null for players who take the guns in turn.</summary>
+    /// <summary>Null if the player has chosen cycling.</summary>
     private PieMenuJoystick? _joystick;
 
     private static InputAction Key => InputActionManager.Instance.gameControl.Ground.MainFireToggle;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>For walkers that fly: their fuel, and the button of a touch screen that makes them climb.</summary>
+/// <summary>For flying walkers: their fuel, and the climb button on touch screens.</summary>
 public sealed class TankUIMechComponet : TankUIComponent, IUpdatable
 {
     /// <summary>Null if it is no walker, or cannot fly.</summary>

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Lines for what goes on with the vehicle: a refit, a repair, a note in passing.</summary>
+/// <summary>Messages about the vehicle: refit, repair, and short notes.</summary>
 public sealed class TankUIMessageComponent : TankUIComponent
 {
     private const float NoteSeconds = 1.2f;

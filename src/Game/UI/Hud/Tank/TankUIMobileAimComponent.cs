@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>For fingers and gamepads: one button holds the turret while the player looks around, one lets the aid take a target.</summary>
+/// <summary>Buttons for touch screens and gamepads: one holds the turret while the player looks around, one triggers aim assist.</summary>
 public sealed class TankUIMobileAimComponent : TankUIComponent
 {
     public override void OnActivate()

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The view on a touch screen: into the sight and out, how far it magnifies, how far the camera stands back. Up is nearer on both sliders.</summary>
+/// <summary>Camera controls on a touch screen: sight on or off, zoom and camera distance. Up is nearer on both sliders.</summary>
 public sealed class TankUIMobileCameraComponent : TankUIComponent, IQuarterTickable
 {
     public override void OnActivate()

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Driving on a touch screen, as the player likes it: by a stick, by four keys with cruise steps, or by wheel and pedals. Whoever has keys
-/// in hand is told of the cruise steps alone.
+/// Driving controls on a touch screen, as chosen by the player: a stick, four buttons with cruise control, or wheel and pedals. With a
+/// keyboard, only the cruise steps are shown.
 /// </summary>
 public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
 {
@@ -60,7 +60,7 @@ public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
         _shownGear = gear;
     }
 
-    /// <summary>The vehicle may stay, and must not drive on as the fingers left it.</summary>
+    /// <summary>Resets the controls: the vehicle may stay on the map, and must not drive on with the last input.</summary>
     public override void OnDeactivate()
     {
         if (_inputMapping?.Entity is not null)
@@ -75,7 +75,7 @@ public sealed class TankUIMobileInputComponent : TankUIComponent, IUpdatable
         base.OnDeactivate();
     }
 
-    /// <summary>The key that was pressed last holds; when it is let go, the other one does again.</summary>
+    /// <summary>The button pressed last wins. When it is released, the other one takes effect again if still held.</summary>
     private static void BindKeys(PressUIController positive, PressUIController negative, Action<float> set)
     {
         positive.OnPressUI += (_, isPressed) => set(isPressed ? 1 : negative.IsPressed ? -1 : 0);

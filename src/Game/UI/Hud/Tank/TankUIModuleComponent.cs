@@ -3,7 +3,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>The kits for modules and crew. Each opens buttons on the parts that need it, and only one of them at a time.</summary>
+/// <summary>Repair and medical kits. Each opens buttons on the parts that need it, only one kit at a time.</summary>
 public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
 {
     private readonly FilledImage[] _repairFills = new FilledImage[VehicleModuleManager.MaxRepairKitCount];
@@ -35,7 +35,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
         for (int i = 0; i < _repairFills.Length; i++)
             _repairFills[i] = view.repairKit.Part<FilledImage>($"Point_{i + 1}");
 
-        // The vehicle may have used some already, with the player or without.
+        // The vehicle may have used some kits already, under the player or a bot.
         ShowKits(_manager?.RepairKitCount.Get() ?? 0);
         RefreshMedKitColor();
     }
@@ -116,21 +116,24 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
             _repairFills[i].Amount = i < kits ? 1 : 0;
     }
 
-    /// <summary>A repair has begun: there is nothing more to choose.</summary>
+    /// <summary>Closes the repair list once a repair has begun.</summary>
     private void OnBuffAdded(IBuffCaster buff)
     {
         if (buff is VehicleModuleManualRepairBuff)
             _isShowRepairKit.Set(false);
     }
 
-    /// <summary>Somebody has reached his new post. From now on his number would send him back, and the player means a shell.</summary>
+    /// <summary>
+    /// Closes the crew list once a crew member is at his new post. From now on, his number key would send him back, while the player means
+    /// a shell.
+    /// </summary>
     private void OnBuffRemoved(IBuffCaster buff)
     {
         if (buff is VehicleModuleCrewSubstituteBuff)
             _isShowCrew.Set(false);
     }
 
-    /// <summary>An empty list would go unseen, and take the number of the next shell for a part that breaks later.</summary>
+    /// <summary>Closes an empty list: it is invisible, and would take a shell's number key for a part that breaks later.</summary>
     private void OnModuleChanged(InternalModule module)
     {
         RefreshMedKitColor();
@@ -140,7 +143,7 @@ public sealed class TankUIModuleComponent : TankUIComponent, IQuarterTickable
             _isShowCrew.Set(false);
     }
 
-    /// <summary>Red as long as some work is done by nobody.</summary>
+    /// <summary>Red while a post has no working crew member.</summary>
     private void RefreshMedKitColor()
     {
         if (vehicleInitSystem.IsAlive && !IsAutoSubstitute)

@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The displays of a ground vehicle.</summary>
+/// <summary>Elements of a ground vehicle's HUD.</summary>
 public sealed class TankUIPanel_UIViewResource : UIViewResource
 {
-    // The sight, the binoculars and the aim.
+    // Sight, binoculars and crosshairs.
     [At("#rtrans_Sight")] public Control sight = null!;
     [At("#obj_Binocular")] public BinocularMask binocular = null!;
     [At("#trans_PixelMatch")] public Control pixelMatch = null!;
@@ -23,7 +23,7 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/#obj_DirectionIndicatorCameraAim/#img_DirectionIndicatorCameraAimNotReloaded")] public Ring directionIndicatorCameraAimNotReloaded = null!;
     [At("#trans_PixelMatch/#obj_DirectionIndicatorCameraAim/#img_DirectionIndicatorCameraAimReloading")] public Ring directionIndicatorCameraAimReloading = null!;
 
-    // Round the aim.
+    // Around the crosshair.
     [At("#trans_PixelMatch/Middle/#txt_CommonFireState")] public TextBlock commonFireState = null!;
     [At("#trans_PixelMatch/Middle/#obj_ElevationTip")] public Control elevationTip = null!;
     [At("#trans_PixelMatch/Middle/#txt_CommonReloading")] public TextBlock commonReloading = null!;
@@ -36,7 +36,7 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/#obj_RuntimeHits/#obj_RuntimeHitIcon")] public Control runtimeHitIcon = null!;
     [At("#trans_PixelMatch/#obj_RuntimeHits/#txt_RuntimeCount")] public TextBlock runtimeCount = null!;
 
-    // Shells, kits and how the vehicle drives.
+    // Shells, kits and driving.
     [At("#trans_PixelMatch/BottomInfo/EventState/#obj_EventCapture")] public Control eventCapture = null!;
     [At("#trans_PixelMatch/BottomInfo/EventState/#obj_EventRestore")] public Control eventRestore = null!;
     [At("#trans_PixelMatch/BottomInfo/EventState/#obj_EventRepair")] public Control eventRepair = null!;
@@ -79,7 +79,7 @@ public sealed class TankUIPanel_UIViewResource : UIViewResource
     [At("#trans_PixelMatch/Middle/#obj_CommanderCrewBar/Mask/#img_CommanderCrew")] public Icon commanderCrew = null!;
     [At("#trans_PixelMatch/Middle/#obj_SkillGroup/#obj_SkillTemplate")] public TemplateSlot skillTemplate = null!;
 
-    // For touch screens.
+    // Touch controls.
     [At("#trans_PixelMatch/Middle/#obj_Android")] public Control android = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#slider_ZoomSlider")] public SliderField zoomSlider = null!;
     [At("#trans_PixelMatch/Middle/#obj_Android/#slider_CamDistanceSlider")] public SliderField camDistanceSlider = null!;

@@ -4,20 +4,20 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The state of the main gun: how long it still loads, and the cards of its shells, from which the player chooses the next one. Guns that
-/// fire in turn or along with it count as one with it: the trigger means them all.
+/// State of the main gun: its reload time, and the cards of its shells, from which the player chooses the next one. Guns of the same
+/// trigger, which fire with it or in turn, count as one gun.
 /// </summary>
 public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarterTickable
 {
     private const int Unset = int.MinValue;
 
-    /// <summary>A longer belt would reach far across the screen. The time and the count on the card say enough.</summary>
+    /// <summary>Longer magazines are not drawn, as they would reach far across the screen. The time and count on the card suffice.</summary>
     private const int MaxDrawnMagazine = 8;
 
-    /// <summary>In seconds. If one button both takes the next shell and refills the magazine, holding it for so long means the magazine.</summary>
+    /// <summary>In seconds. If one button both selects the next shell and refills the magazine, holding it this long refills.</summary>
     private const double RefillHoldTime = 0.5;
 
-    /// <summary>By the number of the shell in the gun.</summary>
+    /// <summary>Key: ID of the shell in the gun.</summary>
     private readonly Dictionary<int, ReloadInfo> _reloadInfoMap = [];
     private readonly List<FilledImage> _magazine = [];
     private readonly Dictionary<TankFire, Listener> _gunListeners = [];
@@ -101,7 +101,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         }
     }
 
-    /// <summary>What damage to racks and loaders costs.</summary>
+    /// <summary>Updates the reload penalty from damage to racks and loaders.</summary>
     public void QuarterTick(float interval)
     {
         int slowdown = Math.Min(0, (int)MathF.Round((_mainGun?.GetDeltaTimeBuffedCoff() - 1 ?? 0) * 100));
@@ -195,7 +195,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         SetReloadTimeText(isReady ? gun.GetReloadTime() : reload.GetReloadLeftTime(), isReady);
     }
 
-    /// <summary>While a shot waits for the next round of the magazine, the time runs without the letter: it is no real reload.</summary>
+    /// <summary>Between the rounds of a magazine, the time is shown without its unit: this is not a full reload.</summary>
     private void UpdateMagazineReload(TankFire gun, MagazineReloadPlugin magazine)
     {
         bool isReady = magazine.IsReloaded();
@@ -217,7 +217,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         SetReloadTimeText(hasShell && untilNext == 0 ? drum.GetDrumSlotReloadTime(newest) : untilNext, hasShell, " s");
     }
 
-    /// <summary>Between two shots of one charge there is no time worth showing.</summary>
+    /// <summary>The pause between two shots of one charge is too short to show a time.</summary>
     private void UpdateEnergyReload(TankFire gun, EnergyReloadPlugin energy)
     {
         bool isReady = energy.IsReloaded();
@@ -333,7 +333,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         }
         else if (gun.ReloadPlugin is EnergyReloadPlugin energy)
         {
-            // It takes from the stock when it is charged, not when it fires.
+            // Ammunition is taken from the stock when the gun is charged, not when it fires.
             listener.Listen(energy.OnEnergyReloaded, RefreshAmmoInfo);
         }
     }

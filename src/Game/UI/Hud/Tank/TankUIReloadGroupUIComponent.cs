@@ -4,7 +4,7 @@ using GameColor = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>A row for each gun that fills while it loads. The settings say whether they are there; the menu of actions changes that for one vehicle.</summary>
+/// <summary>A reload bar for each gun. The settings decide whether they are shown; the action menu overrides that for one vehicle.</summary>
 public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
 {
     private static readonly IBrush NotReady = HudColors.Brush(new GameColor(1, 0.55f, 0.18f)), Ready = HudColors.Brush(new GameColor(0.18f, 1, 0.55f));
@@ -45,7 +45,7 @@ public sealed class TankUIReloadGroupUIComponent : TankUIComponent, IUpdatable
         }
     }
 
-    /// <summary>A gun that has no row keeps its number.</summary>
+    /// <summary>Guns without a row still count in the numbering.</summary>
     private void RefreshReferences()
     {
         DropRows();

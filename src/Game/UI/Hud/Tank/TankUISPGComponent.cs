@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Tells the crew of artillery how to look from above, or gives them a button for it: gamepads have none left.</summary>
+/// <summary>Key hint for the top-down view of artillery, or a button for it: gamepads have no key left.</summary>
 public sealed class TankUISPGComponent : TankUIComponent
 {
     private SPGAimComponent? Aim => vehicleInitSystem.Entity?.Get<SPGAimComponent>();

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Setting the range on a touch screen, by hand or by the crew, and changing between sight and binoculars.</summary>
+/// <summary>Touch controls of the sight: setting the range, by hand or by the crew, and switching between sight and binoculars.</summary>
 public sealed class TankUISightComponent : TankUIComponent
 {
-    /// <summary>Of the shell's drop at 500 m, each second.</summary>
+    /// <summary>Change per second, as a fraction of the shell's drop at 500 m.</summary>
     private const float ElevationSpeed = 0.015f * 60;
 
     private float ratio = 1;

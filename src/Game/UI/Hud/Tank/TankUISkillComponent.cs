@@ -2,13 +2,13 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A button for each skill that the player can call, with a ring that closes while it comes back. The key calls the first one.</summary>
+/// <summary>A button for each active skill, with a ring that shows its cooldown. The key triggers the first one.</summary>
 public sealed class TankUISkillComponent : TankUIComponent, ILateUpdatable
 {
     private readonly List<(IPositiveSkill Skill, Ring CoolDown)> _positiveSkillStatus = [];
     private UIPoolComponent _skillPool = null!;
 
-    /// <summary>The skill that a buff is, or that it gives the crew; null for any other buff.</summary>
+    /// <summary>The skill in a buff: the buff itself or the crew skill that it grants; null for any other buff.</summary>
     public static IPositiveSkill? GetPositiveSkill(IBuffCaster buff) =>
         buff is CrewSkillBuff crew && crew.TryGetSkillInstance(out AbstractSkill? skill) ? skill as IPositiveSkill : buff as IPositiveSkill;
 
@@ -38,7 +38,9 @@ public sealed class TankUISkillComponent : TankUIComponent, ILateUpdatable
             coolDown.Amount = MathF.Round(skill.GetCdPercentage(), 2);
     }
 
-    /// <summary>Buffs come and go all the time, and a button must not vanish under a finger for that.</summary>
+    /// <summary>
+    /// Rebuilds the buttons only if the skills changed: buffs come and go all the time, and a button must not vanish under a finger.
+    /// </summary>
     private void OnBuffChanged(IBuffCaster buff)
     {
         if (!SkillsOf(vehicleInitSystem).SequenceEqual(_positiveSkillStatus.Select(static status => status.Skill)))

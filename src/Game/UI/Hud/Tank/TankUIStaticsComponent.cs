@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>How the vehicle drives, and what is left of its hit points.</summary>
+/// <summary>Speed, RPM, gear and hit points of the vehicle.</summary>
 public sealed class TankUIStaticsComponent : TankUIComponent, IUpdatable
 {
     private const int Unset = int.MinValue;
@@ -25,7 +25,7 @@ public sealed class TankUIStaticsComponent : TankUIComponent, IUpdatable
         if (VehicleComponents.vehicleController?.vehicleOutput is not { } drive)
             return;
 
-        // Screws turn the other way to go astern, which is no lower speed.
+        // A propeller turns backwards to go astern: show its RPM without the sign.
         int speed = (int)drive.currentSpeed, rpm = (int)MathF.Round(MathF.Abs(drive.rpm) / 10) * 10, gear = (int)drive.gear + 1;
         if (speed != _shownSpeed)
             view.vehicleSpeed.Text = $"{_shownSpeed = speed} KM/H";

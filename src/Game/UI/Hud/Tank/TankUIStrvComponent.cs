@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>For vehicles that aim with their suspension: which stance they are in, and the buttons of a touch screen for it.</summary>
+/// <summary>For vehicles that aim with their suspension: the current stance, and its buttons on touch screens.</summary>
 public sealed class TankUIStrvComponent : TankUIComponent, IUpdatable
 {
     private HydraulicSuspensionComponent? _suspension;

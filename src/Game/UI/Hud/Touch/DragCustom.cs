@@ -8,12 +8,12 @@ using Avalonia.VisualTree;
 
 namespace Vantrel.Core;
 
-/// <summary>The controls that every ground vehicle has, and those of wheeled ones, of aircraft and of soldiers.</summary>
+/// <summary>Vehicle type of a control: all ground vehicles, wheeled ones, aircraft or infantry.</summary>
 public enum eDragCategory { Common = 0, RAC = 1, Flight = 2, Army = 3 }
 
 /// <summary>
-/// Holds a control of the HUD that the player may move, scale and fade, and shows it as the profile says. It lies in a panel
-/// that fills the screen. In a layout editor the control is dead, and the whole can be dragged.
+/// Container for a HUD control that the player may move, scale and fade; applies the layout from the profile. Its parent panel must fill
+/// the screen. In a layout editor the control is disabled, and the container can be dragged.
 /// </summary>
 public sealed class DragCustom : Border
 {
@@ -24,18 +24,18 @@ public sealed class DragCustom : Border
 
     public DragCustom() => HudObstacle.SetIsOn(this, true);
 
-    /// <summary>A layout was saved, or all were forgotten.</summary>
+    /// <summary>Called when a layout was saved, or all were reset.</summary>
     public static Action? OnPlayerModifyPos { get; set; }
 
     public event Action? OnClicked;
 
-    /// <summary>Stands before the name under which the layout is stored.</summary>
+    /// <summary>Prefix of the name under which the layout is stored.</summary>
     public string prefix { get; set; } = "";
 
     public bool isScalable { get; set; } = true;
     public eDragCategory dragCategory { get; set; }
 
-    /// <summary>It lies in a layout editor.</summary>
+    /// <summary>Whether the container is part of a layout editor.</summary>
     public bool inSetting
     {
         get;
@@ -46,7 +46,7 @@ public sealed class DragCustom : Border
         }
     }
 
-    /// <summary>From the place that the markup gives it, to the right and upwards, in the units of a screen of 1920 by 1080.</summary>
+    /// <summary>Offset from the position in the markup, to the right and upwards, in units of a screen of 1920 by 1080.</summary>
     public Vector2 Position
     {
         get;
@@ -61,7 +61,9 @@ public sealed class DragCustom : Border
 
     private string Key => prefix + GetRectName();
 
-    /// <summary>The end of its own name or, if it has none, of the name of what it holds: "Fire01" for "#btn_Fire01".</summary>
+    /// <summary>
+    /// Name for the layout: the last part of its own name or, without one, of its content's name. Example: "Fire01" for "#btn_Fire01".
+    /// </summary>
     public string GetRectName()
     {
         string name = this.GetSelfAndLogicalDescendants().OfType<Control>().FirstOrDefault(static element => element.Name is not null)?.Name ?? "";
@@ -146,7 +148,7 @@ public sealed class DragCustom : Border
     {
         Position += new Vector2((float)(left - Bounds.X), (float)(Bounds.Y - top)) / Room;
 
-        // Several moves may come in one frame, and each counts from the one before.
+        // Several moves may come in one frame, and each starts from the position after the last.
         UpdateLayout();
         SaveUICustom();
     }

@@ -3,14 +3,14 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>Makes the movable controls below an element editable: a press chooses one, and the slider scales it.</summary>
+/// <summary>Layout editor for the movable controls below an element: a press selects one, and the slider scales it.</summary>
 public sealed class GUI_ScalerManager
 {
-    /// <param name="editRect">Holds the controls.</param>
-    /// <param name="scaleSlider">Scales the chosen one.</param>
-    /// <param name="editText">Names it.</param>
+    /// <param name="editRect">Parent of the controls.</param>
+    /// <param name="scaleSlider">Scales the selected control.</param>
+    /// <param name="editText">Shows the selected control's name.</param>
     /// <param name="commonBtn">Shows the controls of all vehicles.</param>
-    /// <param name="racBtn">Shows those of wheeled ones.</param>
+    /// <param name="racBtn">Shows the controls of wheeled vehicles.</param>
     public GUI_ScalerManager(Control editRect, SliderField scaleSlider, TextBlock editText, Button commonBtn, Button racBtn)
     {
         dragCustoms = [.. editRect.GetLogicalDescendants().OfType<DragCustom>()];
@@ -37,7 +37,7 @@ public sealed class GUI_ScalerManager
     public IReadOnlyList<DragCustom> dragCustoms { get; }
     public DragCustom? activeDragCustom { get; private set; }
 
-    /// <summary>Nothing is chosen any more: what the slider changes must be seen.</summary>
+    /// <summary>Also clears the selection: the slider must not change a hidden control.</summary>
     public void SelectDrags(eDragCategory category)
     {
         activeDragCustom = null;

@@ -4,10 +4,10 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>A stick for a thumb. Its knob, the element "handle" in it, follows the finger and glides back.</summary>
+/// <summary>Virtual joystick. Its knob, the child element "handle", follows the finger and glides back when released.</summary>
 public sealed class Joystick : TouchControl
 {
-    /// <summary>Of the way back, each second.</summary>
+    /// <summary>Rate of the exponential decay that returns the knob, per second.</summary>
     private const float autoReturnSpeed = 12;
 
     private readonly TranslateTransform _knobTranslation = new();
@@ -18,13 +18,13 @@ public sealed class Joystick : TouchControl
     public event Action<Joystick, Vector2>? OnJoystickMovement;
     public event Action<Joystick>? OnEndJoystickMovement;
 
-    /// <summary>So far the knob goes.</summary>
+    /// <summary>Maximum distance of the knob from the centre.</summary>
     public float radius { get; set; } = 40;
 
-    /// <summary>To the right and upwards, at most 1 long.</summary>
+    /// <summary>Right and up are positive; length at most 1.</summary>
     public Vector2 Coordinates => _knob / radius;
 
-    /// <summary>It was not the player who ended the last movement.</summary>
+    /// <summary>Whether the last movement ended without the player's release, such as by a loss of focus.</summary>
     public bool WasCancelled { get; private set; }
 
     protected override void OnFingerDown()

@@ -4,7 +4,7 @@ using Avalonia.Input;
 
 namespace Vantrel.Core;
 
-/// <summary>A finger turns the view.</summary>
+/// <summary>Raised when a finger turns the camera.</summary>
 public sealed class VehicleCameraMoveEvent : IVtrEvent
 {
     /// <summary>In degrees: X to the right, Y downwards.</summary>
@@ -16,14 +16,14 @@ public sealed class VehicleCameraMoveEvent : IVtrEvent
 public sealed class VehicleCameraMoveEndEvent : IVtrEvent;
 
 /// <summary>
-/// Fingers that drag here turn the view. Round a button it lets the thumb go on aiming while it fires, if the player wants that.
+/// Area where a finger's drag turns the camera. Around a button, it lets the thumb go on aiming while firing, if the player wants that.
 /// </summary>
 public sealed class MobileCameraBar : Border
 {
     /// <summary>For an inch of a quick finger: in degrees, and in the units of an aircraft's view.</summary>
     private const float GroundSpeed = 85, FlightSpeed = 1000;
 
-    /// <summary>Where each finger was last; the oldest comes first.</summary>
+    /// <summary>Last position of each finger, oldest finger first.</summary>
     private readonly List<(IPointer Finger, Point Place)> _fingers = [];
 
     public MobileCameraBar()
@@ -34,15 +34,15 @@ public sealed class MobileCameraBar : Border
         AddHandler(PointerReleasedEvent, (_, e) => RemoveFinger(e.Pointer), handledEventsToo: true);
     }
 
-    /// <summary>Downwards, then to the right.</summary>
+    /// <summary>X is downwards, Y to the right.</summary>
     public event Action<Vector2>? OnFlightCameraDragged;
 
-    /// <summary>It is there for looking, and not a button.</summary>
+    /// <summary>Whether this is an area for the camera only, not one around a button.</summary>
     public bool isTouchBar { get; set; }
 
     private void HandlePressed(object? sender, PointerPressedEventArgs e)
     {
-        // Fingers that were cancelled have never been lifted.
+        // Cancelled fingers raise no release event.
         _fingers.RemoveAll(known => known.Finger.Captured is null || known.Finger == e.Pointer);
         _fingers.Add((e.Pointer, e.GetPosition(null)));
     }

@@ -6,8 +6,8 @@ using MouseButton = Vantrel.Engine.MouseButton;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Follows the one finger that holds an element, wherever it goes; the pointers of mouse and gamepad count as fingers. Every press
-/// ends, also if the window loses the focus or the element is hidden under the finger.
+/// Tracks the one pointer that holds an element, wherever it moves: a finger, the mouse or a gamepad's pointer. Every press ends with
+/// <see cref="Released"/>, even if the window loses focus or the element is hidden.
 /// </summary>
 public sealed class PointerTracker
 {
@@ -28,13 +28,13 @@ public sealed class PointerTracker
 
     public event Action? Pressed;
 
-    /// <summary>With the way since the last time.</summary>
+    /// <summary>Raised with the movement since the last event.</summary>
     public event Action<Point>? Moved;
 
-    /// <summary>In every frame in between.</summary>
+    /// <summary>Raised in every frame while the element is held.</summary>
     public event Action? Held;
 
-    /// <summary>With true if it was not the player who let go.</summary>
+    /// <summary>Raised with true if the press was cancelled, not released by the player.</summary>
     public event Action<bool>? Released;
 
     /// <summary>The element has this style class while it is held.</summary>
@@ -42,10 +42,10 @@ public sealed class PointerTracker
 
     public bool IsDown => _pointer is not null;
 
-    /// <summary>Where the finger is or was last, from the element's upper left corner.</summary>
+    /// <summary>Current or last position, from the element's upper left corner.</summary>
     public Point Position { get; private set; }
 
-    /// <summary>The same from the element's middle, to the right and upwards.</summary>
+    /// <summary>The same from the element's centre, with right and up positive.</summary>
     public Vector2 Offset => new((float)(Position.X - _element.Bounds.Width / 2), (float)(_element.Bounds.Height / 2 - Position.Y));
 
     public void Cancel() => End(_pointer, isCancelled: true);

@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Two pedals that work against each other, its two children. The first one counts as positive, and wins if both are held.</summary>
+/// <summary>Pair of opposing pedals, its two children. The first one is positive, and wins if both are held.</summary>
 public sealed class PositiveNegativeUIController : Panel
 {
-    /// <summary>With 1, -1 or 0, whenever a pedal is pressed or let go.</summary>
+    /// <summary>Raised with 1, -1 or 0 when a pedal is pressed or released.</summary>
     public event Action<PositiveNegativeUIController, float>? OnPress;
 
     protected override void OnInitialized()

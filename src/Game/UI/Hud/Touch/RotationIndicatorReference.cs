@@ -8,7 +8,7 @@ public enum IndicatorDirection
     Back = 5, BackLeft = 6, BackLeftTurn = 7, BackRight = 8, BackRightTurn = 9, None = 10
 }
 
-/// <summary>An arrow on the ground beside the vehicle that shows where the thumb on the stick sends it.</summary>
+/// <summary>Arrow on the ground beside the vehicle that shows the direction of the virtual joystick.</summary>
 public sealed class RotationIndicatorReference : SceneComponent
 {
     /// <summary>In metres.</summary>
@@ -20,7 +20,7 @@ public sealed class RotationIndicatorReference : SceneComponent
     private SceneObject _arrow = null!;
     private Mesh _mesh = null!;
 
-    /// <summary>From the middle of the vehicle to its bow.</summary>
+    /// <summary>Distance from the vehicle's centre to its bow.</summary>
     public float BowDistance { get; set; }
 
     public IndicatorDirection Direction { get; private set; } = IndicatorDirection.None;

@@ -3,7 +3,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>A steering wheel. A finger turns what it holds, and it springs back when let go.</summary>
+/// <summary>Steering wheel for a finger. Returns to its centre when released.</summary>
 public sealed class SteerWheelUIController : TouchControl
 {
     /// <summary>In degrees a second.</summary>
@@ -17,12 +17,12 @@ public sealed class SteerWheelUIController : TouchControl
     private float _fingerAngle;
     private UiTimer? _return;
 
-    /// <summary>From -1 to 1, to the right.</summary>
+    /// <summary>Raised with the steering from -1 to 1, positive to the right.</summary>
     public event Action<SteerWheelUIController, float>? OnSteerWheelMoved;
 
     public float input => MathF.Round(steeringWheelAngle / steeringWheelMaximumsteerAngle, 2);
 
-    /// <summary>Clockwise.</summary>
+    /// <summary>In degrees, clockwise.</summary>
     private float steeringWheelAngle => (float)_turn.Angle;
 
     private float FingerAngle => MathF.Atan2(Finger.Offset.X, Finger.Offset.Y) * Turn.ToDegrees;

@@ -4,7 +4,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>An element for one finger. Its look is that of a <see cref="Border"/> of its classes.</summary>
+/// <summary>Base of controls for one finger. Styled like a <see cref="Border"/>, by its classes.</summary>
 public abstract class TouchControl : Border
 {
     static TouchControl() => BackgroundProperty.OverrideDefaultValue<TouchControl>(Brushes.Transparent);
@@ -42,10 +42,10 @@ public sealed class PressUIController : TouchControl
 
     public event Action<PressUIController, bool>? OnPressUI;
 
-    /// <summary>The player has let go, and was not interrupted.</summary>
+    /// <summary>Raised when the player releases the button, not when the press is cancelled.</summary>
     public event Action? OnLifted;
 
-    /// <summary>For an owner who asks in every frame: it is held, or was tapped since the last time.</summary>
+    /// <summary>For polling once a frame: true if the button is held, or was tapped since the last call.</summary>
     public bool ReadPress()
     {
         bool isPressed = IsPressed || _hasPendingPress;
@@ -67,7 +67,7 @@ public sealed class PressUIController : TouchControl
     }
 }
 
-/// <summary>A button that says in every frame how fast something is to change: the longer it is held, the faster.</summary>
+/// <summary>Button that raises a rate of change in every frame, which grows the longer it is held.</summary>
 public sealed class UserSightBar : TouchControl
 {
     private const float Acceleration = 0.25f, MaxRate = 15;
@@ -88,7 +88,7 @@ public sealed class UserSightBar : TouchControl
 /// <summary>A strip along which a finger raises a gun.</summary>
 public sealed class SPGSlider : TouchControl
 {
-    /// <summary>In pixels, upwards.</summary>
+    /// <summary>Raised with the movement in pixels, positive upwards.</summary>
     public event Action<float>? ElevationChanged;
 
     protected override void OnFingerMoved(Point delta) => ElevationChanged?.Invoke((float)-delta.Y * PixelsPerUnit);
@@ -106,7 +106,7 @@ public sealed class MobileFlightWeapon : TouchControl
 
     public bool IsTriggered() => IsPressed;
 
-    /// <summary>Who is told yes has to fire: the wait begins anew.</summary>
+    /// <summary>True if it is time to fire. The caller must then fire, as the interval starts again.</summary>
     public bool IsFireReady()
     {
         if (!IsPressed || GameTime.Now - lastTriggerTime < triggerInterval)
@@ -153,10 +153,10 @@ public sealed class RangeClickHandler : TouchControl
     }
 }
 
-/// <summary>An area that tells its owner all that a finger does on it.</summary>
+/// <summary>Area that reports all events of one finger to its owner.</summary>
 public sealed class CommonTouchBar : TouchControl
 {
-    /// <summary>A click is shorter than these, in seconds and pixels.</summary>
+    /// <summary>Limits of a click, in seconds and pixels.</summary>
     private const float MaxClickSeconds = 0.2f, MaxClickDistance = 2;
 
     private Vector2 _pressedPosition;

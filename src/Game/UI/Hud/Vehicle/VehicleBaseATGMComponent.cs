@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A mark over each of the player's guided missiles: far away there is nothing else to steer by.</summary>
+/// <summary>Marker over each of the player's guided missiles: at a distance there is nothing else to steer by.</summary>
 public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdatable
 {
     /// <summary>Missiles are pooled, so each is kept with its id.</summary>
@@ -13,7 +13,7 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
         base.AddListeners();
         Listen<ATGMEvent>(HandleATGMEvent);
 
-        // The display may open while some are on their way.
+        // The HUD may open while missiles are in flight.
         foreach (RocketBulletComponent missile in BulletManager.Instance.GetBulletComponents().OfType<RocketBulletComponent>())
         {
             if (missile.FireOwner?.baseInitSystem == Vehicle)
@@ -46,7 +46,7 @@ public sealed class VehicleBaseATGMComponent : VehicleBaseComponent, ILateUpdata
             AddMarker(missile);
     }
 
-    /// <summary>Plain rockets get none: a salvo of them would cover what the player aims at.</summary>
+    /// <summary>Unguided rockets get no marker: a salvo would cover the player's target.</summary>
     private void AddMarker(RocketBulletComponent missile)
     {
         if (missile.RocketData?.GetMaxRotateDegree() > 0 && CommonDataManager.Instance.GetMiscSetting().isATGMIcon.ToBool())

@@ -29,7 +29,7 @@ public sealed class VehicleBaseAbandonVehicleComponent : VehicleBaseComponent, I
         if (_curTime < ABANDON_TIME)
             return;
 
-        // Once for each time that the key is held.
+        // Only once for each press.
         SetPressed(false);
         GameModeManager.AbandonVehicle();
     }

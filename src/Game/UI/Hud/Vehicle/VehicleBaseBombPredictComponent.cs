@@ -1,11 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>Marks where a bomb would land if it were dropped now, and tells how far that is and how long it would fall.</summary>
+/// <summary>CCIP (continuously computed impact point): marks where a bomb would land if released now, with distance and time of fall.</summary>
 public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILateUpdatable, IQuarterTickable
 {
     private const int Unset = int.MinValue;
 
-    /// <summary>The ground is looked for along the fall in so many straight pieces, down to so far below the sea or the map's zero.</summary>
+    /// <summary>
+    /// The ground is searched along the trajectory, in this many straight segments. The search ends at the sea or, without one, this far
+    /// below zero.
+    /// </summary>
     private const int TrajectorySegments = 8;
     private const float MaxDepthBelowZero = 100;
 
@@ -14,7 +17,7 @@ public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILat
     private float? _groundHeight;
     private int _shownDistance = Unset, _shownTimeTenths = Unset;
 
-    /// <summary>Null while nothing is marked.</summary>
+    /// <summary>Null while there is no marker.</summary>
     public Vector3? ImpactPoint { get; private set; }
 
     private Vector3 ReleasePoint
@@ -61,7 +64,7 @@ public sealed class VehicleBaseBombPredictComponent : VehicleBaseComponent, ILat
 
     private Vector3 GetTrajectoryPoint(float seconds, Vector3 release, Vector3 velocity) => release + velocity * seconds - Vector3.UnitY * (_bombGravity * seconds * seconds / 2);
 
-    /// <summary>Along the curve: the straight line to its end meets hills that the bomb flies over.</summary>
+    /// <summary>Follows the curve: a straight line to its end would hit hills that the bomb flies over.</summary>
     private float FindGroundHeight(Vector3 release, Vector3 velocity)
     {
         float floor = OceanManager.Instance.IsOceanEnabled ? OceanManager.Instance.GetSeaLevel() : 0;

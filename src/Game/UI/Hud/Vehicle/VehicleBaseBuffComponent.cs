@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>An icon for each thing that goes on with the vehicle; it fills while the time runs.</summary>
+/// <summary>An icon for each buff of the vehicle, which fills as the buff runs out.</summary>
 public sealed class VehicleBaseBuffComponent : VehicleBaseComponent, IUpdatable
 {
     private readonly Dictionary<IBuffCaster, BuffSlot> _buffMap = new(ReferenceEqualityComparer.Instance);
@@ -16,7 +16,7 @@ public sealed class VehicleBaseBuffComponent : VehicleBaseComponent, IUpdatable
         Listen(Vehicle.VehicleBuffContainer?.OnBuffAdded, OnBuffAdded);
         Listen(Vehicle.VehicleBuffContainer?.OnBuffRemoved, OnBuffRemoved);
 
-        // The display may open while something goes on.
+        // The HUD may open while buffs are active.
         foreach (IBuffCaster buff in Vehicle.VehicleBuffContainer?.GetAllBuffs() ?? [])
             OnBuffAdded(buff);
     }

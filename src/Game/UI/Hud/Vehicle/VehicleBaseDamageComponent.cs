@@ -2,12 +2,12 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Beside the aim: what the player's shots have done, the newest on top.</summary>
+/// <summary>List beside the crosshair with the results of the player's shots, newest first.</summary>
 public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterTickable
 {
     private const float RowSeconds = 2;
 
-    /// <summary>A quick gun hits thirty times a second.</summary>
+    /// <summary>Needed for rapid fire, with up to thirty hits a second.</summary>
     private const int MaxRows = 8;
 
     private readonly List<(float StartTime, Control Row)> _rows = [];
@@ -47,7 +47,7 @@ public sealed class VehicleBaseDamageComponent : VehicleBaseComponent, IQuarterT
             ListenTo(change.Item);
     }
 
-    /// <summary>A drone's gun comes again and again. While it is away, its last shots still count.</summary>
+    /// <summary>Unsubscribes first, as a drone's gun is added again and again. Removed guns stay subscribed: their last shots still count.</summary>
     private void ListenTo(IBaseFireSystem gun)
     {
         StopListening(gun.OnDamaged, OnDamaged);

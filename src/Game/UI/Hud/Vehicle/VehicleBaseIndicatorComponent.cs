@@ -6,7 +6,7 @@ using Color = Avalonia.Media.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>Where hits came from: an arrow for each, round the aim, and a flash along the edge of the screen.</summary>
+/// <summary>Directions of hits taken: an arrow for each around the crosshair, and a flash along the screen's edge.</summary>
 public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdatable
 {
     private const float ArrowSeconds = 5;
@@ -60,7 +60,7 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
         base.OnDeactivate();
     }
 
-    /// <summary>Strongest in the corners, and clear where the player aims.</summary>
+    /// <summary>Vignette: strongest in the corners, and clear around the crosshair.</summary>
     private static IImmutableBrush CreateVignetteBrush(Color color) => new RadialGradientBrush
     {
         RadiusX = new RelativeScalar(0.72, RelativeUnit.Relative),
@@ -100,7 +100,7 @@ public sealed class VehicleBaseIndicatorComponent : VehicleBaseComponent, IUpdat
         UiAnimation.Play(view.beHitEffect, "Flash");
     }
 
-    /// <summary>An arrow, and the way that the shell came.</summary>
+    /// <summary>An arrow, and the direction in which the shell flew.</summary>
     private sealed class IndicatorInfo(Vector3 inDir, Control arrow, RotateTransform turn)
     {
         public Vector3 InDir => inDir;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Says once whose work a vehicle of a package is.</summary>
+/// <summary>Shows the author of a modded vehicle, once.</summary>
 public sealed class VehicleBaseInfoComponent : VehicleBaseComponent
 {
     public override void OnActivate()

@@ -3,7 +3,7 @@ using Transform = Vantrel.Engine.Transform;
 
 namespace Vantrel.Core;
 
-/// <summary>The vehicle from above, gun up, with every part in the colour of its state; beside it who is still at his post.</summary>
+/// <summary>Top view of the vehicle, gun up, with every module in the colour of its state; beside it the state of the crew.</summary>
 public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatable
 {
     // In metres.
@@ -66,7 +66,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         base.OnDeactivate();
     }
 
-    /// <summary>Null for the turret.</summary>
+    /// <summary>Null to follow the turret.</summary>
     private static SceneObject? FollowedPoint(EModuleCamFollowType type, VehicleComponentsReferenceManager parts) => type switch
     {
         EModuleCamFollowType.CenterOfGravity => parts.CenterOfGravity,
@@ -74,7 +74,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         _ => null
     };
 
-    /// <summary>How far the vehicle reaches from the middle of the picture, whichever way it lies there.</summary>
+    /// <summary>Distance from the view's centre to the vehicle's furthest point, in any orientation.</summary>
     private float GetMaxExtent()
     {
         if (GetMapPose() is not var (middle, heading))
@@ -90,7 +90,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         }
     }
 
-    /// <summary>What is in the middle of the picture, and which way is up in it: where the gun points, or where the pilot looks.</summary>
+    /// <summary>Centre and up direction of the view: up is where the gun points, or where the pilot looks.</summary>
     private (Vector3 Middle, Quaternion Heading)? GetMapPose()
     {
         if (Vehicle is VehicleInitSystem { referenceManager: { TurretSceneNode: { } turret } parts } tank)

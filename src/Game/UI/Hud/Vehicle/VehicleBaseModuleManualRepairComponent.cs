@@ -2,7 +2,7 @@ using Color = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>Lets the player choose what a repair kit is for.</summary>
+/// <summary>Lets the player choose the module to repair with a kit.</summary>
 public sealed class VehicleBaseModuleManualRepairComponent : VehicleBaseModulePickComponent
 {
     public override ENumericalKeyType KeyType => ENumericalKeyType.Repair;

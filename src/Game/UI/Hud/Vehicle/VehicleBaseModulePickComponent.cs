@@ -4,32 +4,35 @@ using Color = Vantrel.Engine.Color;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Puts a numbered button over each part of the vehicle that can be chosen, as long as something is to be chosen. While the list is open, each part
-/// keeps its number and its place, whatever breaks or is mended meanwhile: the player may be about to press it.
+/// Puts a numbered button over each selectable part of the vehicle. While the list is open, each part keeps its number and position, even
+/// if others break or are repaired: the player may be about to press it.
 /// </summary>
 public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILateUpdatable
 {
-    /// <summary>Over the lower edge of the screen, clear of what is told there.</summary>
+    /// <summary>Height above the screen's lower edge, clear of the messages there.</summary>
     private const float RowHeight = 236;
 
-    /// <summary>All that could be chosen since the list was opened, in the order of their numbers. The buttons of the others are hidden.</summary>
+    /// <summary>
+    /// All parts that were selectable since the list opened, in the order of their numbers. Buttons of parts that no longer are stay
+    /// hidden.
+    /// </summary>
     private readonly List<(InternalModule Module, Button Button)> _buttons = [];
     private readonly List<Vector2> _occupied = [];
     private IReadOnlyList<InternalModule> _internalModules = [];
     private bool _isOpen;
 
-    /// <summary>So many of them the row had when it began. Those that came later stand on its right.</summary>
+    /// <summary>Number of buttons when the row was built. Later ones are added on its right.</summary>
     private int _initialCount;
 
-    /// <summary>Which number keys belong to the buttons.</summary>
+    /// <summary>The function that the number keys have for these buttons.</summary>
     public abstract ENumericalKeyType KeyType { get; }
 
     public bool HasChoice => _buttons.Exists(static choice => choice.Button.IsVisible);
 
-    /// <summary>The crew is at it already: the buttons hide until it has finished, but their keys still count.</summary>
+    /// <summary>The crew is already at work: the buttons are hidden until it has finished, but their keys still count.</summary>
     protected abstract bool IsBusy { get; }
 
-    /// <summary>The pictures take the colour of their marks.</summary>
+    /// <summary>Whether icons are tinted in the colour of their state.</summary>
     protected virtual bool TintsIcons => false;
 
     public override void OnActivate() => _internalModules = VehicleModuleUtil.GetModules(Vehicle);
@@ -67,7 +70,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         base.OnDeactivate();
     }
 
-    /// <summary>What can be chosen now, with the colour of its mark.</summary>
+    /// <summary>The parts that are selectable now, with the colour of their state.</summary>
     protected abstract IEnumerable<(InternalModule Module, Color State)> GetChoices();
 
     protected abstract void Choose(InternalModule module);
@@ -83,7 +86,10 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     /// <summary>In pixels.</summary>
     private static Vector2 SizeOf(Button button) => new Vector2((float)button.Bounds.Width, (float)button.Bounds.Height) * ScaleOf(button);
 
-    /// <summary>Through a sight, from within or from above the player does not see the whole vehicle, so the buttons stand side by side above the shells.</summary>
+    /// <summary>
+    /// Next position in a row above the shells. Used where the player does not see the whole vehicle: through a sight, from inside or from
+    /// above.
+    /// </summary>
     private static Vector3 GetNextRowPosition(ref float left, Button button)
     {
         float width = SizeOf(button).X;
@@ -91,7 +97,9 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
         return new Vector3(left - width / 2, RowHeight * ScaleOf(button), 0);
     }
 
-    /// <summary>Seen from behind, parts hide each other. Their buttons must not: a later one moves down until it is clear.</summary>
+    /// <summary>
+    /// Greedy label placement: moves a button down until it covers no earlier one, since parts hide each other when seen from behind.
+    /// </summary>
     private Vector2 FindFreePosition(Vector2 position, Button button)
     {
         Vector2 size = SizeOf(button);
@@ -113,7 +121,7 @@ public abstract class VehicleBaseModulePickComponent : VehicleBaseComponent, ILa
     {
         (InternalModule Module, Color State)[] choices = _isOpen ? [.. GetChoices()] : [];
 
-        // With nothing to choose, nobody is about to press anything.
+        // With nothing to select, no press can go wrong: free all numbers.
         if (choices.Length == 0)
             Clear();
         foreach ((InternalModule module, Button button) in _buttons)

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Passes the number keys on. They choose shells, or parts to repair or crew to replace as long as there are any to choose from.</summary>
+/// <summary>Dispatches the number keys. They select shells or, while such a list is open, parts to repair or crew to replace.</summary>
 public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
 {
     private static InputAction[] Keys
@@ -18,7 +18,7 @@ public sealed class VehicleBaseNumericalKeyComponent : VehicleBaseComponent
         }
     }
 
-    /// <summary>Shows what the player has to press for a number.</summary>
+    /// <summary>Shows the key for a number.</summary>
     public static void ShowKey(TextBlock sign, int number) => KeyPrompts.Bind(sign, () => sign.Text = GetDisplayName(number));
 
     /// <summary>Short enough to stand beside a count; nothing for those beyond 9.</summary>

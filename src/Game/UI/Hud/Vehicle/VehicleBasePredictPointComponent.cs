@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>While a target is marked: the point at which to aim so that shell and target meet, and how far and how fast the target is.</summary>
+/// <summary>For a locked target: the lead point at which to aim, and the target's distance and speed.</summary>
 public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILateUpdatable
 {
     private const int Unset = int.MinValue;
 
-    /// <summary>The target moves on while the shell flies, so the way there is found step by step.</summary>
+    /// <summary>Fixed-point iterations over the time of flight, during which the target moves on.</summary>
     private const int LeadIterations = 5;
 
     private int _appliedDistanceDeci = Unset, _appliedVelocityDeci = Unset;
 
-    /// <summary>What the player would fire now, and from where.</summary>
+    /// <summary>The loaded shell, and the muzzle that would fire it.</summary>
     private (BulletData? Shell, Vector3 Muzzle) LoadedShot => Vehicle switch
     {
         VehicleInitSystem when Gun is { } gun => (gun.currentBullet, gun.GetFFPoint()!.Position),
@@ -20,7 +20,7 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
 
     private TankFire? Gun => (Vehicle as VehicleInitSystem)?.vehicleComponents.mainTankFire;
 
-    /// <summary>The gun reckons with the fall of its shells by itself.</summary>
+    /// <summary>True if the gun compensates the shell's drop by itself.</summary>
     private bool IsLaidFromAbove => Gun?.GetTurretController() is { IsLaidFromAbove: true };
 
     public void LateUpdate(float dt)
@@ -46,8 +46,8 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
     }
 
     /// <summary>
-    /// Ahead of the target by its way during the shell's flight, and above it by what the shell drops below the line of sight.
-    /// Null for what does not fly, or is steered on its way.
+    /// Intercept point: ahead of the target by its movement during the time of flight, and above it by the shell's drop. Null for lasers
+    /// and guided missiles.
     /// </summary>
     private Vector3? LeadPoint(Vector3 muzzle, BulletData shell, Vector3 target, Vector3 targetVelocity)
     {
@@ -66,7 +66,7 @@ public sealed class VehicleBasePredictPointComponent : VehicleBaseComponent, ILa
 
     private float GetFlightTime(Vector3 position, Vector3 muzzle, BulletData shell)
     {
-        // From above, howitzers may fire nearly straight up.
+        // When laid from above, howitzers may fire nearly straight up: use the horizontal speed.
         float speed = IsLaidFromAbove && Gun!.TryGetBarrelDirectionFromCaliberPoint(position, out Quaternion barrel)
             ? VectorMath.Horizontal(Vector3.Transform(Vector3.UnitZ, barrel)).Length() * shell.velocity
             : shell.velocity;

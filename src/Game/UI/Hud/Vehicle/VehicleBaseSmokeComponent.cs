@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Dims the view from inside smoke, as much as the densest cloud around the vehicle does.</summary>
+/// <summary>Dims the view inside smoke, by the densest cloud around the vehicle.</summary>
 public sealed class VehicleBaseSmokeComponent : VehicleBaseComponent, IQuarterTickable
 {
     public override void OnActivate() => view.smoke.IsVisible = false;

@@ -2,7 +2,7 @@ using Color = Vantrel.Engine.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>Lets the player send somebody to the post of a dead man, or back from there.</summary>
+/// <summary>Lets the player send a crew member to the post of a casualty, or back.</summary>
 public sealed class VehicleBaseSubstituteCrewComponent : VehicleBaseModulePickComponent
 {
     private static readonly Color Substitute = new(1, 0, 0), Revert = new(0, 1, 1);

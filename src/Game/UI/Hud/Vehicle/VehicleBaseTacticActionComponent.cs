@@ -14,7 +14,7 @@ public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUp
         EClientTacticAction.CaptureBase, EClientTacticAction.FollowMe, EClientTacticAction.WellDone, EClientTacticAction.AttackBwd
     ];
 
-    /// <summary>By the name of the zone.</summary>
+    /// <summary>Calls by zone name.</summary>
     private static readonly (string Zone, EClientTacticAction Call)[] ZoneCalls =
     [
         ("A", EClientTacticAction.AttackAPoint), ("B", EClientTacticAction.AttackBPoint), ("C", EClientTacticAction.AttackCPoint),
@@ -23,7 +23,7 @@ public sealed class VehicleBaseTacticActionComponent : VehicleBaseComponent, IUp
 
     private EClientTacticAction[] _actions = [];
 
-    /// <summary>Null for units that nobody would obey.</summary>
+    /// <summary>Null for units whose orders bots would not follow.</summary>
     private PieMenuJoystick? _joystick;
 
     public override void OnActivate()

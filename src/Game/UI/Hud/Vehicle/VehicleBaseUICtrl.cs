@@ -1,9 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>
-/// The displays that units of all kinds have in common: hits, buffs, modules, kits. It shows the unit that the player drives
-/// when it opens.
-/// </summary>
+/// <summary>Common HUD of all units: hits, buffs, modules, kits. Starts with the unit that the player controls when the screen opens.</summary>
 public sealed class VehicleBaseUICtrl : CanvasGameComponent
 {
     public BaseInitSystem? baseInitSystem { get; private set; }
@@ -59,14 +56,14 @@ public sealed class VehicleBaseUICtrl : CanvasGameComponent
     }
 }
 
-/// <summary>A part of the displays that all units have in common.</summary>
+/// <summary>Part of the common HUD.</summary>
 public abstract class VehicleBaseComponent : CanvasChildComponent
 {
     protected VehicleBaseUICtrl ctrl => (VehicleBaseUICtrl)RootUI;
     protected BaseInitSystem Vehicle => ctrl.baseInitSystem!;
     protected VehicleBaseUIPanel_UIViewResource view => (VehicleBaseUIPanel_UIViewResource)RootUI.ViewResource;
 
-    /// <summary>Lays a mark over a point of the world. Gives its place in pixels, or null if the point is behind the camera.</summary>
+    /// <summary>Centres a marker on a point of the world. Returns its position in pixels, or null if the point is behind the camera.</summary>
     protected static Vector2? PlaceMarkerAt(Avalonia.Controls.Control mark, Vector3 point)
     {
         Vector2? position = CamManager.Instance.GetGameCamera()?.WorldToScreen(point) is { Z: > 0 } seen ? seen.AsVector2() : null;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What the displays of all vehicles have in common.</summary>
+/// <summary>Elements of the common HUD.</summary>
 public sealed class VehicleBaseUIPanel_UIViewResource : UIViewResource
 {
     // Hits, taken and dealt.
@@ -29,7 +29,7 @@ public sealed class VehicleBaseUIPanel_UIViewResource : UIViewResource
     [At("PixelMatch/#obj_SelfCameraMask/Icon/#txt_Reloader")] public TextBlock reloader = null!;
     [At("#img_Smoke")] public Border smoke = null!;
 
-    // Missiles, bombs, targets ahead, and calls to the team.
+    // Missiles, bombs, lead point, and calls to the team.
     [At("PixelMatch/#obj_AtgmIcon")] public TemplateSlot atgmIcon = null!;
     [At("PixelMatch/#obj_MessageActionJoystick")] public Joystick messageActionJoystick = null!;
     [At("PixelMatch/#obj_BombPredict")] public Control bombPredict = null!;

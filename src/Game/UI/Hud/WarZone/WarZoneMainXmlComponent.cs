@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows what the war zone tells it, and asks it for the vehicle that the player wants to buy.</summary>
+/// <summary>Shows the state of the war zone mode, and requests the vehicle that the player wants to buy.</summary>
 public sealed class WarZoneMainXmlComponent : UIChildComponent<WarZoneXmlCtrl, WarZonePanel_ViewBinding>, IQuarterTickable, ILateUpdatable
 {
     private const string UnaffordableClass = "wz-pick-sp-cost-unaffordable";

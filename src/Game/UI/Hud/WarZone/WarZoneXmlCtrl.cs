@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Lies over a war zone: how its zones stand, the player's supply points, and the bar in which they buy the next vehicle.</summary>
+/// <summary>Screen of a war zone battle: the zones' state, the player's supply points, and the bar for buying the next vehicle.</summary>
 public sealed class WarZoneXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "warzone_ui.udoc";

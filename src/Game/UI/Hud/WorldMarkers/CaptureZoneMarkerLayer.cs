@@ -5,47 +5,49 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>A mark over each capture zone in the world. Those that are out of sight stand on the edge of the screen on their side.</summary>
+/// <summary>Markers over the capture zones in the world. For a zone out of view, the marker is clamped to the screen's edge on its side.</summary>
 public sealed class CaptureZoneMarkerLayer
 {
-    /// <summary>So far above the middle of its zone a mark stands, in metres.</summary>
+    /// <summary>Height of a marker above its zone's centre, in metres.</summary>
     private const float MarkerHeightOffset = 15;
 
-    /// <summary>So far from the screen's edge, in pixels.</summary>
+    /// <summary>Distance of clamped markers from the screen's edge, in pixels.</summary>
     private const float EdgeGap = 80;
 
-    /// <summary>The displays at the bottom, in units of the screen: a bar, and a panel in either corner. Marks slide up a slope onto those.</summary>
+    /// <summary>
+    /// The HUD at the bottom, in units of the screen: a bar, and a panel in either corner. A slope leads the markers up onto the panels.
+    /// </summary>
     private const float BarHeight = 155, CornerHeight = 400, CornerWidth = 350, CornerSlope = 3;
 
-    /// <summary>Marks grow faint between these distances from the middle of the screen, where the player aims.</summary>
+    /// <summary>Markers fade between these distances from the screen's centre, where the player aims.</summary>
     private const float FadeFrom = 220, FadeTo = 110;
     private const float FaintOpacity = 0.2f;
 
-    /// <summary>The nearest mark stays readable beside the aim, and one that lies behind another mark is as good as gone.</summary>
+    /// <summary>The nearest marker stays readable beside the aim; one behind another marker almost disappears.</summary>
     private const float ForemostOpacity = 0.85f, CoveredOpacity = 0.12f;
 
-    /// <summary>A mark gives way to a nearer one between these distances from it.</summary>
+    /// <summary>A marker fades between these distances from a nearer one.</summary>
     private const float CoverFrom = 56, CoverTo = 36;
 
-    /// <summary>The same from the edge of a panel or a button: on the map it would pass for a place there.</summary>
+    /// <summary>The same for the edge of a panel or button: over the minimap, the marker would look like part of the map.</summary>
     private const float PanelFrom = 24, PanelTo = 4;
 
-    /// <summary>In units a second: so fast a mark on the side of the screen steps out from behind them.</summary>
+    /// <summary>Speed at which a marker at the screen's side steps out from behind panels, in units a second.</summary>
     private const float SidestepSpeed = 1200;
 
-    /// <summary>On the item of a zone whose name has no room inside the ring.</summary>
+    /// <summary>Class of items whose zone name does not fit inside the ring.</summary>
     private const string LongNameClass = "cz-long-name";
 
     private readonly List<Marker> _markers = [], _byDistance = [];
     private readonly List<Rect> _panels = [];
     private Panel? _layer;
 
-    /// <summary>Whether zones belong into the present view. Nor do they lie over the result.</summary>
+    /// <summary>Whether the current view shows zone markers. They are hidden under the battle's result.</summary>
     public static bool ShouldShow => !GameModeManager.Instance.IsBattleResulted && HudVisibilityPolicy.ShowZoneMarkers(GameModeManager.Instance.HudContext.Get());
 
     public IReadOnlyList<Marker> Markers => _markers;
 
-    /// <summary>Writes what is known of a zone to its ring.</summary>
+    /// <summary>Writes a zone's state to its ring.</summary>
     public static void PaintZoneRadial(RadialProgress? ring, CaptureZoneInfo zone, TeamManager.Team localTeam, IImmutableBrush trackColor)
     {
         if (ring is null)
@@ -65,11 +67,11 @@ public sealed class CaptureZoneMarkerLayer
         item.Classes.Set(LongNameClass, zone.zoneName.Length > 1);
     }
 
-    /// <summary>Makes the marks of all zones that there are now.</summary>
-    /// <param name="layer">Where they stand.</param>
-    /// <param name="template">A ring and a label.</param>
-    /// <param name="trackColor">Of the rings.</param>
-    /// <param name="onZoneClicked">Gets the zone's id, while the marks can be clicked.</param>
+    /// <summary>Builds markers for all current zones.</summary>
+    /// <param name="layer">Parent of the markers.</param>
+    /// <param name="template">Template with a ring and a label.</param>
+    /// <param name="trackColor">Colour of the rings' tracks.</param>
+    /// <param name="onZoneClicked">Called with the zone's ID. Null if markers cannot be clicked.</param>
     public void Build(Panel layer, TemplateSlot template, IImmutableBrush trackColor, Action<long>? onZoneClicked)
     {
         Clear();
@@ -88,8 +90,8 @@ public sealed class CaptureZoneMarkerLayer
         }
     }
 
-    /// <summary>Once a frame, after everything has moved.</summary>
-    /// <param name="isFighting">The marks then keep clear of the vehicle's displays, and of what it aims at.</param>
+    /// <summary>Call this once a frame, after all objects have moved.</summary>
+    /// <param name="isFighting">Keep the markers clear of the vehicle's HUD and of the aim.</param>
     public void UpdatePositions(bool isFighting)
     {
         if (!WorldUIProjector.TryBegin(_layer, out WorldUIProjector projector))
@@ -148,7 +150,7 @@ public sealed class CaptureZoneMarkerLayer
 
     public void SetInteractable(bool isInteractable) => _markers.ForEach(marker => marker.SetInteractable(isInteractable));
 
-    /// <summary>Gives the class to the mark of one zone and takes it from all others.</summary>
+    /// <summary>Adds a class to one zone's marker, and removes it from all others.</summary>
     public void SetSelected(long zoneId, string className) => _markers.ForEach(marker => marker.Holder.Classes.Set(className, marker.ZoneId == zoneId));
 
     private static Vector2 ClampAboveHud(Vector2 position, Vector2 lowerRight)
@@ -158,7 +160,7 @@ public sealed class CaptureZoneMarkerLayer
         return position with { Y = MathF.Min(position.Y, lowerRight.Y - taken) };
     }
 
-    /// <summary>Only right on the aim does the foremost mark fade like the others.</summary>
+    /// <summary>The foremost marker fades like the others only right at the aim.</summary>
     private static float GetAimFade(float fromMiddle, bool isForemost) => MathF.Max(
         float.Lerp(FaintOpacity, 1, InverseLerp(fromMiddle, FadeTo, FadeFrom)), isForemost ? ForemostOpacity * InverseLerp(fromMiddle, 0, CoverFrom) : 0);
 
@@ -176,7 +178,7 @@ public sealed class CaptureZoneMarkerLayer
         return float.Lerp(CoveredOpacity, 1, InverseLerp(nearest, CoverTo, CoverFrom));
     }
 
-    /// <summary>From a side of the screen towards its middle, to the first place that is free.</summary>
+    /// <summary>Distance from the marker's position at the screen's side to the first free one towards the centre.</summary>
     private float GetSidestep(Vector2 position, EIconPosition side)
     {
         double x = position.X;
@@ -186,7 +188,7 @@ public sealed class CaptureZoneMarkerLayer
             if (x <= panel.Left || x >= panel.Right || position.Y <= panel.Top || position.Y >= panel.Bottom)
                 continue;
 
-            // That may be on a panel which was free before.
+            // The new position may lie on a panel that was clear before: start again.
             (x, i) = (side == EIconPosition.Left ? panel.Right : panel.Left, -1);
         }
 
@@ -211,11 +213,11 @@ public sealed class CaptureZoneMarkerLayer
         public long ZoneId => Zone.GetIndex();
         public RadialProgress? Radial { get; private set; }
 
-        /// <summary>From the camera, and in the layer, as of this frame.</summary>
+        /// <summary>Distance from the camera and position in the layer, both in this frame.</summary>
         public float Distance { get; set; }
         public Vector2 Position { get; set; }
 
-        /// <summary>So far to the right of its own place it stands.</summary>
+        /// <summary>Offset to the right of its own position.</summary>
         public float Sidestep { get; set; }
 
         protected override void OnBuilt()

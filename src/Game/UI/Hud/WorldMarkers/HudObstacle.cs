@@ -4,12 +4,14 @@ using Avalonia.VisualTree;
 
 namespace Vantrel.Core;
 
-/// <summary>Marks the elements that marks in the world give way to: the panels in the corners, the touch controls, the rings of the zones.</summary>
+/// <summary>
+/// Attached property for elements that world markers must not cover: the panels in the corners, the touch controls, the rings of the zones.
+/// </summary>
 public abstract class HudObstacle
 {
     public static readonly AttachedProperty<bool> IsOnProperty = AvaloniaProperty.RegisterAttached<HudObstacle, Control, bool>("IsOn");
 
-    /// <summary>What is fainter hides nothing.</summary>
+    /// <summary>Fainter elements do not count.</summary>
     private const double MinOpacity = 0.5;
 
     private static readonly List<Control> OnScreen = [];
@@ -25,7 +27,7 @@ public abstract class HudObstacle
     /// <summary>Before the element is put on a screen.</summary>
     public static void SetIsOn(Control element, bool value) => element.SetValue(IsOnProperty, value);
 
-    /// <summary>Adds the areas of those that are seen now, in the coordinates of a layer. Its own are left out.</summary>
+    /// <summary>Adds the areas of all visible obstacles, in a layer's coordinates. Skips those inside the layer itself.</summary>
     public static void Collect(Control layer, List<Rect> areas)
     {
         foreach (Control element in OnScreen)

@@ -5,8 +5,10 @@ public interface ISceneItemUI
 {
     Texture? icon { get; }
     Vector3 iconPosition { get; }
-    /// <summary>The icon waits at the edge of the screen while its place is beyond.</summary>
+    /// <summary>Whether the icon is clamped to the screen's edge while its point is out of view.</summary>
     bool isAlwaysOnScreen { get; }
-    /// <summary>In metres. The pads of the enemy's base would stand where the player aims.</summary>
+    /// <summary>
+    /// Distance up to which the icon is visible, in metres. Limited, or the pads of the enemy's base would stand where the player aims.
+    /// </summary>
     float seenWithin => 300;
 }

@@ -4,8 +4,8 @@ using Avalonia.Media;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Where a mark over the world stands. The toolkit's own transform tells of each of its numbers with an object, and dozens of marks
-/// move in every frame.
+/// Translation of a world marker. Avalonia's own transform allocates an object for each change of a number, and dozens of markers move in
+/// every frame.
 /// </summary>
 internal sealed class MutableTranslation : IMutableTransform
 {

@@ -5,12 +5,12 @@ using Way = Avalonia.Vector;
 
 namespace Vantrel.Core;
 
-/// <summary>Who holds all of a zone, as seen by the player.</summary>
+/// <summary>Which side holds all of a zone, from the player's point of view.</summary>
 public enum EZoneHolder { Nobody, Friend, Enemy }
 
 /// <summary>
-/// The ring of a capture zone: an arc in the colour of whoever takes it, clockwise from twelve. A zone that is held is filled
-/// with a form as well, because not everybody can tell the colours apart: a disc for ours, a diamond for theirs.
+/// Ring of a capture zone: an arc in the capturing team's colour, clockwise from the top. A held zone is also filled with a shape, because
+/// not everybody can tell the colours apart: a disc for ours, a diamond for theirs.
 /// </summary>
 public sealed class RadialProgress : PaintedElement
 {
@@ -31,7 +31,7 @@ public sealed class RadialProgress : PaintedElement
         set => SetValue(LineWidthProperty, value);
     }
 
-    /// <summary>The share of the zone that is taken, 0 to 1.</summary>
+    /// <summary>Captured fraction of the zone, 0 to 1.</summary>
     public float Progress
     {
         get;
@@ -44,7 +44,7 @@ public sealed class RadialProgress : PaintedElement
         set => Change(ref field, value);
     } = Brushes.White.ToImmutable();
 
-    /// <summary>Of the part that is not taken.</summary>
+    /// <summary>Colour of the rest of the ring.</summary>
     public IImmutableBrush TrackColor
     {
         get;

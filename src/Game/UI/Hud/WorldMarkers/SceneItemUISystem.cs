@@ -4,12 +4,12 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows an icon over every registered place of the scene. The maps read the same list.</summary>
+/// <summary>Shows an icon over every registered object of the scene. The maps read the same list.</summary>
 public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
 {
     private const int MaxInstanceCount = 1024;
 
-    /// <summary>Below the sight and the vehicle's displays.</summary>
+    /// <summary>Below the sight and the vehicle's HUD.</summary>
     private const int ScreenOrder = -2;
     private const double IconSize = 36;
 
@@ -52,7 +52,7 @@ public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
             UiHost.Of(_layer)?.Close(_layer);
     }
 
-    /// <summary>Whose icons the player sees at this place, the topmost first.</summary>
+    /// <summary>Items whose icons cover a pixel, topmost first.</summary>
     /// <param name="pixel">From the lower left.</param>
     public IEnumerable<ISceneItemUI> At(Vector2 pixel)
     {
@@ -82,14 +82,14 @@ public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
             icon.IsVisible = hasView && (item.isAlwaysOnScreen ||
                 Vector3.Distance(view.CameraPosition, item.iconPosition) < item.seenWithin && view.TryProject(item.iconPosition, (float)IconSize, out position));
 
-            // Whole units, so that a camera that hardly moves has nothing painted anew.
+            // Whole units, so that a camera that hardly moves causes no repaint.
             var shift = (TranslateTransform)icon.RenderTransform!;
             (shift.X, shift.Y) = (MathF.Round(position.X) - IconSize / 2, MathF.Round(position.Y) - IconSize / 2);
         }
     }
 }
 
-/// <summary>Gives its object an icon, from its first frame on and while it is active: what an editor has taken away waits hidden.</summary>
+/// <summary>Gives its object an icon from the first frame on, while active: objects that an editor has deleted stay inactive.</summary>
 public sealed class PureSceneItemUI : SceneComponent, ISceneItemUI
 {
     private bool _isStarted;
@@ -98,7 +98,7 @@ public sealed class PureSceneItemUI : SceneComponent, ISceneItemUI
     public Vector3 iconPosition => Transform.Position;
     public bool isAlwaysOnScreen => false;
 
-    /// <summary>Whoever builds a map looks at it from far above.</summary>
+    /// <summary>In the map editor the camera is far above.</summary>
     public float seenWithin => float.PositiveInfinity;
 
     protected override void OnFirstFrame()

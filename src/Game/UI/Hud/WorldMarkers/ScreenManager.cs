@@ -1,18 +1,18 @@
 namespace Vantrel.Core;
 
-/// <summary>Where a mark was put: inside the screen or on one of its edges.</summary>
+/// <summary>Position of a marker on the screen: inside, or on one of the edges.</summary>
 public enum EIconPosition { Top = 0, Left = 1, Right = 2, Bottom = 3, Center = 4 }
 
-/// <summary>Finds the place for a mark that is always seen: at its point of the world, or on the edge on the side to which that lies.</summary>
+/// <summary>Off-screen indicators: finds a marker's position at its point of the world, or on the screen's edge on the side of that point.</summary>
 public sealed class ScreenManager : IManager<ScreenManager>
 {
-    /// <summary>The edge lies so many pixels inside the screen.</summary>
+    /// <summary>Distance of that edge from the screen's, in pixels.</summary>
     public const int GAP = 80;
 
-    /// <summary>Nearer than this a point counts as beside the eye, where it has no place in the picture.</summary>
+    /// <summary>Nearer points count as behind the camera, since they cannot be projected.</summary>
     private const float MinDepth = 0.001f;
 
-    /// <summary>In pixels from the lower left, as the player's camera sees it. True if the mark stands at its point.</summary>
+    /// <summary>Position in pixels from the lower left, in the player's camera. True if the point itself is in view.</summary>
     public static bool GetScreenIconPosition(Vector3 worldPos, out Vector3 screenPos, out EIconPosition eIconPosition)
     {
         (screenPos, eIconPosition) = (Vector3.Zero, EIconPosition.Center);
@@ -23,7 +23,7 @@ public sealed class ScreenManager : IManager<ScreenManager>
         return eIconPosition == EIconPosition.Center;
     }
 
-    /// <summary>The same for any camera and gap. What lies behind the player is never shown in the middle.</summary>
+    /// <summary>The same for any camera and gap. A point behind the camera never gets a position inside the screen.</summary>
     public static Vector2 ClampToScreenEdge(Camera camera, Vector2 screen, Vector3 point, float gap, out EIconPosition position)
     {
         Vector2 middle = screen / 2, halfExtents = middle - new Vector2(gap);
@@ -40,7 +40,7 @@ public sealed class ScreenManager : IManager<ScreenManager>
         return middle + offset * MathF.Min(toSide, toTop);
     }
 
-    /// <summary>The mark slides down along the side while the player turns away, and is at the bottom when the point lies straight behind.</summary>
+    /// <summary>The marker slides down the side while the player turns away, and is at the bottom when the point lies straight behind.</summary>
     private static Vector2 GetOffsetOfPointBehind(Vector3 seen, Vector2 halfExtents)
     {
         var offset = new Vector2(seen.X, seen.Y + seen.Z);

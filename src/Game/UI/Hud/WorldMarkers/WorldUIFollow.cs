@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets a mark trail the thing that it belongs to, so that it does not tremble. After a jump it is there at once, and while time stands still.</summary>
+/// <summary>Smooths a marker's movement, so that it does not tremble. Jumps to the target after a large move, and while time stands still.</summary>
 public struct WorldUIFollow
 {
     private Vector3 _position;
     private Vector3 _velocity;
     private bool _valid;
 
-    /// <param name="target">Where the thing is now.</param>
-    /// <param name="smoothTime">About how long the mark needs, in seconds.</param>
-    /// <param name="snapDistanceSquared">What moves further than this at once has jumped.</param>
-    /// <param name="dt">The time since the last step.</param>
+    /// <param name="target">Current position of the marker's object.</param>
+    /// <param name="smoothTime">Approximate time to reach the target, in seconds.</param>
+    /// <param name="snapDistanceSquared">Square of the distance above which a move counts as a jump.</param>
+    /// <param name="dt">Seconds since the last step.</param>
     public Vector3 Step(Vector3 target, float smoothTime, float snapDistanceSquared, float dt)
     {
         if (!_valid || dt <= 0 || Vector3.DistanceSquared(_position, target) > snapDistanceSquared)
@@ -20,7 +20,7 @@ public struct WorldUIFollow
             return _position = target;
         }
 
-        // A spring that is damped just so much that it does not swing.
+        // Critically damped spring; the polynomial approximates exp(-x).
         float omega = 2 / smoothTime;
         float x = omega * dt;
         float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);

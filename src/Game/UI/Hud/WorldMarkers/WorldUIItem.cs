@@ -3,12 +3,12 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Which point of a mark lies on its place.</summary>
+/// <summary>Which point of a marker lies on its position.</summary>
 public enum EWorldUIAnchor { BottomCenter = 0, Center = 1, TopCenter = 2 }
 
 /// <summary>
-/// A mark that stands over something in the world: a nameplate, the ring of a zone. Many of them move every frame, so each
-/// write is saved that would change nothing, and moving or hiding one never lays anything out.
+/// Base of a marker over something in the world: a nameplate, the ring of a zone. Many move in every frame, so writes that change nothing
+/// are skipped, and moving or hiding a marker never causes a layout.
 /// </summary>
 public abstract class WorldUIItem
 {
@@ -16,7 +16,7 @@ public abstract class WorldUIItem
     private const float SizeThresholdSq = 0.25f;
     private const float OpacityThreshold = 0.01f;
 
-    /// <summary>A mark that is almost opaque is painted without a layer of its own.</summary>
+    /// <summary>Above this a marker is painted as opaque, which saves a layer of its own.</summary>
     private const float OpaqueThreshold = 0.95f;
 
     private readonly MutableTranslation _shift = new();
@@ -28,14 +28,14 @@ public abstract class WorldUIItem
     private bool _hasPosition;
     private bool _isInteractable;
 
-    /// <summary>Carries the copy of the template; null once the mark is gone.</summary>
+    /// <summary>Parent of the template's copy; null once the marker is destroyed.</summary>
     public Panel Holder { get; private set; } = null!;
     public bool Shown { get; private set; }
 
-    /// <summary>The frame in which its owner last asked for it, as <see cref="WorldUIPool{TKey, TItem}"/> counts.</summary>
+    /// <summary>The frame in which the owner last requested this marker, as counted by <see cref="WorldUIPool{TKey, TItem}"/>.</summary>
     public int LastSeenFrame { get; set; }
 
-    /// <summary>Makes the elements. The mark is hidden until it gets a place.</summary>
+    /// <summary>Builds the elements. The marker is hidden until it is placed.</summary>
     public void Build(Panel layer, EWorldUIAnchor anchor, TemplateSlot template)
     {
         _anchor = anchor;
@@ -53,7 +53,7 @@ public abstract class WorldUIItem
         layer.Children.Add(Holder);
     }
 
-    /// <summary>Begins a new use, perhaps for another thing.</summary>
+    /// <summary>Resets the marker for its next use, perhaps for another object.</summary>
     public void Bind()
     {
         ResetRuntime();
@@ -66,7 +66,7 @@ public abstract class WorldUIItem
         _opacity = 1;
     }
 
-    /// <summary>Shows the mark at a place of its layer.</summary>
+    /// <summary>Shows the marker at a position in its layer.</summary>
     public void Place(Vector2 position)
     {
         if (!_hasPosition || Vector2.DistanceSquared(_panelPosition, position) > MoveThresholdSq)
@@ -102,7 +102,7 @@ public abstract class WorldUIItem
         ApplyVisibility();
     }
 
-    /// <summary>Whether the player can click it while it is seen.</summary>
+    /// <summary>Whether the visible marker can be clicked.</summary>
     public void SetInteractable(bool isInteractable)
     {
         _isInteractable = isInteractable;
@@ -118,10 +118,10 @@ public abstract class WorldUIItem
 
     protected virtual void BuildContent(Panel holder, TemplateSlot template) => template.CloneInto(holder);
 
-    /// <summary>The elements are there: look them up.</summary>
+    /// <summary>Called when the elements exist: look them up here.</summary>
     protected virtual void OnBuilt() { }
 
-    /// <summary>Forget the thing that the mark stood for.</summary>
+    /// <summary>Called before each use: reset the state of the last object here.</summary>
     protected virtual void OnBind() { }
 
     private void OnSizeChanged(Vector2 size)
@@ -142,12 +142,12 @@ public abstract class WorldUIItem
     {
         float above = _anchor switch { EWorldUIAnchor.BottomCenter => _size.Y, EWorldUIAnchor.Center => _size.Y / 2, _ => 0 };
 
-        // Whole pixels: text between two of them would be rasterised anew each time.
+        // Whole pixels: between two, the text would be rasterised again each time.
         float unit = UiHost.Of(Holder)?.Scale ?? 1;
         _shift.MoveTo(MathF.Round((_panelPosition.X - _size.X / 2) * unit) / unit, MathF.Round((_panelPosition.Y - above) * unit) / unit);
     }
 
-    /// <summary>Before its first layout a mark has no size and would flash up beside its place.</summary>
+    /// <summary>Hidden until the first layout: without a size, the marker would flash up beside its position.</summary>
     private void ApplyVisibility()
     {
         bool isSeen = Shown && _hasSize;

@@ -2,10 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>
-/// One mark for each thing that its owner asked for in this frame. Marks of all others are hidden at the end of the frame
-/// and used again.
-/// </summary>
+/// <summary>Object pool of markers, by key. Markers that were not requested in a frame are hidden at its end and recycled.</summary>
 public sealed class WorldUIPool<TKey, TItem> where TKey : notnull where TItem : WorldUIItem, new()
 {
     private readonly Dictionary<TKey, TItem> _active = [];
@@ -25,7 +22,7 @@ public sealed class WorldUIPool<TKey, TItem> where TKey : notnull where TItem : 
 
     public void BeginFrame() => _frame++;
 
-    /// <summary>The mark of a thing that has one already.</summary>
+    /// <summary>Finds the active marker of a key, and keeps it for this frame.</summary>
     public bool TryTouch(TKey key, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out TItem? item)
     {
         if (!_active.TryGetValue(key, out item))
@@ -35,7 +32,7 @@ public sealed class WorldUIPool<TKey, TItem> where TKey : notnull where TItem : 
         return true;
     }
 
-    /// <summary>The mark of a thing, a new one if need be.</summary>
+    /// <summary>Returns the marker of a key, a recycled or new one if there is none.</summary>
     public TItem Acquire(TKey key)
     {
         if (TryTouch(key, out TItem? item))
@@ -73,7 +70,7 @@ public sealed class WorldUIPool<TKey, TItem> where TKey : notnull where TItem : 
         _stale.Clear();
     }
 
-    /// <summary>Draws a mark above all others.</summary>
+    /// <summary>Draws a marker above all others.</summary>
     public void BringToFront(TItem item)
     {
         int at = _layer!.Children.IndexOf(item.Holder), last = _layer.Children.Count - 1;

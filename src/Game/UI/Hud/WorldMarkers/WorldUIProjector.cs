@@ -3,10 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>
-/// The view of one frame, for marks that stand over places in the world. Places on the screen come in the coordinates of the
-/// layer that the marks stand in.
-/// </summary>
+/// <summary>Projects points of the world to the screen, for the markers of one frame. Results are in the coordinates of the markers' layer.</summary>
 public struct WorldUIProjector
 {
     private UiHost _panel;
@@ -41,14 +38,13 @@ public struct WorldUIProjector
         return true;
     }
 
-    /// <summary>Where a point of the world is seen. False if it lies behind the camera, or beyond the screen's edges by more than a margin.</summary>
-    /// <param name="point">In the world.</param>
+    /// <summary>Projects a point. False if it lies behind the camera, or beyond the screen's edges by more than the margin.</summary>
     /// <param name="margin">In pixels.</param>
     /// <param name="position">In the layer.</param>
     public readonly bool TryProject(Vector3 point, float margin, out Vector2 position) => TryProject(point, margin, out position, out _);
 
     /// <inheritdoc cref="TryProject(Vector3, float, out Vector2)"/>
-    /// <param name="screen">The same place in pixels from the lower left.</param>
+    /// <param name="screen">The same position in pixels from the lower left.</param>
     public readonly bool TryProject(Vector3 point, float margin, out Vector2 position, out Vector2 screen)
     {
         Vector3 seen = Camera.WorldToScreen(point);
@@ -63,7 +59,7 @@ public struct WorldUIProjector
         return true;
     }
 
-    /// <summary>From pixels counted from the lower left to the layer.</summary>
+    /// <summary>Converts pixels from the lower left to the layer's coordinates.</summary>
     public readonly Vector2 ToPanel(Vector2 screen)
     {
         Point point = _panel.ToPanel(screen);
@@ -71,13 +67,12 @@ public struct WorldUIProjector
     }
 
     /// <summary>
-    /// Where a mark has to stand that is always seen: at its point, or on the edge on the side to which the point lies.
-    /// What lies behind the player is never shown in the middle.
+    /// Position of a marker that is always visible: at its point, or on the edge on the side of that point. A point behind the camera never
+    /// gets a position inside the screen.
     /// </summary>
-    /// <param name="point">In the world.</param>
-    /// <param name="gap">How far the edge lies inside the screen, in pixels.</param>
+    /// <param name="gap">Distance of that edge from the screen's, in pixels.</param>
     /// <param name="screenPosition">In the layer.</param>
-    /// <param name="position">The edge, if it is on one.</param>
+    /// <param name="position">The edge on which the marker lies, or the centre.</param>
     public readonly void ProjectClamped(Vector3 point, float gap, out Vector2 screenPosition, out EIconPosition position) =>
         screenPosition = ToPanel(ScreenManager.ClampToScreenEdge(Camera, new Vector2(ScreenWidth, ScreenHeight), point, gap, out position));
 }
