@@ -8,7 +8,7 @@ using Avalonia.Media;
 using Avalonia.Media.Immutable;
 using Avalonia.Media.TextFormatting;
 
-/// <summary>What charts have in common: their grid, colours, labels and legend. They paint anew when their data or their size changes.</summary>
+/// <summary>Base of all charts: grid, colours, labels and legend. A chart is repainted when its data or size changes.</summary>
 public abstract class ChartElement : PaintedElement
 {
     protected const double LegendMargin = 6, LegendRow = 16;
@@ -26,7 +26,10 @@ public abstract class ChartElement : PaintedElement
 
     public bool HasData { get; protected set; }
 
-    /// <summary>1, 2 or 5 times a power of ten, of which about five fit into the range.</summary>
+    /// <summary>
+    /// Step of about a fifth of the range, as 1, 2 or 5 times a power of ten. See P. Heckbert, "Nice Numbers for Graph Labels", Graphics
+    /// Gems (1990).
+    /// </summary>
     public static float NiceStep(float range)
     {
         if (range <= 0)
@@ -51,7 +54,7 @@ public abstract class ChartElement : PaintedElement
 
     protected static float RoundUp(float value, float step) => step * MathF.Ceiling(value / step);
 
-    /// <summary>The step and its multiples up to the end, which counts.</summary>
+    /// <summary>All multiples of the step up to the end, inclusive.</summary>
     protected static IEnumerable<float> GetTicks(float step, float end) => Enumerable.Range(1, (int)(end / step + 0.001f)).Select(count => count * step);
 
     protected static void Dot(DrawingContext context, IBrush brush, Point at, double radius) => context.DrawEllipse(brush, null, at, radius, radius);
@@ -71,7 +74,7 @@ public abstract class ChartElement : PaintedElement
 
     protected abstract void PaintPlot(DrawingContext context, Rect plot);
 
-    /// <param name="anchor">Which point of the text lies there, in shares of its width and height.</param>
+    /// <param name="anchor">The point of the text that lies at the position, as fractions of its width and height.</param>
     protected void Label(DrawingContext context, string text, Point at, Point anchor, IBrush? brush = null)
     {
         using var layout = new TextLayout(text, new Typeface(GetValue(TextBlock.FontFamilyProperty)), 12, brush ?? ColLabel);

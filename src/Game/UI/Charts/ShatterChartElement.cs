@@ -4,7 +4,7 @@ using Avalonia;
 using Avalonia.Media;
 using Avalonia.Media.Immutable;
 
-/// <summary>Shows the cones of fragments that a shell throws behind the armour, to scale.</summary>
+/// <summary>Chart of the fragment cones that a shell produces behind armour, to scale.</summary>
 public sealed class ShatterChartElement : ChartElement
 {
     private const double LegendW = 180, TickLength = 3;
@@ -31,12 +31,12 @@ public sealed class ShatterChartElement : ChartElement
         }
     } = true;
 
-    /// <summary>In metres: between the lines of the grid, along the shell's way, and to either side of it.</summary>
+    /// <summary>In metres: grid step, length along the shell's direction, and half the width.</summary>
     public (float Step, float Length, float HalfWidth) Extents { get; private set; }
 
     protected override Thickness PlotPadding => new(38, 10, 16, 28);
 
-    /// <summary>Shells that burst have no such cones.</summary>
+    /// <summary>High-explosive shells have no fragment cones.</summary>
     public static bool CanShow(BulletData shell) => shell is not AbstractExplosionBullet && shell.GetSecondaryShatter().shatters.Count > 0;
 
     public void SetData(BulletData shell)

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A part of an editor's screen that opens above the others. The back key closes it.</summary>
+/// <summary>Panel of an editor's screen that opens above the others, and closes with the back key.</summary>
 public sealed class EditorDialog
 {
     private static readonly HashSet<EditorDialog> OpenDialogs = [];
@@ -13,7 +13,7 @@ public sealed class EditorDialog
     private readonly Control _element;
     private TextField? _field;
 
-    /// <param name="element">Hidden by its markup at first.</param>
+    /// <param name="element">Must be hidden in the markup.</param>
     /// <param name="cancel">What the back key does, if that is more than closing.</param>
     public EditorDialog(Control element, Action? cancel = null)
     {
@@ -27,13 +27,13 @@ public sealed class EditorDialog
         };
     }
 
-    /// <summary>One of these, a question, a list of files or of vehicles, a form or the battle's menu lies above the editor. Its keys rest then.</summary>
+    /// <summary>True while any dialog, list, form or the battle menu covers the editor. Its key bindings are off then.</summary>
     public static bool IsEditorCovered => OpenDialogs.Count > 0 || GameDialog.IsAsking || GameModeMenuXmlComponent.IsMenuOpen
         || GameMainLoadSaveUIComponent.LoadVisibility.Get() || GameMainLoadSaveUIComponent.SaveVisibility.Get()
         || UDocUIManager.IsValid && Array.Exists(Forms, UDocUIManager.Instance.IsUIShown)
         || UIManager.IsValid && UIManager.Instance.IsUIShown(UIEnum.BANPICK_UI);
 
-    /// <param name="field">What the player types goes there.</param>
+    /// <param name="field">Receives the keyboard focus.</param>
     public void Open(TextField? field = null)
     {
         SetOpen(true);

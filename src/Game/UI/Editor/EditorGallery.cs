@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The gallery's page for what editors share, with a small tank in it that can be edited.</summary>
+/// <summary>Gallery page for the controls that all editors share, with a small tank as sample data.</summary>
 public sealed class EditorGallery : IHierarchySource
 {
     private static readonly UiMarkup Markup = new("avares://Vantrel.Game/UI/Documents/galleryeditors.axaml");
@@ -36,7 +36,7 @@ public sealed class EditorGallery : IHierarchySource
     public InspectorBuilder Form { get; }
     public UIPanelResizer Resizer { get; }
 
-    /// <summary>What the page was told, in the order in which it happened.</summary>
+    /// <summary>Log of the events that the page received, in order.</summary>
     public List<string> Heard { get; } = [];
 
     public void BuildHierarchy(HierarchyBuilder builder)

@@ -5,8 +5,8 @@ using Avalonia.Input;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The one menu that pops up on an editor's screen. Whoever opens it clears it, adds its entries and shows it at a point or
-/// below an element. A press beside it closes it, and so does the back key.
+/// Context menu of an editor's screen. To open it, clear it, add the items, and show it at a point or below an element. A press outside
+/// closes it, and so does the back key.
 /// </summary>
 public sealed class UIContextMenu : IDisposable
 {
@@ -20,7 +20,7 @@ public sealed class UIContextMenu : IDisposable
     private readonly Panel _entries;
     private readonly TemplateSlot _itemTemplate, _dividerTemplate, _hintTemplate;
 
-    /// <summary>Where the menu was asked for. It may have to stand elsewhere to fit.</summary>
+    /// <summary>The requested position. The menu may be moved from there to fit the screen.</summary>
     private Point _anchor;
 
     private UIContextMenu(Control container, Func<string, TemplateSlot?> templates)
@@ -37,8 +37,8 @@ public sealed class UIContextMenu : IDisposable
 
     public bool IsVisible => !_overlay.Classes.Contains(UDocUIUtil.HiddenClass);
 
-    /// <param name="root">All of the screen.</param>
-    /// <param name="templates">Finds markup by its name, as <see cref="UDocUIUtil.SharedTemplate"/> does.</param>
+    /// <param name="root">Root of the screen.</param>
+    /// <param name="templates">Finds a template by name, as <see cref="UDocUIUtil.SharedTemplate"/> does.</param>
     public static UIContextMenu Create(Panel root, Func<string, TemplateSlot?> templates)
     {
         Control container = templates(ShellTemplate)!.CloneInto(root);
@@ -46,10 +46,9 @@ public sealed class UIContextMenu : IDisposable
         return new UIContextMenu(container, templates);
     }
 
-    /// <param name="text">What the player reads.</param>
-    /// <param name="action">Runs after the menu has closed, so it may open it anew.</param>
-    /// <param name="danger">It destroys something.</param>
-    /// <param name="accent">It stands out.</param>
+    /// <param name="action">Runs after the menu has closed, so it may open the menu again.</param>
+    /// <param name="danger">Marks an action that deletes something.</param>
+    /// <param name="accent">Highlights the item.</param>
     public UIContextMenu AddItem(string text, Action action, bool danger = false, bool accent = false)
     {
         var button = (Button)_itemTemplate.CloneInto(_entries);
@@ -70,7 +69,7 @@ public sealed class UIContextMenu : IDisposable
         return this;
     }
 
-    /// <summary>A line that only tells something.</summary>
+    /// <summary>Adds a line of text without an action.</summary>
     public UIContextMenu AddHint(string text)
     {
         ((TextBlock)_hintTemplate.CloneInto(_entries)).Text = text;
@@ -79,7 +78,7 @@ public sealed class UIContextMenu : IDisposable
 
     public void Clear() => _entries.Children.Clear();
 
-    /// <summary>Opens the menu with its upper left corner at this place on the screens. An empty one stays closed.</summary>
+    /// <summary>Opens the menu with its upper left corner at this position. An empty menu stays closed.</summary>
     public void ShowAt(Point panelPosition)
     {
         if (_entries.Children.Count == 0)

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A hint that lies over a text field while nothing stands in it.</summary>
+/// <summary>Placeholder text over an empty text field.</summary>
 public sealed class UITextPlaceholder(TextField field, TextBlock label)
 {
     public void SetText(string text)

@@ -2,12 +2,12 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Steps to which the handles of a workshop keep.</summary>
+/// <summary>Controls for the snap steps of a workshop's gizmos.</summary>
 public abstract class WorkshopSnapUIComponent : UIChildComponent
 {
     private WorkshopSnapControl _snap = null!;
 
-    /// <summary>Where the screen has room for them.</summary>
+    /// <summary>Parent of the controls.</summary>
     protected abstract Panel Bar { get; }
 
     public override void OnActivate() => _snap = new WorkshopSnapControl(UDocUIUtil.SharedTemplate("tpl-snap-control").CloneInto(Bar));

@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What the screens of all large editors begin with: a view of the scene that fingers can use too, and one menu that pops up.</summary>
+/// <summary>Base of the large editors' screens: a scene view with touch controls, and a context menu.</summary>
 public abstract class WorkshopUICtrl : UIGameComponent, IUpdatable
 {
-    /// <summary>Null until the screen is there.</summary>
+    /// <summary>Null until the screen is loaded.</summary>
     public MobileSceneChrome Chrome { get; private set; } = null!;
     public UIContextMenu ContextMenu { get; private set; } = null!;
 

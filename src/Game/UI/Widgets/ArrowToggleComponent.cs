@@ -3,7 +3,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>Makes a button fold elements away and back. Its arrow turns over, and the profile remembers the state.</summary>
+/// <summary>Button that folds elements away and back. Its arrow flips, and the profile stores the state.</summary>
 public sealed class ArrowToggleComponent
 {
     private const string StorageGroup = "ArrowToggle";
@@ -12,7 +12,7 @@ public sealed class ArrowToggleComponent
     private readonly Control[] _targets;
     private readonly ScaleTransform _arrow = new();
 
-    /// <param name="isToggleOn">Whether the elements show for a player who has never folded them.</param>
+    /// <param name="isToggleOn">Initial state, while the profile has none.</param>
     public ArrowToggleComponent(string savePrefix, Button toggleBtn, Control[] targets, bool isToggleOn)
     {
         (_savePrefix, _targets) = (savePrefix, targets);

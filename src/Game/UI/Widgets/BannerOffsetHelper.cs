@@ -32,7 +32,7 @@ public static class BannerOffsetHelper
     {
         private readonly UiTimer _scheduler;
 
-        /// <summary>What the markup keeps free above the element, banner or not.</summary>
+        /// <summary>Top margin from the markup, without the banner.</summary>
         private readonly double _ownTop;
 
         public Entry(Control element)

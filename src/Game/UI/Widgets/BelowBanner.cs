@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Marks what stands in the middle at the top of a battle, so that the banner pushes it down and does not lie on it.</summary>
+/// <summary>Attached property for elements at the top centre of a battle's screen: the advertising banner pushes them down.</summary>
 public abstract class BelowBanner
 {
     public static readonly AttachedProperty<bool> IsOnProperty = AvaloniaProperty.RegisterAttached<BelowBanner, Control, bool>("IsOn");

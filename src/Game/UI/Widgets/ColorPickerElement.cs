@@ -7,7 +7,7 @@ using UiColor = Avalonia.Media.Color;
 
 namespace Vantrel.Core;
 
-/// <summary>Lets the player mix a colour, over the rest of a screen. Every change is told at once; giving up tells the first colour again.</summary>
+/// <summary>Colour picker over the rest of a screen. Reports every change at once; cancelling reports the initial colour again.</summary>
 public sealed class ColorPickerElement : IDisposable
 {
     private const double ClickDistance = 10;
@@ -39,7 +39,7 @@ public sealed class ColorPickerElement : IDisposable
         Find<Button>("cancel-btn").Click += (_, _) => Cancel();
         UDocUIUtil.OnClick(_original, Cancel);
 
-        // Who drags beside it wants to look round what he paints, and not to lose the colour.
+        // Close on a click only: a drag beside the picker turns the camera around the painted object.
         Point pressed = default;
         overlay.PointerPressed += (_, e) => pressed = e.GetPosition(overlay);
         overlay.PointerReleased += (_, e) =>
@@ -83,7 +83,7 @@ public sealed class ColorPickerElement : IDisposable
         Hide();
     }
 
-    /// <summary>The colour that was told last stands.</summary>
+    /// <summary>Closes the picker and keeps the last reported colour.</summary>
     public void Hide()
     {
         _dragging?.Capture(null);
@@ -101,7 +101,7 @@ public sealed class ColorPickerElement : IDisposable
 
     private T Find<T>(string name) where T : Control => Overlay.Part<T>($"color-picker-{name}");
 
-    /// <param name="move">Gets where the pointer is, in shares of the area from its upper left.</param>
+    /// <param name="move">Called with the pointer's position, as fractions of the area from its upper left.</param>
     private void FollowDrags(Control area, Action<Point> move)
     {
         area.PointerPressed += (_, e) =>

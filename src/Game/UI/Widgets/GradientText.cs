@@ -5,7 +5,7 @@ using Avalonia.Media.Immutable;
 
 namespace Vantrel.RPNCore;
 
-/// <summary>A text that fades from top to bottom and from side to side, as a whole or letter by letter.</summary>
+/// <summary>Text with an opacity gradient, vertical and horizontal, over the whole text or each letter.</summary>
 public sealed class GradientText : TextBlock
 {
     public double alphaTop { get; set => Change(ref field, value, min: 0); } = 1;
@@ -13,7 +13,7 @@ public sealed class GradientText : TextBlock
     public double alphaLeft { get; set => Change(ref field, value, min: 0); } = 1;
     public double alphaRight { get; set => Change(ref field, value, min: 0); } = 1;
 
-    /// <summary>From -1 to 1; at 1 all of it is as its top or its right side.</summary>
+    /// <summary>From -1 to 1. At 1, the whole text has the opacity of its top or right side.</summary>
     public double gradientOffsetVertical { get; set => Change(ref field, value, min: -1); }
     public double gradientOffsetHorizontal { get; set => Change(ref field, value, min: -1); }
 

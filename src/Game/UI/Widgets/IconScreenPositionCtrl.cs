@@ -8,18 +8,18 @@ public sealed class IconScreenPositionCtrl : SceneComponent
 {
     private const int AfterCameras = 1000;
 
-    /// <summary>It does not move for less than half a pixel.</summary>
+    /// <summary>Smaller movements, of up to half a pixel, are skipped.</summary>
     private const float PositionEpsilonSqr = 0.25f;
 
     private static readonly Vector3 OffScreenPosition = new(CanvasMark.Parked, 0);
 
-    /// <summary>Without one it is the game's.</summary>
+    /// <summary>Null for the game's camera.</summary>
     public Camera? targetCamera;
     public Vector3 worldPos;
 
     private Vector3? _appliedPos;
 
-    /// <summary>What moves. Its parent fills the screen.</summary>
+    /// <summary>The element to move. Its parent must fill the screen.</summary>
     public Control? Icon { get; set; }
 
     protected override void OnFirstFrame()

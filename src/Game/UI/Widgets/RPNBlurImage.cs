@@ -5,14 +5,14 @@ using Avalonia.Media.Immutable;
 
 namespace Vantrel.Core;
 
-/// <summary>Frosted glass: the scene behind it is blurred, and tinted with its colour. Other parts of the interface stay sharp.</summary>
+/// <summary>Frosted glass: blurs the scene behind it, and tints it. Other parts of the UI stay sharp.</summary>
 public sealed class RPNBlurImage : Control
 {
     private static readonly List<RPNBlurImage> Shown = [];
 
     public Avalonia.Media.Color blurColor { get; set; } = Colors.Transparent;
 
-    /// <summary>The renderer blurs only while some screen that has one is open.</summary>
+    /// <summary>Enables the renderer's blur only while a screen with such an element is open.</summary>
     public static void RefreshRenderFeature()
     {
         if (!RPNQualityManager.IsValid)

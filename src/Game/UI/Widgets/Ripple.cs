@@ -16,8 +16,8 @@ public sealed class Ripple : Control
 
     public bool IsRippling => IsVisible;
 
-    /// <param name="speed">The share of the remaining way that it grows in a second.</param>
-    /// <param name="shapeSize">What it grows towards, as a multiple of its own size.</param>
+    /// <param name="speed">Fraction of the remaining size by which it grows in a second.</param>
+    /// <param name="shapeSize">Final size, as a multiple of the element's own.</param>
     public void AsyncRippleAnimation(float speed, float shapeSize, float totalTime) => Play(speed, shapeSize, totalTime).Forget("A ripple");
 
     public override void Render(DrawingContext context)

@@ -3,14 +3,14 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Options of which one is chosen. Those that are buttons choose themselves; the owner shows the choice.</summary>
+/// <summary>Group of options, one of which is selected. Buttons select themselves when clicked; the owner shows the selection.</summary>
 public sealed class TabComponent : IDisposable
 {
     private readonly Control[] _options;
     private readonly Action<int, Control> _selectedCallback;
     private readonly Action<Control[]> _unselectedCallback;
 
-    /// <param name="unselectedCallback">Gets all the others, after the chosen one has been told.</param>
+    /// <param name="unselectedCallback">Called with all other options, after the callback for the selected one.</param>
     public TabComponent(Control[] options, Action<int, Control> selectedCallback, Action<Control[]> unselectedCallback)
     {
         (_options, _selectedCallback, _unselectedCallback) = (options, selectedCallback, unselectedCallback);

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows a small picture of any texture in its own proportions, also of one that is packed for the graphics card or still has to be loaded.</summary>
+/// <summary>Thumbnail of any texture in its own proportions, even if it is compressed for the GPU or not loaded yet.</summary>
 public sealed class TexturePreview : Viewbox
 {
     private const int MaxSide = 128;
@@ -13,7 +13,7 @@ public sealed class TexturePreview : Viewbox
 
     private readonly Icon _icon = new();
 
-    /// <summary>Counts the pictures asked for, so that a late one does not cover a newer one.</summary>
+    /// <summary>ID of the newest request, so that a late result does not replace a newer image.</summary>
     private int _requestId;
 
     public TexturePreview() => Child = _icon;
@@ -22,7 +22,7 @@ public sealed class TexturePreview : Viewbox
 
     public void Show(Task<Texture?> loading) => Show(ShrinkAsync(loading));
 
-    /// <summary>For a picture of the player's, which need not be loaded as a whole for this.</summary>
+    /// <summary>For the player's own image files, which need not be loaded at full size for this.</summary>
     public void Show(FileInfo file) => Show(KnownFiles.GetValue(file, static file => new FilePreview(file)).LoadAsync());
 
     private static async Task<UiSprite?> ShrinkAsync(Task<Texture?> loading) => await loading is { IsGone: false } picture ? await Known.GetValue(picture, ShrinkAsync) : null;
@@ -46,13 +46,13 @@ public sealed class TexturePreview : Viewbox
             (_icon.Sprite, _icon.Width, _icon.Height) = (sprite, sprite.Width, sprite.Height);
     }
 
-    /// <summary>The small picture of a file, until the player paints on.</summary>
+    /// <summary>Cached thumbnail of a file, until the file changes.</summary>
     private sealed class FilePreview(FileInfo file)
     {
         private DateTime _written;
         private UiSprite? _picture;
 
-        /// <summary>A failure is not kept: the file may just be on its way.</summary>
+        /// <summary>Failures are not cached: the file may still be being written.</summary>
         public async Task<UiSprite?> LoadAsync()
         {
             file.Refresh();

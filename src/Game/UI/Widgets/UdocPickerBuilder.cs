@@ -2,17 +2,17 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Builds a small picker: the chosen text between two buttons that step through the choices, and a dot for each of them.</summary>
+/// <summary>Builds a small stepper: the selected text between two buttons, and a dot for each choice.</summary>
 public static class UdocPickerBuilder
 {
     private const string PickerTemplate = "tpl-picker", DotTemplate = "tpl-picker-dot";
     private const string DotActiveClass = "g-picker-dot-active";
 
-    /// <param name="wrap">Gets the picker in place of what is in it.</param>
+    /// <param name="wrap">Parent of the picker; cleared first.</param>
     /// <param name="templates">Finds the screen's templates by name.</param>
     /// <param name="displayTexts">The choices, at least one.</param>
     /// <param name="selectedIndex">The choice to begin with.</param>
-    /// <param name="onChanged">Gets the index of each new choice.</param>
+    /// <param name="onChanged">Called with the index of each new choice.</param>
     public static void BuildPicker(
         Panel wrap, Func<string, TemplateSlot?> templates, IReadOnlyList<string> displayTexts, int selectedIndex, Action<int>? onChanged)
     {

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Three fields that are one vector.</summary>
 public sealed class Vector3FieldGroup(FloatField x, FloatField y, FloatField z)
 {
-    /// <summary>Gets the whole vector when the player has changed a part of it.</summary>
+    /// <summary>Called with the whole vector when the player has changed a component.</summary>
     public Action<Vector3>? onChanged { get; set; }
 
     public Vector3 Value { get; private set; }

@@ -6,15 +6,15 @@ using Avalonia.Input;
 namespace Vantrel.Core;
 
 /// <summary>
-/// A number that is typed, or changed by dragging sideways over a surface beside its field. A drag over the whole width of the
-/// screens changes it by <see cref="dragScale"/>.
+/// Number field that is also changed by dragging sideways on a surface beside it. A drag over the screen's whole width changes the value by
+/// <see cref="dragScale"/>.
 /// </summary>
 public sealed class NumberScrubControl
 {
-    /// <summary>After so much movement it is clear whether the player drags or scrolls.</summary>
+    /// <summary>Touch slop: the movement after which a press counts as a drag or a scroll.</summary>
     private const double GestureSlopPx = 4;
 
-    /// <summary>Below this, three decimals say too little.</summary>
+    /// <summary>Smaller values are shown with more than three decimals.</summary>
     private const float ExtraDecimalsBelow = 0.1f;
 
     private readonly Control _scrub;
@@ -28,7 +28,7 @@ public sealed class NumberScrubControl
     private bool _interactable = true;
     private float? _displayedFloat;
 
-    /// <summary>The last number that the field showed. It comes back when the player types something else.</summary>
+    /// <summary>The last valid text of the field, restored when the player types something that is no number.</summary>
     private string _numberText = "";
 
     public NumberScrubControl(Control scrubSurface, TextField field)
@@ -39,27 +39,27 @@ public sealed class NumberScrubControl
 
     private enum GesturePhase { None = 0, Undecided = 1, Scrubbing = 2, Abandoned = 3 }
 
-    /// <summary>While dragged the number is shown without its fraction.</summary>
+    /// <summary>Whether to show the number without its fraction while dragging.</summary>
     public bool isWholeNumber { get; set; }
 
     public float dragScale { get; set; } = 2;
 
     /// <summary>
-    /// A number that is small or large goes by shares of itself: the thickness of fog is a thousandth, the power of an engine thousands.
-    /// A place does not, or nobody could drag it away from zero.
+    /// Whether a drag changes the value in proportion to its size. Suits values of any magnitude: fog density is a thousandth, engine power
+    /// thousands. Not for positions, which could not be dragged away from zero.
     /// </summary>
     public bool isRelative { get; set; }
 
-    /// <summary>Asked at each press: a setting of the player's.</summary>
+    /// <summary>Called at each press, as the player can change this setting.</summary>
     public Func<float>? sensitivityProvider { get; set; }
 
-    /// <summary>Gets the text of each new value, and whether it comes from a drag that goes on.</summary>
+    /// <summary>Called with the text of each new value, and whether the drag still continues.</summary>
     public Action<string, bool>? onValueChanged { get; set; }
 
     public Action? onBeginDrag { get; set; }
     public Action? onEndDrag { get; set; }
 
-    /// <summary>Reads what a field shows, or the player has typed: both "0.5" and "0,5". What is not finite is no number.</summary>
+    /// <summary>Parses the text of a field, with a decimal point or comma. False if the value is not finite.</summary>
     public static bool TryRead(string text, out float value) =>
         float.TryParse(Diacritics.ToHalfWidth(text).Replace(',', '.'), NumberStyles.Float, CultureInfo.InvariantCulture, out value) && float.IsFinite(value);
 
@@ -96,7 +96,7 @@ public sealed class NumberScrubControl
         _field.IsEnabled = interact;
     }
 
-    /// <summary>Shows a value without telling anybody.</summary>
+    /// <summary>Shows a value without raising a change.</summary>
     public void SetDisplayValue(float value)
     {
         if (value == _displayedFloat)
@@ -130,7 +130,7 @@ public sealed class NumberScrubControl
         if (!_interactable || !e.Properties.IsLeftButtonPressed)
             return;
 
-        // The field may show fewer digits than the value has.
+        // Continue from the exact value, of which the field may show fewer digits.
         if (_displayedFloat is { } shown)
             _dragValue = shown;
         else
@@ -154,7 +154,7 @@ public sealed class NumberScrubControl
         if (_phase == GesturePhase.Undecided && !TryBeginScrub(delta, e))
             return;
 
-        // A list beneath would begin to scroll.
+        // Keeps a list below from scrolling.
         e.PreventGestureRecognition();
         e.Handled = true;
         Scrub(delta.X);
@@ -191,7 +191,7 @@ public sealed class NumberScrubControl
         onValueChanged?.Invoke(_dragValue.ToString("R", CultureInfo.InvariantCulture), true);
     }
 
-    /// <summary>Letting go ends the capture, and that ends the drag.</summary>
+    /// <summary>Releasing the capture also ends the drag.</summary>
     private void OnReleased(object? sender, PointerReleasedEventArgs e)
     {
         if (_phase != GesturePhase.None)
@@ -224,7 +224,7 @@ public sealed class NumberScrubControl
             return;
         }
 
-        // The field no longer shows what it was told to.
+        // The field now shows the player's text, not the last value that was set.
         (_displayedFloat, _numberText) = (null, text);
         onValueChanged?.Invoke(text, false);
     }

@@ -3,8 +3,8 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Decides when what the player types counts. With a keyboard of its own the field knows when he is done. A phone's keyboard
-/// sends letter by letter, so there the text counts once, when the field loses the focus.
+/// Decides when typed text is committed. With a hardware keyboard, the field itself knows when the player has finished. An on-screen
+/// keyboard commits every letter, so there the text is committed once, when the field loses focus.
 /// </summary>
 public sealed class TextFieldCommitRelay
 {

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Turns an editor's description of its tree into entries of the list that shows it: gives them ids that stay the same for the
-/// same keys, and leaves out what the player does not search for.
+/// Builds the nodes of an editor's tree from calls for groups and leaves. Gives equal keys the same ID in every pass, and filters by the
+/// search text.
 /// </summary>
 public sealed class HierarchyBuilder
 {
-    /// <summary>Lists of earlier passes, used again.</summary>
+    /// <summary>Lists of earlier passes, for reuse.</summary>
     private readonly List<List<TreeNode>> _pool = [];
     private int _poolCursor;
 
@@ -19,7 +19,7 @@ public sealed class HierarchyBuilder
 
     public List<TreeNode> Roots { get; private set; } = [];
 
-    /// <summary>The groups that made it into the tree, inner ones first.</summary>
+    /// <summary>Groups that passed the search, inner ones first.</summary>
     public IReadOnlyList<GroupState> Groups => _groups;
 
     public bool HasSearch => _query.Length > 0;
@@ -39,7 +39,7 @@ public sealed class HierarchyBuilder
     public void PushGroup(string key, string name, object? payload, bool expanded) =>
         _open.Push(new OpenGroup(new HierarchyNode(key, name, payload, isGroup: true), expanded, Matches(name), Rent()));
 
-    /// <summary>Ends the innermost group. A search drops it if neither it nor anything in it is looked for, and opens it otherwise.</summary>
+    /// <summary>Closes the innermost group. During a search, drops it if neither it nor its content matches, and expands it otherwise.</summary>
     public void PopGroup()
     {
         OpenGroup group = _open.Pop();
@@ -51,7 +51,7 @@ public sealed class HierarchyBuilder
         Add(new TreeNode(id, group.Node, group.Children));
     }
 
-    /// <summary>Answers whether the search lets it in.</summary>
+    /// <summary>Adds a leaf. False if the search filters it out.</summary>
     public bool AddLeaf(string key, string name, object? payload)
     {
         if (!Matches(name))

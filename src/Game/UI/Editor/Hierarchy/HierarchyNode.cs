@@ -1,16 +1,16 @@
 namespace Vantrel.Core;
 
-/// <summary>What an entry of an editor's tree stands for.</summary>
-/// <param name="key">Who it is. Selection, renaming and what is open are held by it.</param>
-/// <param name="name">What the player reads and searches for.</param>
+/// <summary>Node of an editor's tree.</summary>
+/// <param name="key">Unique ID. Selection, renaming and expanded groups refer to it.</param>
+/// <param name="name">Label, and the text that searches match.</param>
 /// <param name="payload">The editor's own object; the tree never looks into it.</param>
-/// <param name="isGroup">It may have entries below it.</param>
+/// <param name="isGroup">Whether the node can have children.</param>
 public readonly record struct HierarchyNode(string key, string name, object? payload, bool isGroup)
 {
     public bool IsValid => !string.IsNullOrEmpty(key);
 }
 
-/// <summary>What an editor's tree is filled with, and who hears what the player does there.</summary>
+/// <summary>Supplies the content of an editor's tree, and handles the player's actions on it.</summary>
 public interface IHierarchySource
 {
     /// <summary>Describes the whole tree. Keys are unique; each group that is opened is closed.</summary>
@@ -19,13 +19,13 @@ public interface IHierarchySource
     /// <summary>Dresses a row that shows this node from now on.</summary>
     void BindNode(HierarchyNode node, HierarchyNodeRow row);
 
-    /// <param name="selection">In the order in which they were chosen. Copy what you keep.</param>
+    /// <param name="selection">In the order of selection. Valid only during the call, so copy what you keep.</param>
     void OnSelectionChanged(IReadOnlyList<HierarchyNode> selection);
 
-    /// <summary>A double click.</summary>
+    /// <summary>Called on a double click.</summary>
     void OnNodeActivated(HierarchyNode node);
 
-    /// <summary>Told before the next rebuild, which has to know it.</summary>
+    /// <summary>Called before the tree is rebuilt: the source must save the state for that.</summary>
     void OnGroupExpandedChanged(HierarchyNode node, bool expanded);
 
     void OnNodeRenamed(HierarchyNode node, string newName);

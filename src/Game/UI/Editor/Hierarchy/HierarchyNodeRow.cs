@@ -4,12 +4,12 @@ using Avalonia.VisualTree;
 
 namespace Vantrel.Core;
 
-/// <summary>A row of an editor's tree that is in sight, and how the editor dresses it.</summary>
+/// <summary>Visible row of an editor's tree, and what the editor can set on it.</summary>
 public sealed class HierarchyNodeRow
 {
     public const string GroupClass = "g-hier-node--group", DetailClass = "g-hier-node--detail", OffClass = "g-hier-node--off";
 
-    /// <summary>Up to this count the text of a badge is kept: scrolling binds the same ones again and again.</summary>
+    /// <summary>Up to this count, badge texts are cached: scrolling needs the same ones again and again.</summary>
     private const int MaxInternedCount = 512;
 
     private static readonly List<string> CountBadges = [];
@@ -70,7 +70,7 @@ public sealed class HierarchyNodeRow
     public void SetDetail(bool detail) => _root.Classes.Set(DetailClass, detail);
     public void SetOff(bool off) => _root.Classes.Set(OffClass, off);
 
-    /// <param name="styleClass">Of the icon's element; empty for none.</param>
+    /// <param name="styleClass">Style class of the icon; empty for no icon.</param>
     public void SetIcon(string styleClass)
     {
         if (styleClass == _iconClass)
@@ -89,7 +89,7 @@ public sealed class HierarchyNodeRow
         _root.Classes.Set(GroupClass, node.isGroup);
     }
 
-    /// <summary>Puts the field for a new name in place of the name, or takes it away. Answers whether anything changed.</summary>
+    /// <summary>Shows or hides the field for renaming, in place of the name. False if nothing changed.</summary>
     public bool SetRenaming(bool renaming, string value)
     {
         bool isNew = renaming != IsRenaming;

@@ -4,7 +4,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Double clicks, right clicks and long presses. Seen on their way down, before the list takes them.</summary>
+/// <summary>Handles double clicks, right clicks and long presses. Uses the tunnelling phase, before the list handles them.</summary>
 public sealed partial class HierarchyTreeController
 {
     /// <summary>A press that goes further is a scroll or a drag.</summary>
@@ -67,7 +67,7 @@ public sealed partial class HierarchyTreeController
         EndPress();
         if (press.HasOpenedMenu)
         {
-            // Or the list would take it for a tap, and choose this row alone.
+            // Otherwise the list would take this for a tap, and select only this row.
             e.Handled = true;
             return;
         }

@@ -5,8 +5,8 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The panel of an editor that shows what is edited as a tree: search, selection of several, renaming in place, a menu for
-/// each row. What is in it comes from an <see cref="IHierarchySource"/>.
+/// Tree panel of an editor: search, multiple selection, renaming in place, and a context menu for each row. An
+/// <see cref="IHierarchySource"/> supplies the content.
 /// </summary>
 public sealed partial class HierarchyTreeController : IDisposable
 {
@@ -17,7 +17,7 @@ public sealed partial class HierarchyTreeController : IDisposable
     private readonly HierarchyBuilder _builder = new();
     private readonly List<HierarchyNode> _selection = [];
 
-    /// <summary>Also those that the search hides: they are chosen again when it ends.</summary>
+    /// <summary>Includes nodes that the search hides: they are selected again when it ends.</summary>
     private readonly List<string> _selectedKeys = [];
 
     private readonly VirtualizedTree _tree;
@@ -30,8 +30,8 @@ public sealed partial class HierarchyTreeController : IDisposable
 
     /// <param name="panel">Has the elements whose names begin with "hier-".</param>
     /// <param name="nodeTemplate">Of a row.</param>
-    /// <param name="source">What the tree shows.</param>
-    /// <param name="menu">The one of the screen.</param>
+    /// <param name="source">Supplies the content.</param>
+    /// <param name="menu">The screen's context menu.</param>
     public HierarchyTreeController(Control panel, TemplateSlot nodeTemplate, IHierarchySource source, UIContextMenu menu)
     {
         (_source, _menu) = (source, menu);
@@ -46,7 +46,7 @@ public sealed partial class HierarchyTreeController : IDisposable
         _tree.UnbindNode = element => Unbind(HierarchyNodeRow.Of(element)!);
     }
 
-    /// <summary>What is lit up.</summary>
+    /// <summary>The visible selected nodes.</summary>
     public IReadOnlyList<HierarchyNode> Selection => _selection;
 
     public void Attach()
@@ -71,7 +71,7 @@ public sealed partial class HierarchyTreeController : IDisposable
     public void SetTitle(string text) => _title.Text = text;
     public void SetSearchHint(string text) => _searchHint.SetText(text);
 
-    /// <summary>Asks the source anew. Calls from within its answers are ignored.</summary>
+    /// <summary>Rebuilds the tree from the source. Calls during a rebuild are ignored.</summary>
     public void Rebuild()
     {
         if (_rebuilding)
@@ -94,7 +94,7 @@ public sealed partial class HierarchyTreeController : IDisposable
         }
     }
 
-    /// <summary>Shows what the editor has chosen elsewhere. The source is not told.</summary>
+    /// <summary>Shows a selection that was made elsewhere, without notifying the source.</summary>
     public void SetSelectedKeys(IReadOnlyList<string> keys)
     {
         if (keys.SequenceEqual(_selectedKeys))
@@ -129,7 +129,7 @@ public sealed partial class HierarchyTreeController : IDisposable
         _renamingKey = null;
     }
 
-    /// <summary>A search opens groups of its own accord, and what the player folds in it ends with it.</summary>
+    /// <summary>During a search, groups expand automatically, and folding them has no lasting effect.</summary>
     private void OnFolded(int id)
     {
         if (!_builder.HasSearch && _builder.Groups.FirstOrDefault(group => group.Id == id) is { Node.IsValid: true } folded)
@@ -194,7 +194,7 @@ public sealed partial class HierarchyTreeController : IDisposable
 
     private void Unbind(HierarchyNodeRow row)
     {
-        // Hiding the field takes the focus from it, which must not count as done.
+        // Hiding the field removes its focus, which must not commit the new name.
         _releasingRows = true;
         row.SetRenaming(false, "");
         _releasingRows = false;

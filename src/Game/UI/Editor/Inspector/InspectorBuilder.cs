@@ -3,15 +3,15 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Builds the form of whatever an editor has chosen: sections, texts, values and buttons. The owner builds all of it again after
-/// each change of its subject, from <see cref="Begin"/> to <see cref="End"/>. Rows are used again, and the player can search for them.
+/// Builds the form for an editor's selected object: sections, texts, values and buttons. The owner rebuilds the form after each change,
+/// from <see cref="Begin"/> to <see cref="End"/>. Rows are reused, and the player can search them.
 /// </summary>
 public sealed class InspectorBuilder : IDisposable
 {
     /// <summary>More choices than these are picked from a list.</summary>
     private const int DropdownThreshold = 8;
 
-    /// <summary>What a drag over the whole width of the screen changes.</summary>
+    /// <summary>Change of the value for a drag over the screen's whole width.</summary>
     public const float PositionDragScale = 2, AngleDragScale = 180;
 
     private const float PropertyDragScale = 20;
@@ -25,13 +25,13 @@ public sealed class InspectorBuilder : IDisposable
     private RowCursor _root;
     private InspectorActionRow? _openActions;
 
-    /// <summary>Its place among <see cref="_fields"/>.</summary>
+    /// <summary>Index in <see cref="_fields"/>.</summary>
     private int _openActionsIndex;
 
     private string _openActionsSearch = "";
 
-    /// <param name="templates">Finds markup by its name, as <see cref="UDocUIUtil.SharedTemplate"/> does.</param>
-    /// <param name="container">Gets the form.</param>
+    /// <param name="templates">Finds a template by name, as <see cref="UDocUIUtil.SharedTemplate"/> does.</param>
+    /// <param name="container">Parent of the form.</param>
     public InspectorBuilder(Func<string, TemplateSlot?> templates, Panel container)
     {
         (_container, _root) = (container, new RowCursor(container));
@@ -45,10 +45,10 @@ public sealed class InspectorBuilder : IDisposable
         UdocRowPool Pool(string kind) => new(templates($"tpl-insp-{kind}")!, container);
     }
 
-    /// <summary>How far numbers go with a drag: a setting of the player's.</summary>
+    /// <summary>Sensitivity of dragging numbers, a setting of the player.</summary>
     public Func<float>? scrubSensitivityProvider { get; set; }
 
-    /// <summary>True if the player sees any row of a section.</summary>
+    /// <summary>Whether any row of a section is visible.</summary>
     public static bool HasVisibleRow(Panel body) => body.Children.Any(static row => row.IsVisible);
 
     public void Begin()
@@ -91,11 +91,9 @@ public sealed class InspectorBuilder : IDisposable
     public TextBlock AddContent(string text) => AddLabel(_content, text);
     public TextBlock AddHelp(string text) => AddLabel(_help, text);
 
-    /// <param name="searchKey">What the player can search for.</param>
-    /// <param name="labelText">What he reads.</param>
-    /// <param name="whole">It has no fraction.</param>
-    /// <param name="isOn">The state of its switch; null if it has none.</param>
-    /// <param name="hasField">False if the switch is all there is.</param>
+    /// <param name="whole">Whether the number is an integer.</param>
+    /// <param name="isOn">State of the row's switch; null for no switch.</param>
+    /// <param name="hasField">False for a row with only a switch.</param>
     public InspectorNumberRow AddNumber(string searchKey, string labelText, bool whole, bool? isOn = null, bool hasField = true)
     {
         InspectorNumberRow row = Add(_number, static clone => new InspectorNumberRow(clone), searchKey, labelText);
@@ -106,8 +104,6 @@ public sealed class InspectorBuilder : IDisposable
         return row;
     }
 
-    /// <param name="searchKey">What the player can search for.</param>
-    /// <param name="labelText">What he reads.</param>
     /// <param name="dragScale">See <see cref="NumberScrubControl.dragScale"/>.</param>
     public InspectorVector3Row AddVector3(string searchKey, string labelText, float dragScale = PositionDragScale)
     {
@@ -134,12 +130,10 @@ public sealed class InspectorBuilder : IDisposable
         return row;
     }
 
-    /// <param name="searchKey">What the player can search for.</param>
-    /// <param name="labelText">What he reads.</param>
-    /// <param name="choices">Null if only the owner knows them.</param>
-    /// <param name="index">The present choice.</param>
-    /// <param name="currentText">What stands there instead of the choice's own text.</param>
-    /// <param name="isOn">The state of its switch; null if it has none.</param>
+    /// <param name="choices">Null if the owner handles the choice itself.</param>
+    /// <param name="index">Index of the current choice.</param>
+    /// <param name="currentText">Replaces the text of the current choice.</param>
+    /// <param name="isOn">State of the row's switch; null for no switch.</param>
     public InspectorEnumRow AddEnum(string searchKey, string labelText, IReadOnlyList<string>? choices, int index, string? currentText = null, bool? isOn = null)
     {
         InspectorEnumRow row = Add(_enum, static clone => new InspectorEnumRow(clone), searchKey, labelText);
@@ -202,7 +196,7 @@ public sealed class InspectorBuilder : IDisposable
         _openActions = null;
     }
 
-    /// <summary>Leaves only the rows that the player searches for, and answers how many there are.</summary>
+    /// <summary>Hides all rows that do not match the search. Returns the number of matches.</summary>
     public int Filter(string? searchText)
     {
         int visible = _fields.Count(field => field.ApplyFilter(searchText));

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A row of a form that the player can search for.</summary>
+/// <summary>Searchable row of a form.</summary>
 public readonly record struct InspectorFieldRef(string? FieldName, Control Row)
 {
     public const string RowClass = "g-insp-row", OffClass = "g-insp-row--off", HiddenClass = UDocUIUtil.HiddenClass;

@@ -4,7 +4,7 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>Knows the elements of a row of a form, and passes what the player does there to whoever uses the row now.</summary>
+/// <summary>Base of a form's rows. Holds a row's elements, and forwards its events to the current user of the recycled row.</summary>
 public abstract class InspectorRow
 {
     protected InspectorRow(Control clone)
@@ -15,7 +15,7 @@ public abstract class InspectorRow
 
     protected Control Clone { get; }
 
-    /// <summary>What is greyed out.</summary>
+    /// <summary>The part that is greyed out.</summary>
     protected Control row { get; }
 }
 
@@ -60,7 +60,6 @@ public abstract class InspectorSwitchRow : InspectorLabelRow
     public void SetOff(bool off) => row.Classes.Set(InspectorFieldRef.OffClass, off);
 }
 
-/// <summary>A number.</summary>
 public sealed class InspectorNumberRow : InspectorSwitchRow
 {
     public const string ScrubClass = "g-insp-scrub";
@@ -84,7 +83,7 @@ public sealed class InspectorNumberRow : InspectorSwitchRow
     }
 }
 
-/// <summary>Three numbers that are one vector.</summary>
+/// <summary>Row for a vector of three numbers.</summary>
 public sealed class InspectorVector3Row : InspectorLabelRow
 {
     public InspectorVector3Row(Control clone) : base(clone)
@@ -111,7 +110,7 @@ public sealed class InspectorVector3Row : InspectorLabelRow
     }
 }
 
-/// <summary>A number within a range.</summary>
+/// <summary>Row with a slider.</summary>
 public sealed class InspectorSliderRow : InspectorLabelRow
 {
     public InspectorSliderRow(Control clone) : base(clone)
@@ -131,7 +130,7 @@ public sealed class InspectorSliderRow : InspectorLabelRow
     {
         (onChanged, onDragEnded, wholeNumbers) = (null, null, whole);
 
-        // The toolkit moves the value into the new range, which is no choice of the player's.
+        // Avalonia clamps the value to the new range, which must not count as a change by the player.
         (slider.Minimum, slider.Maximum) = (min, max);
     }
 
@@ -150,7 +149,6 @@ public sealed class InspectorSliderRow : InspectorLabelRow
     private void Write(float current) => value.Text = wholeNumbers ? $"{MathF.Truncate(current):0}" : current.ToString("F1", CultureInfo.CurrentCulture);
 }
 
-/// <summary>Yes or no.</summary>
 public sealed class InspectorToggleRow : InspectorLabelRow
 {
     public InspectorToggleRow(Control clone) : base(clone)
@@ -169,7 +167,7 @@ public sealed class InspectorToggleRow : InspectorLabelRow
     }
 }
 
-/// <summary>One of several: stepped through when there are few, picked from a list when there are many.</summary>
+/// <summary>Row for one of several choices: a stepper for few, a list for many.</summary>
 public sealed class InspectorEnumRow : InspectorSwitchRow
 {
     public InspectorEnumRow(Control clone) : base(clone)
@@ -209,7 +207,6 @@ public sealed class InspectorEnumRow : InspectorSwitchRow
     }
 }
 
-/// <summary>A text.</summary>
 public sealed class InspectorTextRow : InspectorLabelRow
 {
     public InspectorTextRow(Control clone) : base(clone)
@@ -251,7 +248,6 @@ public sealed class InspectorColorRow : InspectorLabelRow
     }
 }
 
-/// <summary>A name and a button.</summary>
 public sealed class InspectorButtonRow : InspectorLabelRow
 {
     public InspectorButtonRow(Control clone) : base(clone)

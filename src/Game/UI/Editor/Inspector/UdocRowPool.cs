@@ -7,27 +7,27 @@ public sealed class RowCursor(Panel panel)
 {
     public Panel Panel => panel;
 
-    /// <summary>The place of the next row.</summary>
+    /// <summary>Index of the next row.</summary>
     public int Index { get; set; }
 }
 
 /// <summary>
-/// Rows of one kind that are used again. To fill a form anew: <see cref="Reset"/>, take the rows, <see cref="End"/>. A row that
-/// stands where the next one belongs stays there, for to take it out and put it in again costs more than all else.
+/// Pool of rows of one kind. To rebuild a form, call <see cref="Reset"/>, get the rows, and call <see cref="End"/>. A row that is already
+/// at the right position stays there: removing and adding it again costs more than everything else.
 /// </summary>
 /// <param name="template">Of a row.</param>
-/// <param name="root">Where rows go unless <see cref="SetCursor"/> says otherwise.</param>
+/// <param name="root">Parent of the rows, unless <see cref="SetCursor"/> sets another.</param>
 public sealed class UdocRowPool(TemplateSlot template, Panel root) : IDisposable
 {
-    /// <summary>Rows of the last time that still stand somewhere, and rows that stand nowhere.</summary>
+    /// <summary>Rows of the last form that are still attached, and detached ones.</summary>
     private readonly HashSet<Control> _reusable = [];
     private readonly Stack<Control> _free = [];
     private readonly List<Control> _live = [];
 
     private RowCursor _cursor = new(root);
 
-    /// <summary>Takes a row and adds it as the last one.</summary>
-    /// <param name="create">Makes the object that knows the elements of a new row.</param>
+    /// <summary>Gets a row, recycled or new, and adds it at the cursor.</summary>
+    /// <param name="create">Creates the object that holds a new row's elements.</param>
     /// <param name="row">The row itself.</param>
     public T Get<T>(Func<Control, T> create, out Control row) where T : class
     {
@@ -63,7 +63,7 @@ public sealed class UdocRowPool(TemplateSlot template, Panel root) : IDisposable
         _cursor = new RowCursor(root);
     }
 
-    /// <summary>Takes away the rows that were not used again.</summary>
+    /// <summary>Removes the rows that were not reused.</summary>
     public void End()
     {
         foreach (Control row in _reusable)
