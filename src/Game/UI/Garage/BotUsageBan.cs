@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>The vehicles that the player does not want to see in the hands of bots.</summary>
+/// <summary>Vehicles that the player has banned for bots.</summary>
 public static class BotUsageBan
 {
     private static List<string> Banned => CommonDataManager.Instance.GetBPVehicleList();
 
     public static bool IsBanned(VehicleInfo vehicleInfo) => VehicleInfoManager.IsVehicleBanned(vehicleInfo, Banned);
 
-    /// <summary>What bots cannot use anyway, as it has no gun, is off and stays so.</summary>
+    /// <summary>Off and disabled for a vehicle that bots cannot use, as it has no gun.</summary>
     public static void ShowOn(Toggle toggle, VehicleInfo vehicleInfo)
     {
         toggle.IsEnabled = vehicleInfo.isBotDirveable;
@@ -27,7 +27,7 @@ public static class BotUsageBan
         GameDialog.ShowToast(LocalizationManager.Get(allowed ? "EnableBotUsage" : "DisableBotUsage"));
     }
 
-    /// <summary>How many vehicles bots may use, with the figures in colour.</summary>
+    /// <summary>Text with the number of vehicles that bots may use, as rich text.</summary>
     public static string FormatSummary()
     {
         List<VehicleInfo> vehicles = VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false);

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The player's own lists of vehicles, a chip for each. While one is active, the strip shows its vehicles only.</summary>
+/// <summary>The player's vehicle collections, as a chip for each. While one is active, the strip shows only its vehicles.</summary>
 public sealed class GarageCollectionXmlComponent : GarageXmlComponent
 {
     private readonly HashSet<string> _activeGuids = [];
@@ -14,7 +14,7 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
 
     public bool ContainsVehicle(VehicleInfo vehicle) => _activeGuids.Contains(vehicle.GetLoadGUID());
 
-    /// <summary>Neither the chips nor the strip hear of it.</summary>
+    /// <summary>Does not update the chips or the strip.</summary>
     public void SetActiveCollection(ClientUserVehicleQueue? collection)
     {
         ActiveCollection = collection;
@@ -22,14 +22,14 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
         _activeGuids.UnionWith(collection?.vehicleGuids ?? []);
     }
 
-    /// <summary>The active collection holds other vehicles now.</summary>
+    /// <summary>Call this when the vehicles in the active collection have changed.</summary>
     public void RefreshActiveCollection()
     {
         SetActiveCollection(ActiveCollection);
         RebuildChips();
     }
 
-    /// <summary>For the strip, when the player has chosen a nation in it.</summary>
+    /// <summary>Called by the strip when the player selects a nation there.</summary>
     public void DeactivateCollection()
     {
         SetActiveCollection(null);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows who commands the vehicle in the garage, leads to the commanders, and stores the choice made there.</summary>
+/// <summary>Shows the commander of the vehicle in the garage, opens the commander screen, and stores the choice made there.</summary>
 public sealed class GarageCrewXmlComponent : GarageXmlComponent
 {
     private static VehicleInfo? Vehicle => GarageManager.Instance.TryGetSelectedVehicle(out VehicleInfo? vehicle) ? vehicle : null;

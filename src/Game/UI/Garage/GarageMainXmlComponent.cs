@@ -3,7 +3,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-/// <summary>The way into battle, the strip that folds away, and everything that steps aside for the showcase camera and for other screens.</summary>
+/// <summary>Start button, folding of the vehicle strip, and hiding of the garage's panels during the showcase and under other screens.</summary>
 public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
 {
     private const string StripCollapsed = "gp-strip-collapsed";
@@ -11,22 +11,22 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
 
     private const float FirstShimmer = 2000, ShimmerInterval = 4000;
 
-    /// <summary>Through their veils the hall and the vehicle are to be seen, not these panels.</summary>
+    /// <summary>Screens that hide the garage's panels. Only the hall and the vehicle should show through their translucent backgrounds.</summary>
     private static readonly UDocUIEnum[] ScreensAbove =
     [
         UDocUIEnum.MODE_SELECT_PANEL, UDocUIEnum.AMMUNITION_PANEL, UDocUIEnum.GAME_SETTING_PANEL, UDocUIEnum.BATTLE_CONFIG,
         UDocUIEnum.TECH_TREE_PANEL, UDocUIEnum.CREW_PANEL, UDocUIEnum.AVATAR_PANEL, UDocUIEnum.ARMY_WEAPON_PANEL
     ];
 
-    /// <summary>False while an editor or the showcase has the vehicle to itself. Whoever says so last is right.</summary>
+    /// <summary>False while an editor or the showcase uses the vehicle. The last event wins.</summary>
     private readonly PropValue<bool> _defaultBarActive = new(true);
     private UiTimer? _mask;
     private UiTimer? _shimmer;
 
-    /// <summary>The strip of vehicles is folded away, to see more of the one in the garage.</summary>
+    /// <summary>Whether the vehicle strip is folded away, for a better view of the vehicle.</summary>
     public bool IsStripCollapsed => view.VehicleStrip.Classes.Contains(StripCollapsed);
 
-    /// <summary>Matches with other players need a lobby.</summary>
+    /// <summary>Hides the match button without a lobby.</summary>
     public override void OnActivate() => view.JoinMatchButton.IsVisible = NetworkDelegateUtil.GetLobbyPlayerCountDelegate is not null;
 
     public override void BindL10n() => view.StartBattleButton.Content = LocalizationManager.Get("StartBattle");
@@ -58,7 +58,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
     {
         view.DefaultBar.Opacity = Array.Exists(ScreensAbove, static screen => UDocUIManager.Instance.IsUIShown(screen)) ? 0 : 1;
 
-        // The sheet of figures shows what a piece of equipment does.
+        // Keeps the data sheet visible, which shows the effect of the equipment.
         view.DefaultBar.Classes.Set("gp-data-only", UDocUIManager.Instance.IsUIShown(UDocUIEnum.EQUIPMENT_PANEL));
     }
 
@@ -93,7 +93,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         _defaultBarActive.Set(!toggle.IsActive);
         _mask?.Pause();
 
-        // Any key ends the show. The back key does no more than that.
+        // During the showcase, any key ends it, and the back key must do only that.
         view.HeroMask.Classes.Set(BackKey.AnswerClass, toggle.IsActive);
         if (toggle.IsActive)
         {

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 // The entries of the menu.
 public sealed partial class GarageMenuXmlComponent
 {
-    /// <summary>In the order in which they stand, after the ammunition.</summary>
+    /// <summary>In display order, after the ammunition.</summary>
     private GarageAction[] Actions() =>
     [
         // Loadout.
@@ -32,11 +32,11 @@ public sealed partial class GarageMenuXmlComponent
     private static bool IsSoldier(VehicleInfo vehicle) => vehicle is SoliderInfo;
     private static bool IsMachine(VehicleInfo vehicle) => vehicle.type != VehicleInfo.Type.Army;
 
-    /// <param name="TrackName">What reports call it. Its button has it as its tag.</param>
-    /// <param name="Glyph">One of the theme.</param>
+    /// <param name="TrackName">Name in usage reports, and tag of the button.</param>
+    /// <param name="Glyph">Name of a glyph in the theme.</param>
     /// <param name="Suits">Whether a vehicle has this entry.</param>
-    /// <param name="Open">Gets the unit in the garage, which is whole.</param>
-    /// <param name="IsAppearance">It stands apart, and is not there for vehicles that must keep their looks.</param>
+    /// <param name="Open">Called with the fully loaded unit in the garage.</param>
+    /// <param name="IsAppearance">Shown in a separate group, and hidden for vehicles whose appearance is fixed.</param>
     private sealed record GarageAction(
         string TrackName, string TextKey, string Glyph, Func<VehicleInfo, bool> Suits, Action<BaseInitSystem> Open, bool IsAppearance = false);
 }

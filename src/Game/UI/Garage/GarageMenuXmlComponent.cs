@@ -4,14 +4,14 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>What can be done with the vehicle in the garage. The way to its ammunition tells what is loaded now.</summary>
+/// <summary>Actions for the vehicle in the garage. The ammunition button previews the current load.</summary>
 public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
 {
     private const int VisibleAmmoSlotCount = 3;
 
     private readonly List<(GarageAction Action, Button Button)> _entries = [];
 
-    /// <summary>Numbers the previews, so that a late one does not write over a newer one.</summary>
+    /// <summary>Request ID, so that a late preview does not replace a newer one.</summary>
     private int _previewRequestId;
 
     public override void OnActivate()
@@ -70,7 +70,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
         foreach ((GarageAction action, Button button) in _entries)
             button.IsVisible = vehicle is not null && action.Suits(vehicle);
 
-        // It stays where it is while it only shows other shells of the same vehicle.
+        // Hidden until the new vehicle's preview is ready. For changes to the same vehicle's ammunition, the button stays visible.
         view.AmmunitionButton.IsVisible = false;
         RefreshAmmoPreview();
     }
@@ -91,7 +91,7 @@ public sealed partial class GarageMenuXmlComponent : GarageXmlComponent
         view.AmmunitionSlots.Children.Clear();
         (string, int, BulletData Shell, int Count)[] all = [.. AmmunitionUtil.LoadedShells(guns, vehicle)], loaded = Array.FindAll(all, static shell => shell.Count > 0);
 
-        // Who has taken all of them out must be able to load some again.
+        // With empty racks, show all shells: the player must still be able to load some.
         IEnumerable<(BulletData, int?)> shells = (loaded.Length > 0 ? loaded : all).Select(static shell => (shell.Shell.GetActualBullet(0), (int?)shell.Count));
         IEnumerable<(BulletData, int?)> belts = weapons.SelectMany(static weapon => weapon.Bullets).Select(static shell => (shell.GetActualBullet(0), (int?)null));
         foreach ((BulletData shell, int? count) in shells.Concat(belts).Take(VisibleAmmoSlotCount))

@@ -4,7 +4,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-/// <summary>Advertises packages of the online workshop, one after the other. Without a workshop it is not there.</summary>
+/// <summary>Slideshow of packages from the online workshop. Hidden if there is no workshop.</summary>
 public sealed class GarageModBannerXmlComponent : GarageXmlComponent
 {
     private const int MAX_SLIDES = 6;

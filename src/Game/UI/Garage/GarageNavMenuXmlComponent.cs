@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The ways out of the garage. One whose screen is not part of the game is not there.</summary>
+/// <summary>Navigation buttons of the garage. Buttons of screens that this build lacks are hidden.</summary>
 public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTickable
 {
     private const int NoLobby = -1;

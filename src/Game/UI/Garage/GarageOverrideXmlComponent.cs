@@ -33,7 +33,7 @@ public sealed class GarageOverrideXmlComponent : GarageXmlComponent
         base.RemoveListeners();
     }
 
-    /// <summary>What a design is lies in the hands of whoever builds it.</summary>
+    /// <summary>Hidden for the player's own designs, where the workshop sets these values.</summary>
     private void OnVehicleLoaded()
     {
         Close();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows who plays, and leads to the profile.</summary>
+/// <summary>Shows the player's profile card, and opens the profile.</summary>
 public sealed class GarageProfileXmlComponent : GarageXmlComponent
 {
     public override void OnActivate()
@@ -18,7 +18,7 @@ public sealed class GarageProfileXmlComponent : GarageXmlComponent
         Listen<GarageProfileChangedEvent>(_ => RefreshProfile());
         Listen(AccountManager.Instance.SessionRevision, (_, _) => RefreshProfile());
 
-        // They say whether there are commanders to be seen.
+        // The settings decide whether commanders are visible.
         Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshProfile);
     }
 

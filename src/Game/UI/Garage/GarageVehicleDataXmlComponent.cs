@@ -8,12 +8,12 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
     private const string StorageGroup = "GARAGE_PANEL", DataPanelWidthKey = "DATA_PANEL_WIDTH", DataPanelCollapsedKey = "DATA_PANEL_COLLAPSED";
     private const float MinWidth = 260, MaxWidthRatio = 0.45f;
 
-    /// <summary>What fills a bar.</summary>
+    /// <summary>Values that fill a bar completely.</summary>
     private const float MaxHealth = 2500, MaxSpeedKmh = 75, MaxTurnRate = 50, MaxViewRange = 500, MaxReloadSeconds = 25, MaxAimSeconds = 5, MaxKnots = 600;
 
     private UIPanelResizer _resizer = null!;
 
-    /// <summary>Its buffs change some of the figures.</summary>
+    /// <summary>The vehicle whose buffs are tracked, as they change some of the figures.</summary>
     private BaseInitSystem? _trackedVehicle;
     private bool _dirty, _isFilled;
 
@@ -43,7 +43,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
         if (_dirty)
             Refresh();
 
-        // Whoever fits equipment has to see what it does, also with the strip folded away.
+        // With the equipment panel open, the data sheet stays visible even if the strip is folded: it shows the effect of the equipment.
         view.VehicleDataDock.IsVisible = _isFilled && (!Entity.Get<GarageMainXmlComponent>()!.IsStripCollapsed || UDocUIManager.Instance.IsUIShown(UDocUIEnum.EQUIPMENT_PANEL));
     }
 
@@ -159,7 +159,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
                 break;
         }
 
-        // Otherwise it shoots where it points at once.
+        // Without dispersion there is no aiming time.
         if (GameDataManager.DispersionMode)
             AddRow(LocalizationManager.Get("AimTime"), Seconds(numbers.fireSpread.aimTime), 1 - numbers.fireSpread.aimTime / MaxAimSeconds);
     }
@@ -172,7 +172,7 @@ public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatab
 
     private void AddRow(string label, string value) => Write(Add("tpl-data-row"), label, value);
 
-    /// <param name="ratio">How much of the bar is full. Nothing is shown below 0 and beyond 1.</param>
+    /// <param name="ratio">Filled fraction of the bar, clamped to 0 to 1.</param>
     private void AddRow(string label, string value, float ratio)
     {
         Control row = Add("tpl-data-row-bar");

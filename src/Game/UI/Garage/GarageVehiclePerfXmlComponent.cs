@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Vantrel.Core;
 
-/// <summary>Tells how much work the model of a vehicle makes.</summary>
+/// <summary>Shows the rendering cost of a vehicle's model.</summary>
 public sealed class GarageVehiclePerfXmlComponent : GarageXmlComponent
 {
     public override void BindL10n() => view.PerfTitleLabel.Text = LocalizationManager.Get("VehiclePerformanceStat");

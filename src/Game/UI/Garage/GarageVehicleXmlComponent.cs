@@ -5,13 +5,13 @@ namespace Vantrel.Core;
 /// <summary>The strip of vehicles: a click puts one into the garage, a double click keeps it at the front of the strip.</summary>
 public sealed class GarageVehicleXmlComponent : GarageXmlComponent
 {
-    /// <summary>Packages bring many vehicles one by one; the strip waits until they have paused for so long.</summary>
+    /// <summary>Debounce: packages add many vehicles one by one, and the strip is refreshed only after a pause of this length.</summary>
     private const float VehicleListRefreshDebounceMs = 5000;
 
     private HorizontalVehiclePickerController _vehiclePicker = null!;
     private UiTimer? _refreshDebounce;
 
-    /// <summary>They lead the strip while it shows a collection.</summary>
+    /// <summary>First elements of the strip while it shows a collection.</summary>
     private Control? _collectionInfoCard, _collectionAddCard;
 
     private GarageCollectionXmlComponent Collections => Entity.Get<GarageCollectionXmlComponent>()!;
@@ -45,7 +45,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
         base.RemoveListeners();
     }
 
-    /// <summary>Tabs and ranks have texts of their own.</summary>
+    /// <summary>Reloads the strip, as tabs and ranks contain translated texts.</summary>
     public override void BindL10n() => LoadVehicles();
 
     public void ScrollToSelected()
@@ -54,7 +54,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
             _vehiclePicker.ScrollTo(vehicle.GetLoadGUID());
     }
 
-    /// <summary>The vehicle on show has another rank, nation or year, and so another place in the strip.</summary>
+    /// <summary>Call this when the selected vehicle's rank, nation or year has changed, and with it its position in the strip.</summary>
     public void RefreshAfterOverrideChanged()
     {
         LoadVehicles();
@@ -62,7 +62,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
         Entity.Get<GarageVehicleDataXmlComponent>()?.BindL10n();
     }
 
-    /// <summary>The cards have no places before the first layout, and that may take some frames.</summary>
+    /// <summary>Retries until the first layout, which may take some frames: before it, the cards have no positions.</summary>
     private void ScrollWhenLaidOut() => view.VehicleScroll.After(0, view.VehicleScroll.Extent.Width > 0 ? ScrollToSelected : ScrollWhenLaidOut);
 
     private void LoadVehicles() => _vehiclePicker.SetVehicles(GarageManager.Instance.GetVehicleList());
@@ -124,7 +124,7 @@ public sealed class GarageVehicleXmlComponent : GarageXmlComponent
         });
     }
 
-    /// <summary>An account brings pins and ranks of its own.</summary>
+    /// <summary>Refreshes what depends on the account: pins and ranks.</summary>
     private void OnSessionRevisionChanged(int before, int now)
     {
         _vehiclePicker.Refresh();

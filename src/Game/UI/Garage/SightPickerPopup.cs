@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Lets the player choose the sight of a vehicle and look through it, over the screen that has asked for it.</summary>
+/// <summary>Popup for choosing a vehicle's gun sight, with a preview. Opens over the current screen.</summary>
 public sealed class SightPickerPopup
 {
     private const float SightPreviewFov = 12, SightPreviewVelocity = 900, SightPreviewGravity = 9.8f;
@@ -13,10 +13,10 @@ public sealed class SightPickerPopup
     private readonly UserSightElement _preview = new();
     private readonly SliderField _velocity;
 
-    /// <summary>It never draws. The sight asks it where angles lie.</summary>
+    /// <summary>Never renders: the sight uses it to project angles to the screen.</summary>
     private readonly Camera _camera = Scene.Create("SightPreviewCamera").Add<Camera>(static camera => camera.Enabled = false);
 
-    /// <summary>The one that was made for the vehicle's gun, if any.</summary>
+    /// <summary>The gun's own sight, if it has one.</summary>
     private UserSightData? _gunSight;
 
     private SightPickerPopup(Panel host, VehicleInfo vehicle, Action? onChanged)
@@ -31,7 +31,7 @@ public sealed class SightPickerPopup
         };
         _root.Part<Button>("sight-picker-close").Click += (_, _) => Close();
 
-        // A sight covers a whole screen, of which the middle is shown.
+        // A sight covers a whole screen. The preview shows its centre.
         Panel screen = _root.Part<Panel>("sight-preview-container");
         screen.Width = screen.Height * _camera.PixelSize.X / _camera.PixelSize.Y;
         screen.Children.Add(_preview);
@@ -49,11 +49,11 @@ public sealed class SightPickerPopup
 
     public bool IsOpen => _camera.Exists();
 
-    /// <param name="host">The popup covers it, and goes with it.</param>
-    /// <param name="onChanged">Hears of each choice, which is saved already.</param>
+    /// <param name="host">Parent, which the popup covers. The popup is removed with it.</param>
+    /// <param name="onChanged">Called after each choice, which is already saved.</param>
     public static SightPickerPopup Show(Panel host, VehicleInfo vehicle, Action? onChanged = null) => new(host, vehicle, onChanged);
 
-    /// <summary>What the player has chosen for a vehicle, in words.</summary>
+    /// <summary>Name of the sight that the player has chosen for a vehicle.</summary>
     public static string NameOfChoice(VehicleInfo vehicle) =>
         UserSightDataManager.Instance.GetSightDataFromVehicle(vehicle.GetChoiceKey())?.GetDisplayName() ?? LocalizationManager.Get("Default");
 
@@ -65,7 +65,7 @@ public sealed class SightPickerPopup
             _camera.Object.Destroy();
     }
 
-    /// <param name="take">Gets each value, and answers what the label is to say.</param>
+    /// <param name="take">Called with each value; returns the label's text.</param>
     private void BindSlider(SliderField slider, string label, float first, Func<float, string> take)
     {
         slider.SetQuietly(first);

@@ -4,7 +4,7 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows all figures of a vehicle, in the form that otherwise sets up battles. The form itself keeps the cursor free.</summary>
+/// <summary>Shows all data of a vehicle in the battle configuration form, which keeps the pointer free.</summary>
 public static class VehicleDataInfoUtil
 {
     public static void ShowDetailedVehicleInfo(BaseInitSystem vehicle) => Open(form =>
@@ -28,7 +28,7 @@ public static class VehicleDataInfoUtil
         BuildBattleStats(form, guid);
     });
 
-    /// <summary>Only what the player has done with it.</summary>
+    /// <summary>Shows only the player's statistics with the vehicle.</summary>
     public static void ShowSimpleVehicleInfo(VehicleInfo vehicleInfo) => Open(form =>
     {
         form.AddSection("VehicleInfo");
@@ -151,7 +151,7 @@ public static class VehicleDataInfoUtil
 
     private static async Task FillBattleStats(BattleConfigCtrl form, string guid)
     {
-        // It is off the screen as soon as the form is closed or filled anew.
+        // The form may have been closed or refilled during the request.
         Panel host = form.AddEmbeddedContainer("battle-stats");
         VehicleDetailContent? detail = await AccountManager.Instance.GetVehicleDetail(guid);
         if (!((ILogical)host).IsAttachedToLogicalTree)
@@ -184,7 +184,7 @@ public static class VehicleDataInfoUtil
         }
     }
 
-    /// <summary>Buffs leave long tails of digits.</summary>
+    /// <summary>Buffs produce values with many decimals.</summary>
     private static string FormatNumber(float value) => value.ToString("0.##", CultureInfo.InvariantCulture);
 
     private static string FormatTenths(float value) => value.ToString("F1", CultureInfo.InvariantCulture);

@@ -4,8 +4,8 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Lists what each gun of a vehicle fires. The player shares the room in the racks out among the shells and says in which order
-/// they are used.
+/// Lists the ammunition of each gun of a vehicle. The player divides the rack capacity among the shells, and sets the order in which they
+/// are used.
 /// </summary>
 public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
 {
@@ -21,9 +21,9 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
 
     public BulletData? SelectedBulletData => _selectedCard?.Shell;
 
-    /// <summary>Shows one shell. If the list is still being built, as soon as it stands.</summary>
-    /// <param name="groupKey">The gun.</param>
-    /// <param name="shellIndex">Its place among the gun's shells.</param>
+    /// <summary>Selects a shell, if necessary as soon as the list has been built.</summary>
+    /// <param name="groupKey">Key of the gun.</param>
+    /// <param name="shellIndex">Index in the gun's list of shells.</param>
     public void SelectBulletAt(string groupKey, int shellIndex)
     {
         _pendingSelection = (groupKey, shellIndex);
@@ -42,7 +42,7 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
         view.CloseButton.Click += OnCloseClicked;
     }
 
-    /// <summary>The screen closes, whoever has closed it.</summary>
+    /// <summary>Saves here, as the screen can also be closed from outside.</summary>
     public override void OnDeactivate()
     {
         if (_saveOnClose)
@@ -54,7 +54,7 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
         base.OnDeactivate();
     }
 
-    /// <summary>Adds a shell to those that can be looked at. The first one is.</summary>
+    /// <summary>Adds a selectable card. The first one is selected.</summary>
     internal void AddCard(BulletCard card)
     {
         _bulletCards.Add(card);
@@ -100,7 +100,7 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
         ApplyPendingSelection();
     }
 
-    /// <summary>What an aircraft carries can only be looked at.</summary>
+    /// <summary>Shows an aircraft's belts, which cannot be changed.</summary>
     private void ShowBelts(IReadOnlyList<FlightFireData> weapons)
     {
         foreach (FlightFireData weapon in weapons)
@@ -142,9 +142,8 @@ public sealed class AmmunitionBeltComponent : AmmunitionXmlComponent
     private void OnCloseClicked(object? sender, RoutedEventArgs e) => Close();
 }
 
-/// <summary>A shell in the list.</summary>
-/// <param name="GroupKey">The gun that fires it.</param>
-/// <param name="ShellIndex">Its place among the gun's shells.</param>
-/// <param name="Root">The card.</param>
-/// <param name="Shell">What the card tells about.</param>
+/// <summary>Card of a shell.</summary>
+/// <param name="GroupKey">Key of the gun.</param>
+/// <param name="ShellIndex">Index in the gun's list of shells.</param>
+/// <param name="Shell">The shell on the card.</param>
 internal sealed record BulletCard(string GroupKey, int ShellIndex, Control Root, BulletData Shell);

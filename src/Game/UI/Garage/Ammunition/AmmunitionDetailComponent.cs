@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Tells what the shell that the player looks at can do: close by and far off, head-on and at an angle.</summary>
+/// <summary>Details of the selected shell: its effect by distance and angle of impact.</summary>
 public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
 {
     private static readonly string[] Angles = ["0°", "30°", "60°"], Distances = ["10m", "100m", "500m", "1000m", "1500m", "2000m"];
@@ -56,7 +56,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         ShowShatter(shell);
         ShowDrop(shell);
 
-        // Bombs are not fired, and torpedoes do not fly.
+        // Bombs have no muzzle velocity, and torpedoes do not fly.
         view.BallisticsTab.IsVisible = shell is not (IBombType or ITorpedoType);
         if (!view.BallisticsTab.IsVisible && view.BallisticsPage.IsVisible)
             ShowPage(view.PenetrationPage);
@@ -79,7 +79,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
             view.ShatterCanvas.SetData(shell);
     }
 
-    /// <summary>The flatter a shell flies, the further the chart reaches.</summary>
+    /// <summary>Shows the drop over distance. The chart's range grows with the muzzle velocity.</summary>
     private void ShowDrop(BulletData shell)
     {
         view.BallisticDropSection.IsVisible = shell.velocity > 0;
@@ -89,11 +89,11 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
         float drag = shell.GetDrag(), drop = BallisticSolver.XY(BallisticSolver.TimeAtDistance(1000, shell.velocity, drag), shell.gravityDamper, shell.velocity, drag).Y;
         float range = drop < 5 ? 2000 : drop < 50 ? 1500 : 1000;
 
-        // Drag stops a jet of flame long before that.
+        // Drag stops a flamethrower's jet long before that range.
         view.BallisticDropCanvas.SetData(shell.velocity, shell.gravityDamper, drag > 0 ? MathF.Min(range, 0.9f * shell.velocity / drag) : range, drag);
     }
 
-    /// <summary>How much a solid shot goes through, by distance and angle.</summary>
+    /// <summary>Shows a solid shot's penetration by distance and angle.</summary>
     private void ShowPenetration(BulletData shell)
     {
         view.PenSection.IsVisible = shell.IsDemarrePeneration();
@@ -108,7 +108,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
             AddRow("tpl-pen-row", view.PenGrid, false, [Distances[i], .. Angles.Select((_, angle) => $"{MathF.Round(table[angle, i])} {LocalizationManager.Get("mm")}")]);
     }
 
-    /// <summary>How likely the shell bounces off, and how far it turns into the plate, for each angle at which that changes.</summary>
+    /// <summary>Shows the ricochet chance and the normalization for each angle at which they change.</summary>
     private void ShowSlopes(BulletData shell)
     {
         WarheadSlope slope = shell.GetWarheadSlope();

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The screen in which the player loads the racks of a vehicle, and reads up on its shells. Whoever opens it says first which vehicle's.</summary>
+/// <summary>Screen for loading a vehicle's racks, and for details of its shells. Set <see cref="vehicleInfo"/> before opening it.</summary>
 public sealed class AmmunitionXmlCtrl : UIGameComponent
 {
     public static VehicleInfo? vehicleInfo;

@@ -9,15 +9,15 @@ internal sealed class WeaponGroupView
 {
     private readonly TankFireParameter _gun;
 
-    /// <summary>Belongs to the profile: what the player changes is known at once.</summary>
+    /// <summary>Part of the profile, so every change takes effect at once.</summary>
     private readonly Slot _slot;
     private readonly Panel _belt;
     private readonly TextBlock _loadLabel;
 
-    /// <summary>By the shells' places in the gun's list.</summary>
+    /// <summary>Indexed like the gun's list of shells.</summary>
     private readonly CardParts[] _cards;
 
-    /// <summary>Those places, in the player's order.</summary>
+    /// <summary>Indices of the shells, in the player's order.</summary>
     private readonly List<int> _displayList;
 
     public WeaponGroupView(AmmunitionBeltComponent owner, AmmunitionXmlCtrl screen, Panel parent, string key, TankFireParameter gun, Slot slot)

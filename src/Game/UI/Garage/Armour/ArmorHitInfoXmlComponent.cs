@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Lists the plates and modules that lie under a tap, nearest first, and keeps a mark on the place.</summary>
+/// <summary>Lists the plates and modules under a tap, nearest first, and marks the point.</summary>
 public sealed class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateUpdatable
 {
     private const float RayLength = 50, MinCosine = 0.01f;
@@ -12,11 +12,11 @@ public sealed class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateUpdatable
     private ArmorMainXmlComponent? _main;
     private Transform? _vehicle;
 
-    /// <summary>The last tap and the place that it met. Both go with the vehicle.</summary>
+    /// <summary>Ray and hit point of the last tap, relative to the vehicle.</summary>
     private Ray? _touchRay;
     private Vector3? _focusPoint;
 
-    /// <summary>How far a shell has to go through a plate that it meets at this angle to the normal.</summary>
+    /// <summary>Line-of-sight thickness of a plate, for an angle of impact to its normal.</summary>
     public static int EffectiveThickness(int armor, float degrees) => IntMath.Round(armor / Math.Max(Math.Cos(double.DegreesToRadians(degrees)), MinCosine));
 
     public void InitResources(Camera baseCamera, ArmorMainXmlComponent main, Transform vehicle) => (_baseCamera, _main, _vehicle) = (baseCamera, main, vehicle);
@@ -27,7 +27,7 @@ public sealed class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateUpdatable
         Refresh();
     }
 
-    /// <summary>Follows the last tap once more, for the test shell as it is now.</summary>
+    /// <summary>Repeats the last tap with the current test shell.</summary>
     public void Refresh()
     {
         if (_touchRay is not { } touch)
@@ -63,7 +63,7 @@ public sealed class ArmorHitInfoXmlComponent : ArmorXmlComponent, ILateUpdatable
 
     private void AddEntry(string number, BaseArmorMono piece, float degrees)
     {
-        // On the way out, plates are met from behind.
+        // A plate hit from inside has an angle above 90°.
         degrees = MathF.Min(degrees, 180 - degrees);
         int armor = piece.GetArmor(_main!.TestBullet);
         string name = PieceNames.Of(piece);

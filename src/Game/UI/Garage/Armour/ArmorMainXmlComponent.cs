@@ -2,7 +2,9 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The test shell, its distance, the rules of damage and the load of the racks. The inspector hears of each choice by an event.</summary>
+/// <summary>
+/// Settings of the armour view: test shell, distance, damage mode, and ammunition load. Each change is sent to the inspector as an event.
+/// </summary>
 public sealed class ArmorMainXmlComponent : ArmorXmlComponent
 {
     public const float FirstDistance = 10;
@@ -15,7 +17,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
     private SimulateFireState? _simulateFireState;
     private WarheadMaterial _testWarhead = null!;
 
-    /// <summary>What held when the screen opened, and will again.</summary>
+    /// <summary>Damage mode when the screen opened, restored on closing.</summary>
     private EDamageMode _damageMode;
 
     public BulletData TestBullet { get; private set; } = null!;
@@ -43,7 +45,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         OnPenetrationChanged(FirstPenetration);
         view.DistanceSlider.SetQuietly(_distance);
 
-        // The elements go with the screen, and their listeners with them.
+        // No unsubscribing: the view is rebuilt for each opening.
         view.CloseButton.Click += static (_, _) => ArmorInspectService.End();
         view.StaticArmorButton.Click += (_, _) => ShowThickness();
         view.RuntimeEffectiveArmorButton.Click += (_, _) => ShowProtection();
@@ -185,7 +187,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
 
         foreach (Toggle toggle in (Toggle[])[view.ModuleReplayToggle, view.ModuleDisplayToggle])
         {
-            // Nobody could switch a hidden one off.
+            // Switch a hidden toggle off, as the player could not.
             ((Control)toggle.Parent!).IsVisible = GameDataManager.IsModuleMode;
             toggle.Value &= GameDataManager.IsModuleMode;
         }
@@ -201,7 +203,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
         ShowProtection();
     }
 
-    /// <summary>Where only modules count, what a solid shot pierces follows from its mass and speed, whatever the slider says.</summary>
+    /// <summary>In pure module mode, a solid shot's penetration follows from its mass and speed instead of the slider.</summary>
     private void UpdateBulletInfo()
     {
         BulletData shell = TestBullet;

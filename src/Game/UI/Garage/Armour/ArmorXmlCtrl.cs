@@ -50,7 +50,7 @@ public sealed class ArmorPanel_ViewBinding : UdocUIViewResource
 {
     public Button CloseButton = null!;
 
-    // What is shown, and by which rules.
+    // Display and damage mode.
     public Button HealthBasedButton = null!, HybridBasedButton = null!, ModuleBasedButton = null!;
     public Button StaticArmorButton = null!, RuntimeEffectiveArmorButton = null!, RepairButton = null!;
     public Toggle ModuleDisplayToggle = null!, ModuleReplayToggle = null!;
@@ -67,11 +67,11 @@ public sealed class ArmorPanel_ViewBinding : UdocUIViewResource
     public Button PickVehicleButton = null!;
     public Panel BulletRadioContainer = null!;
 
-    // What the colours mean.
+    // Legends.
     public Control TrajectoryLegend = null!, ProtectionLegend = null!, ThicknessLegend = null!;
     public TextBlock TNTExplosionLabel = null!, KineticFragmentLabel = null!, MetalJetLabel = null!, OverpressureLabel = null!;
 
-    // What lies under the tap.
+    // Hits under the tap.
     public Control ArmorListPanel = null!, FocusPoint = null!;
     public Panel ArmorListContainer = null!, ArmorHitContainer = null!;
 }

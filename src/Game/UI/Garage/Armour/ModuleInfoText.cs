@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>What there is to know about a module, and about the guns, turrets and tracks that need it.</summary>
+/// <summary>Describes a module, and the guns, turrets and tracks that depend on it.</summary>
 public static class ModuleInfoText
 {
     public static string GetModuleInfo(InternalModule module) =>

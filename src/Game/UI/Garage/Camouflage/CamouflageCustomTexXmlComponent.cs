@@ -3,7 +3,7 @@ using Skins = Vantrel.Core.VehicleCustomTextureManager;
 
 namespace Vantrel.Core;
 
-/// <summary>The skins of the vehicle, and the way to a new one: its paint is written out for the player to paint over.</summary>
+/// <summary>Skins of the vehicle. For a new one, the current paint is exported as textures for the player to edit.</summary>
 public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
 {
     private string SelectedSkin => Skins.GetSelectedLocalCustomTexture(Vehicle.ChoiceKey);
@@ -24,7 +24,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
         RefreshLocalCustomTextureList();
     }
 
-    /// <summary>Somebody may have painted on a skin of this name for days.</summary>
+    /// <summary>Asks before overwriting: the player may have worked on a skin of this name for days.</summary>
     private void Export(string skinName)
     {
         if (IOHelper.IsPlainFileName(skinName) && Directory.Exists(Skins.GetSkinFolder(Vehicle.VehicleName, skinName)))
@@ -45,7 +45,7 @@ public sealed class CamouflageCustomTexXmlComponent : CamouflageXmlComponent
         RefreshLocalCustomTextureList();
     }
 
-    /// <summary>Whoever paints on a skin, or downloads a newer one, sees each new state of it by this.</summary>
+    /// <summary>Reloads the skin after its files have changed, by editing or by a download.</summary>
     public async Task ReloadSkinAsync()
     {
         Skins.Instance.ForgetDeletedSkins();

@@ -7,7 +7,7 @@ public sealed class CamouflageListXmlComponent : CamouflageXmlComponent
 {
     private CamouflageMainXmlComponent Main => Entity.Get<CamouflageMainXmlComponent>()!;
 
-    /// <summary>The season forgets its listeners when the screen goes.</summary>
+    /// <summary>No unsubscribing: the season's listeners are released with the screen.</summary>
     public override void OnActivate()
     {
         RefreshCamos(Main.camoType.Get());

@@ -3,7 +3,7 @@ using Season = Vantrel.Core.MapData.Season;
 
 namespace Vantrel.Core;
 
-/// <summary>The season that is being painted, with its pattern, colours and dirt; the mask; and the way to give all that to other vehicles.</summary>
+/// <summary>Paint of the edited season: pattern, colours and dirt; also the mask, and copying all of it to other vehicles.</summary>
 public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
 {
     private ColorPickerElement _colorPicker = null!;
@@ -11,10 +11,10 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
     /// <summary>The pattern of the season, once it is loaded.</summary>
     private CamouflageData? _camoData;
 
-    /// <summary>The vehicle shows it as long as the screen is open.</summary>
+    /// <summary>The edited season. The vehicle shows it while the screen is open.</summary>
     public PropValue<Season> camoType { get; } = new(Season.Spring);
 
-    /// <summary>Belongs to the profile.</summary>
+    /// <summary>Part of the profile.</summary>
     public VehicleCamoData Paint { get; private set; } = null!;
 
     private Season EditedSeason => camoType.Get();
@@ -25,7 +25,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
         _colorPicker = ColorPickerElement.Create((Panel)view.root);
         view.CustomTexSection.IsVisible = view.MaskSection.IsVisible = !GameDataManager.isSupervisedVersion;
 
-        // The elements go with the screen, and their listeners with them.
+        // No unsubscribing: the view is rebuilt for each opening.
         view.CloseButton.Click += static (_, _) => Close();
         view.SyncButton.Click += (_, _) => PickOtherVehicles();
         view.ClearCamouflageButton.Click += (_, _) => SetPattern("");
@@ -74,7 +74,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
         (eCamoChannel.D, view.PatternBlackButton), (eCamoChannel.R, view.PatternRedButton), (eCamoChannel.G, view.PatternGreenButton), (eCamoChannel.B, view.PatternBlueButton)
     ];
 
-    /// <summary>Does something to the record, and lets vehicle and screen show it.</summary>
+    /// <summary>Applies a change to the paint, and updates vehicle and screen.</summary>
     private void Change(Action change)
     {
         change();
@@ -107,7 +107,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
             ShowPattern(icon, CamouflageManager.Instance.GetCamoByName(Paint.PatternIn(season)));
     }
 
-    /// <summary>A pattern in full colour has none to choose.</summary>
+    /// <summary>Hides the colour buttons for full-colour patterns, which have no colours to choose.</summary>
     private async Task RefreshCamoColorEdits()
     {
         (CancellationToken alive, string name) = (AliveToken, Paint.PatternIn(EditedSeason));
@@ -131,7 +131,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
         bool isPlayers = Paint.camoMaskColors.Exists(own => own.camoChannel == channel && own.camoSeason == EditedSeason);
         _colorPicker.Show(first, color => Change(() =>
         {
-            // Back to the pattern's own: as the player's, it would hold for all other patterns, too.
+            // Back at the pattern's own colour: clear the player's colour, which would otherwise apply to all other patterns, too.
             if (color == first && !isPlayers)
                 pattern.ClearCamoMaskColor(Vehicle.ChoiceKey, channel, EditedSeason);
             else

@@ -3,7 +3,7 @@ using Skins = Vantrel.Core.VehicleCustomTextureManager;
 
 namespace Vantrel.Core;
 
-/// <summary>The skin centre: what players share on the server, and what is installed here.</summary>
+/// <summary>Skin centre: skins shared on the server, and those installed locally.</summary>
 public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
 {
     private const int CardSwatches = 5, DetailSwatches = 4;
@@ -13,7 +13,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
     private Entry? _selected;
     private SkinCenterView _currentView;
 
-    /// <summary>Only the answer to the newest question counts.</summary>
+    /// <summary>Request ID: only the newest response counts.</summary>
     private int _requestRevision;
     private bool _isOpen, _isDownloading;
 
@@ -37,7 +37,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         view.SkinCenterPrimaryButton.Click += (_, _) => RunDetailAction();
     }
 
-    /// <summary>Half of what an open window says comes from here.</summary>
+    /// <summary>Renders an open window again, since half of its texts come from code.</summary>
     public override void BindL10n()
     {
         if (_isOpen)
@@ -72,7 +72,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         bool IsWanted() => picture.Sprite is null && picture.Tag as string == file && RemoteImageCache.IsWanted(picture, url);
     }
 
-    /// <summary>The version of this card: what its author has shared before, or since, is the same skin on another card.</summary>
+    /// <summary>Whether this version of the skin is installed. Other versions have cards of their own.</summary>
     private static bool IsInstalled(SkinPackSummary? pack) => pack is { skinGuid.Length: > 0 } && Skins.Instance.GetAllRegisteredSkins()
         .Exists(skin => skin.skinGuid == pack.skinGuid && (skin.CenterMetadata is null || skin.CenterMetadata.packId == pack.id));
 
@@ -164,7 +164,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         view.SkinCenterEmptyState.IsVisible = _entries.Count == 0 && status.Length == 0;
         view.SkinCenterEmptyState.Text = LocalizationManager.Get(isOnline ? "SkinCenterEmptyOnline" : "SkinCenterEmptyLocal");
 
-        // Also says why the window does not close.
+        // During a download the panel stays visible, to show why the window does not close.
         view.SkinCenterDetailPanel.IsVisible = _entries.Count > 0 || _isDownloading;
         if (_entries.Count > 0)
             Select(_entries.Find(entry => entry.Id == _selected?.Id) ?? _entries[0]);
@@ -303,7 +303,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         public string Source => LocalizationManager.Get(Pack is not null ? "SkinCenterOnline" : Skin!.IsLocalExport ? "SkinCenterLocalExport" : "SkinCenterCommunityDownload");
         public string Description => Pack?.description ?? Skin!.CenterMetadata?.description ?? "";
 
-        /// <summary>Small pictures of the server's, and the files of this machine, each once.</summary>
+        /// <summary>Thumbnails on the server, and local texture files, without duplicates.</summary>
         public IEnumerable<(string? Url, string? File)> Textures
         {
             get

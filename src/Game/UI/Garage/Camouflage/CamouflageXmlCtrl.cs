@@ -51,7 +51,7 @@ public abstract class CamouflageXmlComponent : UIChildComponent<CamouflageXmlCtr
             item.Classes.Set(SelectedClass, tag.Equals(item.Tag));
     }
 
-    /// <summary>Null if there is no such pattern, or it cannot be loaded.</summary>
+    /// <summary>Shows the pattern's image; none if the pattern is null or cannot be loaded.</summary>
     protected static void ShowPattern(TexturePreview preview, DynamicResourceProxy<CamouflageData, CamouflageDescription>? pattern)
     {
         if (pattern?.GetDescription().file is { } file)
@@ -71,16 +71,16 @@ public sealed class CamouflagePanel_ViewBinding : UdocUIViewResource
     public Button SpringButton = null!, SummerButton = null!, WinterButton = null!;
     public TexturePreview SpringIcon = null!, SummerIcon = null!, WinterIcon = null!, PatternIcon = null!;
 
-    // The pattern of one of them.
+    // Pattern of the edited season.
     public Panel CamoGrid = null!;
     public Button ClearCamouflageButton = null!;
     public SliderField IntensitySlider = null!, DirtySlider = null!;
 
-    // Its colours.
+    // Pattern colours.
     public Control PatternSection = null!;
     public Button PatternRedButton = null!, PatternGreenButton = null!, PatternBlueButton = null!, PatternBlackButton = null!, ClearPatternButton = null!;
 
-    // Where the paint has worn off.
+    // Mask of worn paint.
     public Control MaskSection = null!;
     public Panel MaskList = null!;
     public Button ClearMaskButton = null!;

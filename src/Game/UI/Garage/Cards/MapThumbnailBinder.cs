@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The pictures of maps in a list.</summary>
+/// <summary>Thumbnails of maps in a list.</summary>
 public sealed class MapThumbnailBinder(int maxConcurrentLoads) : ThumbnailBinder<MapData>(maxConcurrentLoads)
 {
     protected override string KeyOf(MapData data) => MapDataManager.PictureKeyOf(data);

@@ -1,26 +1,25 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Fills the pictures of a list, the first ones first and a few at a time. An element that shows something else by the time its
-/// picture arrives does not get it.
+/// Loads the thumbnails of a list by priority, with bounded concurrency. A result is dropped if its element shows something else by then.
 /// </summary>
-/// <typeparam name="T">What the pictures show.</typeparam>
+/// <typeparam name="T">Type of the objects shown.</typeparam>
 public abstract class ThumbnailBinder<T>(int maxConcurrentLoads) where T : class
 {
     private readonly int _maxConcurrentLoads = Math.Max(1, maxConcurrentLoads);
 
-    /// <summary>What each element waits for.</summary>
+    /// <summary>The request that each element waits for.</summary>
     private readonly Dictionary<Icon, LoadRequest> _requests = [];
     private readonly Dictionary<Icon, CacheLease<UiSprite>> _shown = [];
 
-    /// <summary>Not begun yet, the oldest first.</summary>
+    /// <summary>Requests not started yet, oldest first.</summary>
     private readonly List<LoadRequest> _pending = [];
     private int _activeLoadCount;
     private bool _isStartingLoads;
 
-    /// <summary>Shows a picture in place of the one before.</summary>
-    /// <param name="thumb">The element; without one nothing happens.</param>
-    /// <param name="data">What the picture shows; without it the element stays empty.</param>
+    /// <summary>Replaces an element's thumbnail.</summary>
+    /// <param name="thumb">The element; null does nothing.</param>
+    /// <param name="data">The object to show; null leaves the element empty.</param>
     /// <param name="order">Lower ones load first.</param>
     public void Load(Icon? thumb, T? data, int order)
     {
@@ -28,7 +27,7 @@ public abstract class ThumbnailBinder<T>(int maxConcurrentLoads) where T : class
         if (thumb is null || data is null)
             return;
 
-        // Waiting behind others for what is at hand would leave the element empty for a moment.
+        // Show cached thumbnails at once: in the queue, the element would be empty for a moment.
         if (ThumbnailCacheManager.Instance.TryAcquire(KeyOf(data)) is { } known)
         {
             Show(thumb, data, order, known);
@@ -41,7 +40,7 @@ public abstract class ThumbnailBinder<T>(int maxConcurrentLoads) where T : class
         StartPendingLoads();
     }
 
-    /// <summary>Empties an element.</summary>
+    /// <summary>Clears an element and cancels its request.</summary>
     public void Reset(Icon? thumb)
     {
         if (thumb is null)
@@ -54,7 +53,7 @@ public abstract class ThumbnailBinder<T>(int maxConcurrentLoads) where T : class
         thumb.Sprite = null;
     }
 
-    /// <summary>Lets all pictures go. The elements keep what they show: whoever uses them again resets them.</summary>
+    /// <summary>Releases all thumbnails. The elements still show them, and must be reset before reuse.</summary>
     public void DisposeAll()
     {
         _requests.Clear();
@@ -64,15 +63,15 @@ public abstract class ThumbnailBinder<T>(int maxConcurrentLoads) where T : class
         _shown.Clear();
     }
 
-    /// <summary>Under this <see cref="ThumbnailCacheManager"/> keeps the picture.</summary>
+    /// <summary>Key of the thumbnail in the <see cref="ThumbnailCacheManager"/>.</summary>
     protected abstract string KeyOf(T data);
 
-    /// <summary>Null if there is no picture.</summary>
+    /// <summary>Returns null if there is no image.</summary>
     protected abstract Task<CacheLease<UiSprite>?> LoadHandleAsync(T data);
 
     private void StartPendingLoads()
     {
-        // A picture that is at hand arrives while the loop below still runs, which then goes on by itself.
+        // A cached thumbnail completes synchronously, and calls this method again while the loop below is running.
         if (_isStartingLoads)
             return;
 

@@ -5,19 +5,22 @@ using Avalonia.Media.Immutable;
 
 namespace Vantrel.Core;
 
-/// <summary>A card that shows one vehicle after the other. Its parts are looked up only once.</summary>
+/// <summary>Recycled card for one vehicle at a time. Looks up its elements only once.</summary>
 internal sealed class VehicleCard
 {
-    /// <summary>The vehicle of the last click on any card; empty after a double click. The wheel can bring another one under the pointer.</summary>
+    /// <summary>
+    /// Vehicle of the last click on any card; empty after a double click. Needed because scrolling can put another vehicle under the
+    /// pointer between two clicks.
+    /// </summary>
     private static string _lastClicked = "";
 
     private readonly Icon _flag;
     private readonly Control _pinBadge;
     private readonly TextBlock _name, _rank;
 
-    /// <param name="template">Its markup.</param>
-    /// <param name="onClicked">Gets the vehicle that the card shows.</param>
-    /// <param name="onDoubleClicked">Called for the second of two quick clicks in place of the other.</param>
+    /// <param name="template">Template of the card.</param>
+    /// <param name="onClicked">Called with the card's vehicle.</param>
+    /// <param name="onDoubleClicked">Called for the second click of a double click, instead of the other callback.</param>
     public VehicleCard(TemplateSlot template, Action<VehicleInfo> onClicked, Action<VehicleInfo>? onDoubleClicked = null)
     {
         Root = template.Clone();
@@ -27,7 +30,7 @@ internal sealed class VehicleCard
         _name = Root.Part<TextBlock>("name");
         _rank = Root.Part<TextBlock>("rank");
 
-        // By the times of the presses themselves: on a slow machine the second one may be heard a second later.
+        // Uses the click count of the press event: on a slow machine, the second click may be processed a second later.
         int clicks = 0;
         Root.AddHandler(InputElement.PointerPressedEvent, (_, e) => clicks = e.ClickCount, RoutingStrategies.Tunnel);
         UDocUIUtil.OnClick(Root, () =>
@@ -41,7 +44,7 @@ internal sealed class VehicleCard
 
     public Control Root { get; }
 
-    /// <summary>Filled by whoever owns the card, when it is in sight.</summary>
+    /// <summary>Loaded by the card's owner when the card is in view.</summary>
     public Icon Thumbnail { get; }
     public VehicleInfo? Vehicle { get; private set; }
 

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Writes on cards of vehicles, whatever list they stand in. A card may lack any of the parts.</summary>
+/// <summary>Fills vehicle cards of any list. A card may lack any of the elements.</summary>
 public static class VehicleCardHelper
 {
     public static void BindBase(Control card, string rank, string name)
@@ -11,7 +11,7 @@ public static class VehicleCardHelper
         SetText(card, "name", name);
     }
 
-    /// <summary>Marks vehicles that can only be fought by their hit points.</summary>
+    /// <summary>Marks vehicles that support only hit point damage.</summary>
     public static void BindModeBadge(Control card, VehicleInfo info)
     {
         if (UDocUIUtil.FindElement<TextBlock>(card, "mode-badge") is not { } badge)
@@ -29,11 +29,11 @@ public static class VehicleCardHelper
         element.Sprite = UiSprite.Of(flag);
     }
 
-    /// <summary>A nation has the flag of the oldest of its vehicles, so that it agrees with their cards. Designs mostly have no year.</summary>
+    /// <summary>Shows the flag of a nation's oldest vehicle, to match its card. Custom designs mostly have no year.</summary>
     internal static void ShowFlag(Icon element, IEnumerable<VehicleInfo> nation) =>
         ShowFlag(element, nation.MinBy(static vehicle => vehicle.GetVehicleProduceYear() is > 0 and var year ? year : int.MaxValue)!);
 
-    /// <summary>Writes a vehicle's name, what its maker says and which package it comes from. What is empty takes no room.</summary>
+    /// <summary>Writes a vehicle's name, its description and its package. Empty texts take no space.</summary>
     internal static void Describe(VehicleInfo? vehicle, TextBlock name, TextBlock description, TextBlock origin)
     {
         name.Text = vehicle?.GetDisplayName();

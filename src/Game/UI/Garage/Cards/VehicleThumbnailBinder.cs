@@ -3,14 +3,14 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>The pictures of vehicles in a list, and the cards that they stand on.</summary>
+/// <summary>Thumbnails of vehicles in a list, and the cards around them.</summary>
 public sealed class VehicleThumbnailBinder(int maxConcurrentLoads = VehicleThumbnailBinder.DefaultMaxConcurrentLoads)
     : ThumbnailBinder<VehicleInfo>(maxConcurrentLoads)
 {
     public const int DefaultMaxConcurrentLoads = 1;
     private const string ThumbName = "thumb";
 
-    /// <summary>Writes a vehicle on a card: picture, rank and name.</summary>
+    /// <summary>Fills a card with a vehicle's thumbnail, rank and name.</summary>
     public void BindCard(Control card, VehicleInfo info, int order)
     {
         VehicleCardHelper.BindBase(card, info.GetDisplayRank(), VehicleInfoManager.Instance.GetListName(info));

@@ -2,12 +2,12 @@ using System.Globalization;
 
 namespace Vantrel.Core;
 
-/// <summary>How the screens of crew and equipment write what a buff does.</summary>
+/// <summary>Formats buffs for the crew and equipment screens.</summary>
 internal static class BuffTexts
 {
     private const float Noticeable = 0.0001f;
 
-    /// <summary>Those that can be read.</summary>
+    /// <summary>Resolves references to buffs, and skips those that cannot be read.</summary>
     public static IEnumerable<SerializableBuffCaster> Resolve(IEnumerable<SerializableBuffCasterRef> references)
     {
         foreach (SerializableBuffCasterRef reference in references)

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>The screen over the showcase: a drag turns the commander, the portraits at the side bring another one.</summary>
 public sealed class CharacterShowcaseUICtrl : CanvasGameComponent
 {
-    /// <summary>Null if a script has opened the screen alone.</summary>
+    /// <summary>Null if a script opened the screen without the mode.</summary>
     private ShowcaseGameMode? _mode;
 
     private CharacterShowcasePanel_UIViewResource view => (CharacterShowcasePanel_UIViewResource)ViewResource;

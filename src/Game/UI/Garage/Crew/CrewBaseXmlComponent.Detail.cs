@@ -3,10 +3,10 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-// The chosen commander.
+// Details of the selected commander.
 public sealed partial class CrewBaseXmlComponent
 {
-    /// <summary>Those that have anything to choose from.</summary>
+    /// <summary>Skill levels that offer any skills.</summary>
     private static IEnumerable<Level> LevelsOf(CrewData crew)
     {
         foreach ((int index, UpgradableSkillContent content) in crew.GetUpgradableSkillContents().Index())
@@ -66,7 +66,7 @@ public sealed partial class CrewBaseXmlComponent
         item.Part<TextBlock>("bonus-value").Text = BuffTexts.Percent(buff);
     }
 
-    /// <param name="onClicked">Null for a skill that the commander always has.</param>
+    /// <param name="onClicked">Null for a skill that cannot be exchanged.</param>
     private void AddSkillCard(ISkillConfig? skill, bool isLocked, Action? onClicked)
     {
         var card = (Button)ctrl.GetTemplate("tpl-detail-skill-card")!.CloneInto(view.DetailSkillsGrid);

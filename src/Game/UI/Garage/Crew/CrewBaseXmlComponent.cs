@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The list of commanders, and all about the one that is chosen in it.</summary>
+/// <summary>List of commanders, and the details of the selected one.</summary>
 public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
 {
     private const string CommanderPage = "/manual/mod/77f7e3f4195f1ad5.html";
@@ -11,7 +11,7 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
     private List<CrewData> _crews = [];
     private CrewData? _selected;
 
-    /// <param name="crewGuid">For one that is not there, the first is shown.</param>
+    /// <param name="crewGuid">If there is no such commander, the first is selected.</param>
     public void JumpTo(string? crewGuid)
     {
         Select(_crews.Find(crew => crew.guid == crewGuid) ?? _crews.FirstOrDefault());
@@ -58,7 +58,7 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
         VtrEventManager.DispatchEvent(new CrewChangeEvent { CrewData = commander });
     }
 
-    /// <summary>The player may have chosen another look or skill.</summary>
+    /// <summary>Returns from the skill or skin page, where the player may have made a change.</summary>
     private void RefreshFromChild()
     {
         view.Overlay.IsVisible = true;
@@ -123,7 +123,7 @@ public sealed partial class CrewBaseXmlComponent : CrewXmlComponent
         GameModeManager.Instance.StartGameMode(showcase);
     }
 
-    /// <summary>Forced, it is the commander's own voice whatever the settings say.</summary>
+    /// <summary>Plays the commander's own voice, regardless of the settings.</summary>
     private void OnVoiceClicked()
     {
         CrewVoiceManager.Instance.Initialize(NationType.GB, _selected, isForce: true);

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The skills of one of a commander's levels, of which the player takes one into battle.</summary>
+/// <summary>Skills of one level of a commander, from which the player selects one.</summary>
 public sealed class CrewSkillXmlComponent : CrewXmlComponent
 {
     public override void OnActivate() => view.SkillCloseButton.Click += static (_, _) => Hide();

@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-/// <summary>The looks of a commander. Friendship opens them one by one.</summary>
+/// <summary>Outfits of a commander, unlocked one by one by friendship.</summary>
 public sealed class CrewSkinXmlComponent : CrewXmlComponent
 {
     public override void OnActivate() => view.SkinCloseButton.Click += static (_, _) => Hide();
@@ -51,7 +51,7 @@ public sealed class CrewSkinXmlComponent : CrewXmlComponent
         AchievementManager.Instance.SetCommanderSkinIndex(crew.guid, index);
         AchievementManager.Instance.SaveStorage();
 
-        // It is also his picture as a soldier.
+        // The thumbnail of the commander as a soldier changes, too.
         ThumbnailCacheManager.Instance.Forget([crew.vrmCharacterGuid]);
         VtrEventManager.DispatchEvent(new CrewSkinChangedEvent { CrewGuid = crew.guid });
         Hide();

@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The commanders. The screen only announces the player's choice: whoever has opened it knows for which vehicle that is.</summary>
+/// <summary>Commander screen. Only announces the player's choice: the screen that opened it knows the vehicle.</summary>
 public sealed class CrewXmlCtrl : UIGameComponent
 {
-    /// <param name="commander">Who is shown first.</param>
+    /// <param name="commander">Commander to select first.</param>
     public static void Open(CrewData? commander) =>
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.CREW_PANEL, screen => screen.Entity.Get<CrewBaseXmlComponent>()!.JumpTo(commander?.guid));
 
@@ -22,10 +22,10 @@ public sealed class CrewXmlCtrl : UIGameComponent
     }
 }
 
-/// <summary>A part of the commanders' screen.</summary>
+/// <summary>Part of the commander screen.</summary>
 public abstract class CrewXmlComponent : UIChildComponent<CrewXmlCtrl, CrewPanel_ViewBinding>
 {
-    /// <summary>Writes how far the friendship has come, and how far it can.</summary>
+    /// <summary>Shows the current and the maximum friendship.</summary>
     protected static void ShowFriendship(CrewData crew, TextBlock label, Bar bar)
     {
         int max = Math.Max(1, crew.maxFriendship);

@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows portraits when they arrive. An element that shows somebody else by then does not get it.</summary>
+/// <summary>Shows portraits once they are loaded. A result is dropped if the element shows another commander by then.</summary>
 internal static class Portraits
 {
-    /// <summary>The one for lists, in the look that the player has chosen.</summary>
+    /// <summary>Shows the portrait for lists, in the outfit that the player has chosen.</summary>
     /// <param name="crew">Null empties the element.</param>
     public static void ShowPortrait(this Icon element, CrewData? crew) => element.ShowPortrait(crew is null ? null : CrewManager.Instance.AsyncLoadBasicAvatar(crew));
 
-    /// <summary>The one that a player shows to others, in the look that he had given the commander then.</summary>
-    /// <param name="crewGuid">Of a commander that is not there, the element stays empty.</param>
+    /// <summary>Shows the portrait from a player's card, in the outfit stored there.</summary>
+    /// <param name="crewGuid">For an unknown commander, the element stays empty.</param>
     public static void ShowPortrait(this Icon element, string crewGuid, int skinIndex) =>
         element.ShowPortrait(CrewManager.Instance.TryGetCrew(crewGuid, out CrewData? crew) ? CrewManager.Instance.AsyncLoadBasicAvatar(crew, skinIndex) : null);
 

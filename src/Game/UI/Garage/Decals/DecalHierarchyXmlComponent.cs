@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The parts of the vehicle that a decal can hang on. A click hangs the chosen one there.</summary>
+/// <summary>Parts of the vehicle that decals can attach to. A click attaches the selected decal there.</summary>
 public sealed class DecalHierarchyXmlComponent : DecalXmlComponent
 {
-    /// <summary>After the hull, each turret brings these three.</summary>
+    /// <summary>Parts of each turret; the hull comes before all turrets.</summary>
     private static readonly string[] TurretParts = ["DecalOnTurret", "DecalOnGun", "Barrel"];
 
     public override void OnActivate()

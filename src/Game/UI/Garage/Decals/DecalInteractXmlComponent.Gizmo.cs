@@ -2,7 +2,7 @@ using static Vantrel.Core.TransformGizmoManager;
 
 namespace Vantrel.Core;
 
-// The gizmo moves the thing itself. The rows follow, and hold it back where it would go too far.
+// The gizmo moves the decal itself. The sliders follow, and clamp it to their ranges.
 public sealed partial class DecalInteractXmlComponent
 {
     private Vector3 _dragStartPositionOffset, _dragStartRotation;
@@ -24,7 +24,7 @@ public sealed partial class DecalInteractXmlComponent
         (Gizmo.Mode, Gizmo.Target, Gizmo.AxisMask, Gizmo.UseLocalSpace) = (EGizmoType.None, null, RuntimeHandleAxis.All, false);
     }
 
-    /// <summary>A decal only turns on its surface and grows along it.</summary>
+    /// <summary>Restricts the gizmo for flat decals, which only rotate on the surface and scale along it.</summary>
     private void SyncGizmo()
     {
         Gizmo.UseLocalSpace = true;

@@ -4,8 +4,8 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Places the chosen decal: by a tap on the vehicle, by sliders for each of its axes, and by the gizmo. Place and turn count from where
-/// it was last put. A decal lies flat on the surface, so some of them are for solid things only.
+/// Places the selected decal: by a tap on the vehicle, by sliders for each axis, or by the gizmo. Offset and rotation are relative to the
+/// last tap. Some axes are for solid objects only, as a flat decal lies on the surface.
 /// </summary>
 public sealed partial class DecalInteractXmlComponent : DecalXmlComponent
 {
@@ -16,7 +16,7 @@ public sealed partial class DecalInteractXmlComponent : DecalXmlComponent
     private EDecalType _currentType;
     private ActivePanel _activePanel;
 
-    /// <summary>In each the gizmo does the same as the sliders.</summary>
+    /// <summary>Values match the gizmo modes, so that gizmo and sliders edit the same property.</summary>
     private enum ActivePanel { None = EGizmoType.None, Position = EGizmoType.Position, Rotate = EGizmoType.Rotation, Scale = EGizmoType.Scale }
 
     public override void OnActivate()
@@ -46,7 +46,7 @@ public sealed partial class DecalInteractXmlComponent : DecalXmlComponent
         base.RemoveListeners();
     }
 
-    /// <summary>Puts it where a ray meets the vehicle, turned and moved as the sliders say.</summary>
+    /// <summary>Places the decal where a ray hits the vehicle, with the rotation and offset of the sliders.</summary>
     public void PlaceAlong(Ray ray)
     {
         bool isAnyPart = view.AutoSlotToggle.Value;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>All decals, group by group. Each group begins with two rows, as the pictures of the others may have to be loaded.</summary>
+/// <summary>All decals, by group. A group starts with two rows only, as further images may have to be loaded.</summary>
 public sealed class DecalItemListXmlComponent : DecalXmlComponent
 {
     private const int NUMBER_CELL_PER_ROW = 4, PREVIEW_ROW_COUNT = 2;
@@ -52,7 +52,7 @@ public sealed class DecalItemListXmlComponent : DecalXmlComponent
         UDocUIUtil.OnClick(cell, () => PickAsync(item).Forget("Putting a decal on"));
     }
 
-    /// <summary>A new decal begins inside the vehicle. So that the player sees it, it goes on the side that the camera looks at.</summary>
+    /// <summary>Places a new decal, which would otherwise start inside the vehicle, on the side that faces the camera.</summary>
     private async Task PickAsync(DecalPickInfo item)
     {
         (CancellationToken alive, int slot) = (AliveToken, SlotId);
@@ -61,7 +61,7 @@ public sealed class DecalItemListXmlComponent : DecalXmlComponent
             !gameMode.TryGetInstanceObject(slot, out SceneObject? placed) || placed.Transform.LocalPosition != Vector3.Zero)
             return;
 
-        // The sliders belong to the chosen slot, which may be another one by now.
+        // Another slot may have been selected meanwhile; the sliders apply to the selected slot only.
         Ray ray = gameMode.RayToPart(data.attachedIndex);
         if (slot == SlotId)
             Entity.Get<DecalInteractXmlComponent>()!.PlaceAlong(ray);

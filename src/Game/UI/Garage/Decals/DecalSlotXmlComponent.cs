@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>A button for each decal that the vehicle can bear, with its picture and the number of the part that it hangs on.</summary>
+/// <summary>A button for each decal slot of the vehicle, with its image and the number of the part that it is attached to.</summary>
 public sealed class DecalSlotXmlComponent : DecalXmlComponent
 {
     public override void OnActivate()

@@ -23,14 +23,14 @@ public sealed class DecalXmlCtrl : UIGameComponent
     }
 }
 
-/// <summary>A part of the decal screen. The elements go with the screen, and their listeners with them.</summary>
+/// <summary>Part of the decal screen. No unsubscribing: the view is rebuilt for each opening.</summary>
 public abstract class DecalXmlComponent : UIChildComponent<DecalXmlCtrl, DecalPanel_ViewBinding>
 {
     protected const string SelectedClass = "g-selected";
 
     protected DecalGameMode gameMode { get; private set; } = null!;
 
-    /// <summary>The slot that is being worked on.</summary>
+    /// <summary>Index of the selected slot.</summary>
     protected int SlotId => gameMode.decalSlotIndex.Get();
 
     public override void PreActivate()
@@ -58,11 +58,11 @@ public abstract class DecalXmlComponent : UIChildComponent<DecalXmlCtrl, DecalPa
             preview.Show(VehicleDecalDataManager.Instance.AsyncGetDecalTexture(decalGuid));
     }
 
-    /// <summary>Another slot is chosen, or what is in the slots has changed.</summary>
+    /// <summary>Called when another slot is selected, or the slots' content has changed.</summary>
     protected virtual void Refresh() { }
 }
 
-/// <summary>The way out of the editor.</summary>
+/// <summary>Exit button of the editor.</summary>
 public sealed class DecalMainXmlComponent : DecalXmlComponent
 {
     public override void OnActivate()
@@ -91,7 +91,7 @@ public sealed class DecalPanel_ViewBinding : UdocUIViewResource
     public TextBlock SlotNameLabel = null!, HintLabel = null!;
     public Button ClearSlotButton = null!;
 
-    // How it lies.
+    // Placement.
     public Toggle GizmoToggle = null!, AutoSlotToggle = null!, ScaleUniformToggle = null!;
     public Button NoneButton = null!, PositionButton = null!, RotateButton = null!, ScaleButton = null!;
     public Control PositionPanel = null!, RotatePanel = null!, ScalePanel = null!;

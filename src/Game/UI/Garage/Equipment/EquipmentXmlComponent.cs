@@ -3,7 +3,7 @@ using GServerCrossPlatformGameImplSharedLibs.Message;
 
 namespace Vantrel.Core;
 
-/// <summary>The three slots of a vehicle, and a card for each piece that there is. A click fits it or takes it off.</summary>
+/// <summary>The three equipment slots of a vehicle, and a card for each item. A click mounts or removes the item.</summary>
 public sealed class EquipmentXmlComponent : UIChildComponent<EquipmentXmlCtrl, EquipmentPanel_ViewBinding>
 {
     public const int MAX_EQUIPMENT_COUNT = MessageBounds.MAX_EQUIPMENT;
@@ -13,7 +13,7 @@ public sealed class EquipmentXmlComponent : UIChildComponent<EquipmentXmlCtrl, E
     private VehicleInfo? _vehicleInfo;
     private bool _isDirty;
 
-    /// <summary>Of all vehicles. Those of one stand in the order of its slots.</summary>
+    /// <summary>Equipment of all vehicles. That of one vehicle is in the order of its slots.</summary>
     private static List<EquipmentStorageData> Stored => AchievementManager.Instance.GetEquipmentStorageDataList();
 
     private List<EquipmentStorageData> Mounted => Stored.FindAll(record => record.mountedVehicleGuid == _vehicleInfo?.GetLoadGUID());
@@ -93,7 +93,7 @@ public sealed class EquipmentXmlComponent : UIChildComponent<EquipmentXmlCtrl, E
         }
     }
 
-    /// <summary>What came with a package that is gone takes its slot until the player clears it.</summary>
+    /// <summary>Name of the mounted item. An item of a removed package keeps its slot until the player clears it.</summary>
     private static string NameOf(EquipmentStorageData record) =>
         EquipmentBuffManager.Instance.TryGetEquipmentByGuid(record.equipmentGuid, out EquipmentBuffData? item) ? item.GetDisplayName() : LocalizationManager.Get("UnknownEquipment");
 
@@ -124,7 +124,7 @@ public sealed class EquipmentXmlComponent : UIChildComponent<EquipmentXmlCtrl, E
         });
     }
 
-    /// <summary>They lose what they had.</summary>
+    /// <summary>Replaces the equipment of other vehicles by this vehicle's.</summary>
     private void CopyTo(IEnumerable<string> vehicleGuids)
     {
         List<EquipmentStorageData> own = Mounted;

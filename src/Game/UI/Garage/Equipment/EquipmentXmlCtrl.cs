@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The panel in which the player fits equipment to the vehicle in the garage. Whoever opens it says first to which.</summary>
+/// <summary>Equipment panel for the vehicle in the garage.</summary>
 public sealed class EquipmentXmlCtrl : UIGameComponent
 {
     public static BaseInitSystem? vehicle;

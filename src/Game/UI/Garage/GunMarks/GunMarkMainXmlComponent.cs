@@ -2,17 +2,20 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The marks of one design, of which kills earn one after the other while the player is signed in, and where on the barrel the chosen one sits.</summary>
+/// <summary>Kill marks: the variants of one design, unlocked by kills while signed in, and the position of the selected one on the barrel.</summary>
 public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, GunMarkPanel_ViewBinding>, IUpdatable
 {
     private VehicleInitSystem? _vehicle;
 
-    /// <summary>Belongs to the profile, if there is a vehicle. Developers only try marks on: others must not see what was never earned.</summary>
+    /// <summary>
+    /// Part of the profile, if there is a vehicle. With the debug unlock it is a copy, so that other players never see marks that were not
+    /// earned.
+    /// </summary>
     private VehicleGunMarkData _gunMarkData = new();
 
     private GunMarkData[] _allGunMarks = [];
 
-    /// <summary>Null as long as the service has not said.</summary>
+    /// <summary>Null until the server has answered.</summary>
     private int? _vehicleKills;
 
     private Spinner? _spinner;
@@ -26,7 +29,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
             _vehicle.vehicleGunMarkData = _gunMarkData = GameDataManager.DebugUnlockAllGunMarks ? kept.Copy() : kept;
         }
 
-        // The elements go with the screen, and their listeners with them.
+        // No unsubscribing: the view is rebuilt for each opening.
         view.CloseButton.Click += static (_, _) => Close();
         view.ClearButton.Click += (_, _) => Choose("", 0);
         view.ResetPositionButton.Click += (_, _) => Place(new VehicleGunMarkData());
@@ -49,7 +52,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
 
     public override void BindL10n()
     {
-        // Where a nation has several designs, their names tell them apart.
+        // Where a nation has several designs, add their names.
         view.NationDropdown.SetChoices([.. _allGunMarks.Select(design =>
             design.nationType.GetDisplayName() + (_allGunMarks.Count(other => other.nationType == design.nationType) > 1 ? $" · {design.Name}" : ""))]);
         PopulateMarkGrid();
@@ -75,7 +78,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
             FetchKillsAndRefresh(AliveToken).Forget("Asking for the kills of a vehicle");
     }
 
-    /// <summary>It begins at the design that the vehicle wears, or else at that of its nation.</summary>
+    /// <summary>Preselects the design on the vehicle, else that of its nation.</summary>
     private void SetupNationDropdown()
     {
         GunMarkManager marks = GunMarkManager.Instance;
@@ -92,7 +95,7 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
         if (_vehicle is null || _allGunMarks.ElementAtOrDefault(view.NationDropdown.Value) is not { } design)
             return;
 
-        // No count of kills earns more variants than there are thresholds.
+        // Variants beyond the last threshold cannot be unlocked.
         foreach ((int variant, Texture picture) in design.variants.Take(GunMarkManager.KillThresholds.Count).Index().Where(static one => one.Item is not null))
         {
             bool isUnlocked = IsVariantUnlocked(variant);
@@ -106,7 +109,9 @@ public sealed class GunMarkMainXmlComponent : UIChildComponent<GunMarkXmlCtrl, G
         }
     }
 
-    /// <summary>A mark that they are too few for is locked, but stays: it may have been earned at another server.</summary>
+    /// <summary>
+    /// If the kills do not suffice for the mounted mark, it is shown as locked but stays: it may have been earned on another server.
+    /// </summary>
     private async Task FetchKillsAndRefresh(CancellationToken token)
     {
         (_spinner, view.LoadingSpinner.IsVisible) = (new Spinner(view.LoadingSpinner), true);

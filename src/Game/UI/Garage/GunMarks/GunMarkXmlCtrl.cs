@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The screen in which the player puts a mark for kills on the barrel of the garage's vehicle. It is saved when the screen closes.</summary>
+/// <summary>Screen for putting a kill mark on the barrel of the vehicle in the garage. Saves on closing.</summary>
 public sealed class GunMarkXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "gunmark_ui.udoc";

@@ -6,8 +6,8 @@ using Loadouts = Vantrel.Core.FPS.ArmyWeaponLoadoutManager;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The presets, the two weapons of the soldier's current one, and the weapons to put there. Every change is saved at once; those who
-/// show a soldier hear of all of them together, when the screen closes.
+/// Weapon presets of a soldier: the list of presets, the two weapons of the current one, and the available weapons. Changes are saved at
+/// once, but reported in a single event when the screen closes.
 /// </summary>
 public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCtrl, ArmyWeaponPanel_ViewBinding>
 {
@@ -66,7 +66,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCt
 
     private WeaponInfo? WeaponOf(ArmyWeaponPreset? preset, int slot) => Loadouts.FindWeapon(preset?.GetSlotGuid(slot) ?? "", _catalog);
 
-    /// <summary>Its tag is the number of the item that it shows.</summary>
+    /// <summary>Makes a row whose tag is the index of its item.</summary>
     private Control MakeRow(string template, Action<int> onClick)
     {
         Control row = RootUI.GetTemplate(template)!.Clone();

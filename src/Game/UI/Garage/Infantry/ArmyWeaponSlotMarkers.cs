@@ -9,7 +9,7 @@ internal sealed class ArmyWeaponSlotMarkers : IDisposable
 
     private static readonly ShaderProperty ColorProp = ShaderProperty.Id("_Color");
 
-    /// <summary>In the order of the handles. The buttons of the panel have the same.</summary>
+    /// <summary>Indexed like the handles. The panel's buttons use the same colours.</summary>
     private static readonly Vector3[] MarkerColors = [new(0.2f, 0.6f, 1), new(0.2f, 0.4f, 0.8f), new(1, 0.6f, 0.2f), new(0.8f, 0.4f, 0.2f), new(0.4f, 1, 0.4f)];
 
     private readonly Mesh _ball = GizmoMeshUtil.BuildBall();

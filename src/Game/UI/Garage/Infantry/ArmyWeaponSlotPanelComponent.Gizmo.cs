@@ -2,10 +2,10 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-// Dragging the chosen handle, and the keys.
+// Gizmo for the selected handle, and key bindings.
 public sealed partial class ArmyWeaponSlotPanelComponent
 {
-    /// <summary>What the gizmo moves. Between drags it follows the chosen handle, and during one the handle follows it.</summary>
+    /// <summary>The transform that the gizmo moves. During a drag the handle follows it; otherwise it follows the handle.</summary>
     private Transform _handle = null!;
 
     private ArmyWeaponSlotSnapshot _dragBefore;
@@ -40,7 +40,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent
         SceneNodeManager.ObjectDestroy(_handle.Object);
     }
 
-    /// <summary>What cannot be turned is moved.</summary>
+    /// <summary>Handles without a rotation can only be moved.</summary>
     private void SetGizmoMode(EGizmoType mode)
     {
         Gizmo.Mode = ArmyWeaponSlotEditSession.HasRotation(_activeHandle) ? mode : EGizmoType.Position;
@@ -74,7 +74,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent
 
     private void OnBeforeDrag()
     {
-        // The finger that drags must not turn the view as well.
+        // Locks the camera, which the dragging finger must not turn.
         Flyer?.AddLockInput(this);
         _dragBefore = Session.Snapshot();
         (_dragFrom, _hasMoved) = ((_handle.Position, _handle.Rotation), false);
@@ -82,7 +82,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent
 
     private void OnDragging()
     {
-        // He breathes, so a handle that is only clicked would drift against him and count as changed.
+        // The soldier breathes: without this check, a mere click on a handle would count as a change.
         _hasMoved |= (_handle.Position, _handle.Rotation) != _dragFrom;
         if (!_hasMoved)
             return;

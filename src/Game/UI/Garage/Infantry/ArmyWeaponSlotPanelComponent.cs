@@ -5,7 +5,7 @@ using Scope = Vantrel.Core.FPS.EArmyWeaponSlotOverrideScope;
 
 namespace Vantrel.Core;
 
-/// <summary>Lets the player choose a handle of the grip and drag it or type its values, take that back, and save, copy or export the result.</summary>
+/// <summary>Weapon grip editor: select a handle, drag it or type its values, undo, and save, copy or export the result.</summary>
 public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent<ArmyWeaponSlotPanelCtrl, ArmyWeaponSlotPanel_ViewBinding>, IUpdatable
 {
     private const string SelectedClass = "g-selected", ExportFolder = "WeaponSlot";
@@ -141,7 +141,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent<Army
         UDocUIUtil.SetVisible(view.SlotOverrideUniversalTag, HasOverride(Scope.Universal));
     }
 
-    /// <summary>Makes a change, shows it on the soldier and records it, unless it changes nothing.</summary>
+    /// <summary>Applies a change, shows it on the soldier, and records it for undo unless it had no effect.</summary>
     private void Edit(Action change)
     {
         if (!Session.IsBound)
@@ -150,7 +150,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent<Army
         ArmyWeaponSlotSnapshot before = Session.Snapshot();
         change();
 
-        // A number so large that its square is none would tear the model apart, and could not be read back.
+        // Revert values whose square overflows: they would tear the model apart, and could not be loaded again.
         if (!Session.Snapshot().IsFinite)
             before.ApplyTo(Session.Config);
         Session.Apply();
@@ -224,7 +224,7 @@ public sealed partial class ArmyWeaponSlotPanelComponent : UIChildComponent<Army
         else
             ArmyWeaponSlotOverrideManager.Set(Session.WeaponGuid, Session.CharacterGuid, _scope, Session.Snapshot());
 
-        // What is for all is for this one, too. Others keep their own.
+        // The universal setting also replaces this character's own. Other characters keep theirs.
         if (_scope == Scope.Universal)
             ArmyWeaponSlotOverrideManager.Clear(Session.WeaponGuid, Session.CharacterGuid, Scope.Character);
         Session.NoteSaved();

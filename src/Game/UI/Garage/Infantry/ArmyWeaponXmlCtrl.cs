@@ -3,7 +3,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>The screen in which the player keeps the weapon presets. Whoever opens it says first for which soldier.</summary>
+/// <summary>Screen for editing a soldier's weapon presets.</summary>
 public sealed class ArmyWeaponXmlCtrl : UIGameComponent
 {
     public static SoliderInfo? soldierInfo;

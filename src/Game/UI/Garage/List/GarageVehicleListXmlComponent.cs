@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>All vehicles in a panel at the side, for whom the strip is too narrow. The strip's count opens it.</summary>
+/// <summary>Side panel with all vehicles, as an alternative to the narrow strip. Opened by the strip's vehicle count.</summary>
 public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelectedVehicleProvider
 {
     /// <summary>Null while the panel is closed.</summary>
@@ -18,7 +18,7 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
             Close();
     };
 
-    /// <summary>The fields above the list have texts of their own.</summary>
+    /// <summary>Refreshes the list, as the fields above it contain translated texts.</summary>
     public override void BindL10n() => OnVehicleListChanged();
 
     public override void AddListeners()
@@ -48,7 +48,7 @@ public sealed class GarageVehicleListXmlComponent : GarageXmlComponent, ISelecte
         List.JumpTo(GetSelectedVehicleGuid());
     }
 
-    /// <summary>What has come while it was open is in the strip now, which would wait a little longer.</summary>
+    /// <summary>Also refreshes the strip at once: vehicles added meanwhile would otherwise appear there only after its debounce.</summary>
     private void Close()
     {
         Release();

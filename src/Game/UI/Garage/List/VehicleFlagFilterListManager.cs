@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The nations of a list of vehicles, to be ticked.</summary>
+/// <summary>Nation filter of a vehicle list, with any number of nations.</summary>
 public sealed class VehicleFlagFilterListManager(Panel grid, TemplateSlot cell)
 {
     private readonly HashSet<NationType> _filterPickedNationTypes = [];

@@ -11,12 +11,12 @@ public interface ISelectedVehicleProvider
     string GetSelectedVehicleGuid();
 }
 
-/// <summary>A long list of vehicles with a search, a choice of ranks and any number of nations. A double click pins a vehicle.</summary>
+/// <summary>Virtualized vehicle list with search, rank filter and nation filter. A double click pins a vehicle.</summary>
 public sealed class VehicleListManager : Listener, IDisposable
 {
     private const int NUMBER_CELL_PER_ROW = 2, AnyRank = int.MinValue;
 
-    /// <summary>If the player leaves it to the list, so many vehicles get their pictures.</summary>
+    /// <summary>In automatic mode, lists with up to this many vehicles show images.</summary>
     private const int MaxWithThumbnails = 50;
 
     private readonly Control _root;
@@ -48,7 +48,7 @@ public sealed class VehicleListManager : Listener, IDisposable
 
     private int CellsPerRow => Browse == EVehicleBrowse.Full ? 1 : NUMBER_CELL_PER_ROW;
 
-    /// <summary>Once, before the first vehicles.</summary>
+    /// <summary>Call this once, before setting the vehicles.</summary>
     public void Init(ISelectedVehicleProvider provider)
     {
         _selectedVehicleProvider = provider;
@@ -83,7 +83,7 @@ public sealed class VehicleListManager : Listener, IDisposable
         _thumbnails.DisposeAll();
     }
 
-    /// <summary>What the player has asked for stays, as far as there is any of it.</summary>
+    /// <summary>Keeps the player's filters, as far as they still apply.</summary>
     public void RefreshVehicleList(List<VehicleInfo> vehicles)
     {
         _vehicleInfos = [.. vehicles];
@@ -92,7 +92,7 @@ public sealed class VehicleListManager : Listener, IDisposable
         ApplyFilter();
     }
 
-    /// <summary>The provider names another vehicle.</summary>
+    /// <summary>Call this when the provider returns another vehicle.</summary>
     public void RefreshSelection()
     {
         foreach (VehicleCard card in _rows.Values.SelectMany(static cells => cells))
@@ -101,7 +101,7 @@ public sealed class VehicleListManager : Listener, IDisposable
 
     public void JumpTo(string vehicleGuid)
     {
-        // Rows have no places before the next layout.
+        // Rows have no positions before the next layout.
         _scroller.After(0, () =>
         {
             if (_filterVehicleInfos.FindIndex(vehicle => vehicle.GetLoadGUID() == vehicleGuid) is >= 0 and int index)
@@ -120,7 +120,7 @@ public sealed class VehicleListManager : Listener, IDisposable
         field.SetQuietly(Array.IndexOf(_ranks, _filterRank) + 1);
     }
 
-    /// <summary>The strip pins vehicles, too.</summary>
+    /// <summary>Pins can also change in the strip.</summary>
     private void OnProfileSaved(ProfileSavedEvent saved)
     {
         if (!_pinned.SetEquals(_vehicleInfos.Where(CommonDataManager.Instance.IsPinned)))
@@ -137,7 +137,7 @@ public sealed class VehicleListManager : Listener, IDisposable
             Reload();
     }
 
-    /// <summary>Two words in the search stand for kinds of vehicles, whatever else is chosen.</summary>
+    /// <summary>Two keywords in the search select built-in or modded vehicles, regardless of the other filters.</summary>
     private IEnumerable<VehicleInfo> Filter()
     {
         if (_filterKeyword.StartsWith("builtin", StringComparison.Ordinal))
@@ -155,7 +155,7 @@ public sealed class VehicleListManager : Listener, IDisposable
         && (_filterRank == AnyRank || vehicle.GetRank() == _filterRank)
         && (_flagFilter.GetFilterPickedNationTypes() is var nations && nations.Count == 0 || nations.Contains(vehicle.GetNationType()));
 
-    /// <summary>True if the rows are of the other kind now.</summary>
+    /// <summary>Chooses the layout. True if it has changed.</summary>
     private bool RefreshBrowse()
     {
         EVehicleBrowseType setting = CommonDataManager.Instance.GetMiscSetting().vehicleBrowseType;
@@ -185,7 +185,7 @@ public sealed class VehicleListManager : Listener, IDisposable
             _thumbnails.Load(cells[0].Thumbnail, cells[0].Vehicle, index);
     }
 
-    /// <summary>A row gets new cells when it was last used for the other kind.</summary>
+    /// <summary>Builds new cells if the row was last used for the other layout.</summary>
     private VehicleCard[] CellsOf(Panel row)
     {
         if (_rows.TryGetValue(row, out VehicleCard[]? cells) && cells.Length == CellsPerRow)

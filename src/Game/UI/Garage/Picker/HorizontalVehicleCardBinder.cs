@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
-/// <summary>Makes the cards of a strip, and uses them again.</summary>
-/// <param name="template">Their markup.</param>
-/// <param name="onClicked">Gets the vehicle, and 2 for the second of two quick clicks.</param>
+/// <summary>Pool of vehicle cards for a strip.</summary>
+/// <param name="template">Template of a card.</param>
+/// <param name="onClicked">Called with the vehicle, and 2 for the second click of a double click.</param>
 internal sealed class HorizontalVehicleCardBinder(TemplateSlot template, Action<VehicleInfo, int> onClicked)
 {
     private readonly Stack<VehicleCard> _cardPool = [];

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Decides which vehicles a strip shows and in which order: by nation, rank and name, or by a choice of the strip's owner.</summary>
+/// <summary>Filters and sorts the vehicles of a strip: by nation, rank and name, or by a filter of the strip's owner.</summary>
 public sealed class HorizontalVehicleFilterController
 {
     private const int SearchDebounceMilliseconds = 150;
@@ -27,8 +27,8 @@ public sealed class HorizontalVehicleFilterController
     private int _lowestRank;
     private string _keyword = "";
 
-    /// <param name="root">Holds the fields, tabs and the label that the filter works with.</param>
-    /// <param name="tabTemplate">For the tabs of nations.</param>
+    /// <param name="root">Contains the search field, the rank filter, the tabs and the count label.</param>
+    /// <param name="tabTemplate">Template of a nation tab.</param>
     public HorizontalVehicleFilterController(Control root, TemplateSlot tabTemplate)
         : this(root.Part<TextField>("gen_VehicleSearchField"), root.Part<Dropdown>("gen_RankFilterField"), root.Part<Panel>("gen_NationTabBar"), tabTemplate) =>
         _countLabel = UDocUIUtil.FindElement<TextBlock>(root, "gen_VehicleCountLabel");
@@ -38,7 +38,7 @@ public sealed class HorizontalVehicleFilterController
 
     public event Action? FilteredVehiclesChanged;
 
-    /// <summary>The player has chosen a tab while the owner's filter was set, which is gone now.</summary>
+    /// <summary>Raised when the player has selected a tab, which clears the owner's filter.</summary>
     public event Action? ExternalFilterCleared;
 
     /// <summary>Pinned ones first, then by rank and name.</summary>
@@ -60,7 +60,7 @@ public sealed class HorizontalVehicleFilterController
         _searchDebounce?.Pause();
     }
 
-    /// <summary>Forgets what the player has asked for. It shows with the next vehicles.</summary>
+    /// <summary>Resets all filters. Takes effect with the next call of <see cref="SetVehicles"/>.</summary>
     public void ClearFilters()
     {
         (_externalFilter, _nation, _rank, _keyword) = (null, null, EveryRank, "");
@@ -79,7 +79,7 @@ public sealed class HorizontalVehicleFilterController
         Refresh();
     }
 
-    /// <param name="filter">Counts instead of the nation; null for none.</param>
+    /// <param name="filter">Replaces the nation filter; null for none.</param>
     public void SetExternalFilter(Func<VehicleInfo, bool>? filter)
     {
         _externalFilter = filter;
@@ -87,7 +87,7 @@ public sealed class HorizontalVehicleFilterController
         Refresh();
     }
 
-    /// <summary>As a click on the first tab does.</summary>
+    /// <summary>Selects the first tab.</summary>
     public void ShowAllNations() => ChooseNation(null);
 
     /// <summary>Filters and sorts anew.</summary>
@@ -148,7 +148,7 @@ public sealed class HorizontalVehicleFilterController
         Refresh();
     }
 
-    /// <summary>While the owner's filter is set, no tab tells what is shown.</summary>
+    /// <summary>With the owner's filter set, no tab is highlighted.</summary>
     private void RefreshTabs()
     {
         foreach ((Button tab, NationType? nation) in _tabs)

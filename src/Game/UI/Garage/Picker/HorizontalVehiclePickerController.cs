@@ -6,16 +6,16 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// A strip of vehicles in one row, with tabs of nations, a choice of ranks and a search above it. Its owner gives it the
-/// vehicles, hears of clicks and says which one is chosen.
+/// Vehicle strip: a single row of cards, with nation tabs, rank filter and search above it. The owner supplies the vehicles, handles
+/// clicks, and sets the selection.
 /// </summary>
 public sealed class HorizontalVehiclePickerController : IDisposable
 {
-    /// <summary>So far a notch of the wheel scrolls.</summary>
+    /// <summary>Distance for one notch of the mouse wheel.</summary>
     private const double WheelStep = 184;
     private const double DefaultCardWidth = 176;
 
-    /// <summary>Of a longer strip only so many cards exist, round the place that the player looks at. Margins stand for the others.</summary>
+    /// <summary>UI virtualization: at most this many cards exist, around the centre of the view. Margins stand in for the rest.</summary>
     private const int MaxRealizedCards = 64, RebindThreshold = 8;
 
     private readonly List<VehicleCard> _cards = [];
@@ -27,16 +27,16 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     private readonly ScrollViewer _scroll;
     private readonly Panel _grid;
 
-    /// <summary>Which of the filtered vehicles the first card shows.</summary>
+    /// <summary>Index of the first card's vehicle in the filtered list.</summary>
     private int _first;
     private string _selectedGuid = "";
     private bool _active;
 
     /// <param name="root">Holds the search field, the choice of ranks and the tabs.</param>
-    /// <param name="scroll">The window of the strip.</param>
+    /// <param name="scroll">Viewport of the strip.</param>
     /// <param name="grid">Holds the cards.</param>
-    /// <param name="cardTemplate">For one vehicle.</param>
-    /// <param name="pickerTabTemplate">For one nation.</param>
+    /// <param name="cardTemplate">Template of a vehicle card.</param>
+    /// <param name="pickerTabTemplate">Template of a nation tab.</param>
     public HorizontalVehiclePickerController(Control root, ScrollViewer scroll, Panel grid, TemplateSlot cardTemplate, TemplateSlot pickerTabTemplate)
     {
         _filter = new HorizontalVehicleFilterController(root, pickerTabTemplate);
@@ -45,7 +45,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         _grid = grid;
     }
 
-    /// <summary>Gets the vehicle, and 2 for a double click, whose first click was reported too.</summary>
+    /// <summary>Raised with the vehicle and 1, then with 2 for the second click of a double click.</summary>
     public event Action<VehicleInfo, int>? VehicleClicked;
 
     /// <inheritdoc cref="HorizontalVehicleFilterController.ExternalFilterCleared"/>
@@ -55,7 +55,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         remove => _filter.ExternalFilterCleared -= value;
     }
 
-    /// <summary>Whether an empty strip says that nothing was found. One that the player has yet to fill does not.</summary>
+    /// <summary>Whether an empty strip shows "nothing found". Not for a collection that the player has yet to fill.</summary>
     public bool ShowsEmptyHint { get; set; } = true;
 
     public IReadOnlyList<VehicleInfo> FilteredVehicles => _filter.FilteredVehicles;
@@ -107,7 +107,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     /// <summary>Puts something before the vehicles.</summary>
     public void AddLeadingElement(Control element) => _leadingElements.Add(element);
 
-    /// <summary>Marks a vehicle, now or when its card is there again.</summary>
+    /// <summary>Highlights a vehicle, now or once it has a card.</summary>
     public void SetSelectedVehicle(VehicleInfo? vehicle)
     {
         _selectedGuid = vehicle?.GetLoadGUID() ?? "";
@@ -140,7 +140,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         BindCards();
     }
 
-    /// <summary>Cards stay in the strip and show other vehicles: putting one in costs more than all its texts.</summary>
+    /// <summary>Rebinds the existing cards to other vehicles: adding a card costs more than setting all its texts.</summary>
     private void BindCards()
     {
         _thumbnailLoader.CancelAll(_cards);
@@ -198,14 +198,14 @@ public sealed class HorizontalVehiclePickerController : IDisposable
             UpdateThumbnails();
     }
 
-    /// <summary>Cards that have just changed places have not been laid out again, hence by calculation.</summary>
+    /// <summary>Calculates the visible range, since cards that have just moved have no new layout yet.</summary>
     private void UpdateThumbnails()
     {
         double left = _scroll.Offset.X - (_leadingElements.Count + _first) * Stride;
         _thumbnailLoader.UpdateVisible(_cards, left / Stride, (left + _scroll.Viewport.Width) / Stride);
     }
 
-    /// <summary>Most wheels turn only up and down, and the strip has nothing but left and right.</summary>
+    /// <summary>Scrolls sideways with the vertical wheel, as most mice have no other.</summary>
     private void OnWheel(object? sender, PointerWheelEventArgs e)
     {
         _scroll.Offset = _scroll.Offset.WithX(_scroll.Offset.X - (e.Delta.X + e.Delta.Y) * WheelStep);

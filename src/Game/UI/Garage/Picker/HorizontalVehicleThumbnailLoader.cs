@@ -1,17 +1,17 @@
 namespace Vantrel.Core;
 
-/// <summary>Loads the pictures of the cards in view and of a few beside them; a strip of all vehicles would hold hundreds.</summary>
+/// <summary>Loads the thumbnails of visible cards and a few beside them. A strip of all vehicles would otherwise load hundreds.</summary>
 internal sealed class HorizontalVehicleThumbnailLoader
 {
     private const int BufferCards = 3;
 
     private readonly VehicleThumbnailBinder _thumbBinder = new();
 
-    /// <summary>The cards whose pictures are there or on their way.</summary>
+    /// <summary>Indices of the cards with a loaded or requested thumbnail.</summary>
     private readonly HashSet<int> _requested = [];
 
-    /// <param name="from">Where the view begins, counted in cards from the first one.</param>
-    /// <param name="to">Where it ends.</param>
+    /// <param name="from">Start of the visible range, in cards from the first one.</param>
+    /// <param name="to">End of the visible range.</param>
     public void UpdateVisible(IReadOnlyList<VehicleCard> cards, double from, double to)
     {
         int first = Math.Max(0, (int)Math.Floor(from) - BufferCards);
@@ -29,7 +29,7 @@ internal sealed class HorizontalVehicleThumbnailLoader
         }
     }
 
-    /// <summary>The cards are going to show other vehicles.</summary>
+    /// <summary>Call this before the cards show other vehicles.</summary>
     public void CancelAll(IReadOnlyList<VehicleCard> cards)
     {
         foreach (int index in _requested)

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The tabs of nations, and below them the vehicles rank by rank: the usual ones left, the rare ones right.</summary>
+/// <summary>Tech tree: nation tabs, and the vehicles by rank, regular ones on the left, premium ones on the right.</summary>
 public sealed class TechTreeMainXmlComponent : UIChildComponent<TechTreeXmlCtrl, TechTreePanel_ViewBinding>
 {
     private const double CardWidth = 200, CardMargin = 4, PremiumGridWidth = 640, GridPadding = 16;

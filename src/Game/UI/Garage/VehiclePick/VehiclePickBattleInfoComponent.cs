@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Reminds the player what is being played, where and by which rules. In some modes a click on its map says where to start.</summary>
+/// <summary>Summary of the battle: mode, map and rules. In some modes, a click on the map selects the spawn zone.</summary>
 public sealed class VehiclePickBattleInfoComponent : VehiclePickXmlComponentBase, IQuarterTickable
 {
     private MinimapPluginHost _minimapHost = null!;
@@ -40,7 +40,7 @@ public sealed class VehiclePickBattleInfoComponent : VehiclePickXmlComponentBase
 
     public override void BindL10n() => Refresh();
 
-    /// <summary>The picture of a map that brings none along comes some frames later.</summary>
+    /// <summary>Updates the map, whose image may be rendered some frames later.</summary>
     public void QuarterTick(float interval) => _minimapHost.Tick(interval);
 
     public void Refresh()

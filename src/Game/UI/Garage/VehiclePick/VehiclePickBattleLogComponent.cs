@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What was said and reported in the battle, the newest line on top.</summary>
+/// <summary>Chat and messages of the battle, newest first.</summary>
 public sealed class VehiclePickBattleLogComponent : VehiclePickXmlComponentBase
 {
     public override void AddListeners()

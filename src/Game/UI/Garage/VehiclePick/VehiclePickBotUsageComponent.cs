@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets the player keep the chosen vehicle from bots, where there are any.</summary>
+/// <summary>Toggle that bans the selected vehicle for bots, in modes with bots.</summary>
 public sealed class VehiclePickBotUsageComponent : VehiclePickXmlComponentBase
 {
     private VehiclePickCardListComponent _cardList = null!;

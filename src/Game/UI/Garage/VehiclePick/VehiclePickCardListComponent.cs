@@ -2,19 +2,19 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The vehicles on offer, three in a row, with search, ranks and nations above them.</summary>
+/// <summary>The available vehicles, three in a row, with search, rank filter and nation tabs.</summary>
 public sealed class VehiclePickCardListComponent : VehiclePickXmlComponentBase
 {
     private const int CardsPerRow = 3;
 
     private readonly VehicleThumbnailBinder _thumbBinder = new();
 
-    /// <summary>The cards of each row, by the row.</summary>
+    /// <summary>Cards by row.</summary>
     private readonly Dictionary<Control, VehicleCard[]> _rows = [];
     private HorizontalVehicleFilterController _filter = null!;
     private CollectionTabs _collections = null!;
 
-    /// <summary>Raised with each vehicle that the player looks at.</summary>
+    /// <summary>Raised when the player selects a vehicle.</summary>
     public event Action<VehicleInfo>? OnVehicleSelected;
 
     public VehicleInfo? SelectedVehicle { get; private set; }

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets a pilot choose how far ahead the guns of the chosen aircraft cross.</summary>
+/// <summary>Convergence distance of the selected aircraft's guns.</summary>
 public sealed class VehiclePickConvergenceComponent : VehiclePickXmlComponentBase
 {
     private static readonly int[] ConvergencePresets = [200, 400, 600, 800, 1000, 1200, 1500, 2000];
 
     private VehicleInfo? _selectedVehicle;
 
-    /// <summary>The presets, and what holds now if it is none of them.</summary>
+    /// <summary>The presets, and the current value if it is none of them.</summary>
     private int[] _choices = [];
 
     public override void OnActivate() => view.VPConvergenceField.Changed += Choose;

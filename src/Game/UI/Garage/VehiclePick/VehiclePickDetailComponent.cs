@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Tells what the chosen vehicle has loaded and who commands it. A click on either leads to its screen.</summary>
+/// <summary>Ammunition and commander of the selected vehicle. A click on either opens its screen.</summary>
 public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
 {
     private VehicleInfo? _selectedVehicle;
@@ -70,7 +70,7 @@ public sealed class VehiclePickDetailComponent : VehiclePickXmlComponentBase
         foreach ((string gun, int kind, BulletData shell, int count) in AmmunitionUtil.LoadedShells(guns, vehicle))
             AddRow(shell, shell.GetBulletName(), count, gun, kind);
 
-        // An aircraft has a row for each kind of weapon: its belt is not the pilot's choice.
+        // An aircraft gets one row per kind of weapon, as the pilot cannot choose the belt.
         foreach (FlightFireData weapon in weapons.Where(static weapon => weapon.Bullets.Count > 0))
             AddRow(weapon.Bullets[0], weapon.weaponName, weapon.TotalCapacity, weapon.weaponName, 0);
 

@@ -34,7 +34,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
 
     private void OnCloseClick(object? sender, RoutedEventArgs e) => Leave();
 
-    /// <summary>Who has to choose a vehicle and will not can only leave the battle.</summary>
+    /// <summary>If a choice is required, the only alternative is to leave the battle.</summary>
     private void Leave()
     {
         if (_isForcePick)
@@ -43,7 +43,7 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
             Close();
     }
 
-    /// <summary>The player watches instead, and is asked again when that ends before the battle does, unless there is a vehicle already.</summary>
+    /// <summary>Switches to spectating. When that ends during the battle, the screen opens again, unless the player already has a vehicle.</summary>
     private void OnObserverClick(object? sender, RoutedEventArgs e)
     {
         bool isForcePick = _isForcePick;
@@ -72,14 +72,14 @@ public sealed class VehiclePickPanelComponent : VehiclePickXmlComponentBase
 
     private void OnCleanMemoryClick(object? sender, RoutedEventArgs e) => CleanMemoryAsync(view).Forget("Cleaning the memory");
 
-    /// <summary>Vehicles that nobody drives any more need not stay in memory.</summary>
+    /// <summary>Unloads vehicle models that are no longer used.</summary>
     private static async Task CleanMemoryAsync(VehiclePickPanel_ViewBinding screen)
     {
         screen.VPCleanMemoryButton.IsEnabled = false;
         screen.VPCleaningOverlay.IsVisible = true;
         try
         {
-            // The game stands still while it lasts, so the notice has to be on the screen before.
+            // Let the notice appear first, since the game freezes during the cleanup.
             await Frame.Next();
             await Frame.Next();
             VehicleModelManager.Instance.UnloadAllPending();

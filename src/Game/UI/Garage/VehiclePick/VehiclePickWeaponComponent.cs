@@ -3,7 +3,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-/// <summary>For a soldier: his presets to choose from, and the two weapons that he would really carry in this battle.</summary>
+/// <summary>For soldiers: weapon presets to choose from, and the two weapons that apply in this battle.</summary>
 public sealed class VehiclePickWeaponComponent : VehiclePickXmlComponentBase
 {
     private readonly VehicleThumbnailBinder _thumbBinder = new();
