@@ -12,7 +12,7 @@ public sealed class AdviceLine(TextBlock label)
     private float _adviceTimer;
     private bool _adviceVisible;
 
-    /// <summary>Begins anew; the next frame brings a tip.</summary>
+    /// <summary>Restarts the cycle. The next tip appears in the next frame.</summary>
     public void Reset()
     {
         _adviceIndex = -1;

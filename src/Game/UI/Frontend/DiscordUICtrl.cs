@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Invites the player to where others talk, once on each device.</summary>
+/// <summary>Invitation to the community's chat, shown once per device.</summary>
 public sealed class DiscordUICtrl : CanvasGameComponent
 {
     private const string ShownKey = "DISCORD_INVITE_V2";
@@ -11,7 +11,7 @@ public sealed class DiscordUICtrl : CanvasGameComponent
     public override int GetUIOrder() => 12;
     public override Type GetViewType() => typeof(DiscordPanel_UIViewResource);
 
-    /// <summary>For each way into the garage.</summary>
+    /// <summary>Called by every screen that leads to the garage.</summary>
     public static void ShowOnce()
     {
         if (UrlConst.Community.url.Length > 0 && !KeyValueStore.Shared.Has(ShownKey))
@@ -35,7 +35,7 @@ public sealed class DiscordUICompoent : CanvasChildComponent, IUpdatable
         };
     }
 
-    /// <summary>It would lie on the buttons of other screens.</summary>
+    /// <summary>Hidden under other screens, where it would cover buttons.</summary>
     public void Update(float dt) => view.image.IsVisible = !GarageManager.HasScreenOpen && !UDocUIManager.Instance.IsSheetOpen;
 
     private static void Close() => UIManager.Instance.RemoveUI(UIEnum.DISCORD_UI);

@@ -16,7 +16,7 @@ public sealed class GameMainCommonShowLoadingEvent : IVtrEvent
 {
     public string CommonInfo = "";
 
-    /// <summary>The way out for a player who has waited long enough; null if there is none.</summary>
+    /// <summary>Action of the cancel button; null for no button.</summary>
     public Action? Cancel;
 
     public override void OnRecycled() => (CommonInfo, Cancel) = ("", null);

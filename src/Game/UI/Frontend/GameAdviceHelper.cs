@@ -1,19 +1,19 @@
 namespace Vantrel.Core;
 
-/// <summary>The tips that players read while they wait.</summary>
+/// <summary>Random tips for loading screens.</summary>
 public static class GameAdviceHelper
 {
-    /// <summary>Texts "GameAdvice_1" and so on.</summary>
+    /// <summary>Number of tips, with the language keys "GameAdvice_1" and so on.</summary>
     public const int AdviceCount = 16;
 
-    /// <summary>How to free the cursor, which depends on what the player holds.</summary>
+    /// <summary>Tip about freeing the pointer, which depends on the input device.</summary>
     private const int CursorAdvice = 14;
 
-    // Not the game's own numbers: who waits longer must not get other battles.
+    // A generator of its own: waiting longer must not change the random numbers of the battles.
     private static readonly Rand Random = new((ulong)Environment.TickCount64);
 
     /// <summary>A tip other than the last one.</summary>
-    /// <param name="lastIndex">Which was the last one, -1 for none. Becomes that of the new one.</param>
+    /// <param name="lastIndex">Index of the last tip, or -1; replaced by the new one's.</param>
     public static string GetRandomAdvice(ref int lastIndex)
     {
         int index;

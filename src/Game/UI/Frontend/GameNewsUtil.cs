@@ -5,7 +5,7 @@ using GServerSharedLibs.Lib;
 
 namespace Vantrel.Core;
 
-/// <summary>What is new in the game: some settings that players may not know yet, and what the server has published.</summary>
+/// <summary>News form: settings that players may not know yet, and release notes from the server.</summary>
 public static class GameNewsUtil
 {
     private static string GetUpdateNoteUrl => GameDataManager.clientType switch
@@ -56,7 +56,7 @@ public static class GameNewsUtil
     {
         string? note = GetUpdateNoteUrl is { Length: > 0 } address ? await AccountManager.Instance.GetExternalAsync(address) : null;
 
-        // The player may have closed the form meanwhile, or a battle is being set up in it.
+        // Only if the form still shows the news: meanwhile it may have been closed, or reused to set up a battle.
         if (!string.IsNullOrEmpty(note) && form.IsShown && form.OnExitClicked == CloseFeature)
             AddPublished(form, note);
     }
@@ -83,7 +83,7 @@ public static class GameNewsUtil
             form.AddButton("AppUpdate", "DownNewVer", () => WebViewManager.Instance.OpenURL(Text("download-link")));
         form.AddText(Text("update-note"));
 
-        // Spelled so in all release notes.
+        // The release notes use this misspelling.
         foreach (XElement activity in root.Descendants("activtiy"))
         {
             string title = activity.Element("title")?.Value ?? "", url = activity.Element("url")?.Value ?? "";

@@ -8,7 +8,7 @@ public sealed class LoadingXmlComponent : UIChildComponent<LoadingXmlCtrl, Loadi
     private ProgressLoadingDetail? _detail;
     private string? _pendingLogText;
 
-    /// <summary>Players of the regulated edition see no technical texts.</summary>
+    /// <summary>The supervised edition shows no technical texts.</summary>
     private static bool ShowsDetails => !GameDataManager.isSupervisedVersion;
 
     public void SetSceneLoadStatus(string text) => view.StatusLabel.Text = text;
@@ -42,7 +42,7 @@ public sealed class LoadingXmlComponent : UIChildComponent<LoadingXmlCtrl, Loadi
         if (!ShowsDetails)
             return;
 
-        // The record is filled anew for every file.
+        // The same object is updated for every file.
         view.DetailLabel.Text = _detail?.Detail ?? "";
         if (Interlocked.Exchange(ref _pendingLogText, null) is { } text)
             view.LogLabel.Text = text;
@@ -68,6 +68,6 @@ public sealed class LoadingXmlComponent : UIChildComponent<LoadingXmlCtrl, Loadi
 
     private void OnToggle(ProgressLoadingShowBackgroundEvent toggle) => view.Root.IsVisible = toggle.ShowBackground;
 
-    /// <summary>From any thread. Of many lines in one frame the newest is shown.</summary>
+    /// <summary>Called on any thread. Keeps only the newest line of a frame.</summary>
     private void OnLog(LogEntry entry) => Volatile.Write(ref _pendingLogText, $"[{entry.Level}] {entry.Message}");
 }

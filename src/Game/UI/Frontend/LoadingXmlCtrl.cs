@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Covers the game while it gets ready, and tells how far that is.</summary>
+/// <summary>Loading screen, with progress.</summary>
 public sealed class LoadingXmlCtrl : UIGameComponent
 {
     private LoadingXmlComponent _loadingComponent = null!;
@@ -10,7 +10,7 @@ public sealed class LoadingXmlCtrl : UIGameComponent
     /// <summary>The loading screen that is open now.</summary>
     public static LoadingXmlCtrl? Current { get; private set; }
 
-    /// <summary>Without its picture the screen is flat and dark. Holds for the next showing only.</summary>
+    /// <summary>False for a plain dark screen instead of the image. Applies to the next showing only.</summary>
     public bool ShowBackground { get; set; } = true;
 
     public override string GetLoadPath() => "loading_ui.udoc";
@@ -19,7 +19,7 @@ public sealed class LoadingXmlCtrl : UIGameComponent
     public override bool IsInSafeArea() => false;
     public override UiBand? GetPanelSettings() => UiBand.Top;
 
-    /// <summary>Replaces the line that tells what is going on.</summary>
+    /// <summary>Replaces the text of the current step.</summary>
     public void UpdateSceneLoadStatus(string text) => _loadingComponent.SetSceneLoadStatus(text);
 
     public override void OnActivate()

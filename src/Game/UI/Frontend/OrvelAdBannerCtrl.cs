@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What the banner shows, and what its clicks do.</summary>
+/// <summary>Content of the banner, and its actions.</summary>
 public sealed record OrvelAdBannerData(string Title, string Description, UiSprite? Cover, string? CoverUrl, Action OnClick, Action OnClose);
 
 /// <summary>A card at the top of the screen with the server's announcement.</summary>

@@ -3,7 +3,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>Turns an element once a second, to say that something is going on.</summary>
+/// <summary>Loading spinner: rotates an element once a second.</summary>
 public sealed class Spinner
 {
     private const float DegreesPerSecond = 360;

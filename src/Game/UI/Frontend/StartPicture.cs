@@ -2,7 +2,7 @@ using Avalonia.Media.Imaging;
 
 namespace Vantrel.Core;
 
-/// <summary>The picture behind the start screen and the loading screen. It is read before there are any packages.</summary>
+/// <summary>Background image of the start and loading screens. A loose file, as it is needed before any package is loaded.</summary>
 public static class StartPicture
 {
     private static readonly Lazy<Bitmap?> Read = new(static () =>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The rules of battles without a network, as rows of settings. Every change holds at once.</summary>
+/// <summary>Setting rows for the rules of offline battles. Changes take effect at once.</summary>
 public static class BattleRuleRows
 {
     private static GameModeSetting Rules => CommonDataManager.Instance.GetGameModeSetting();
@@ -16,12 +16,12 @@ public static class BattleRuleRows
         rows.AddOption("DisplayPenetration", "DisplayPenetration", () => ref Rules.displayPenetration);
         rows.AddOption("DispersionMode", "DispersionMode", () => ref Rules.dispersionMode);
 
-        // Where shots scatter there are no other ways to measure the range.
+        // With dispersion, no other range finder is available.
         rows.AddGroup("RangeFinderRow", () => !Rules.dispersionMode.ToBool(), () => rows.AddOption("RangeFinder", "RangeFinder", () => ref Rules.rangeFinder));
         rows.AddOption("ZoomRatio", "ZoomRatio", () => ref Rules.zoomRatio);
         rows.AddOption("BotSmoke", "BotSmoke", () => ref Rules.botSmoke);
     }
 
-    /// <summary>What rows that show the rules do after a change.</summary>
+    /// <summary>Applies the rules after a change.</summary>
     public static void Apply() => Rules.ApplyGameModeSetting();
 }

@@ -5,8 +5,8 @@ using Avalonia.LogicalTree;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Lets the player move, scale and fade the buttons of a battle. It shows the HUD's own markup, without all that cannot be moved,
-/// so what stands here is what stands there. Every change is saved at once.
+/// HUD layout editor: the player can move, scale and fade the controls of a battle. It uses the HUD's own markup and hides everything that
+/// cannot be moved, so positions match. Every change is saved at once.
 /// </summary>
 public sealed class HudCustomizeUICtrl : CanvasGameComponent
 {
@@ -34,7 +34,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         view.ground.Children.AddRange([hud, new UiMarkup(FlightMarkup).Build(), new UiMarkup(ArmyMarkup).Build()]);
         ShowOnlyMovable(view.ground);
 
-        // The editor's own handlers come first: ours build on what they have done.
+        // Subscribe after the editor, as these handlers depend on the result of its own.
         _editor = new GUI_ScalerManager(view.ground, view.dragScale, new TextBlock(), view.groundCommon, view.groundRac);
         foreach (DragCustom control in _editor.dragCustoms)
             control.OnClicked += ShowChosen;
@@ -55,7 +55,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
             OnClosed?.Invoke();
     }
 
-    /// <summary>True if there is something movable in it.</summary>
+    /// <summary>Hides everything that cannot be moved. True if the element contains a movable control.</summary>
     private static bool ShowOnlyMovable(Control element)
     {
         if (element is DragCustom movable)
@@ -70,7 +70,7 @@ public sealed class HudCustomizeUICtrl : CanvasGameComponent
         return element.IsVisible = holdsAny;
     }
 
-    /// <summary>Of the ways to steer that share a corner, only the player's is shown.</summary>
+    /// <summary>Several steering controls share a corner: shows only the one that the player uses.</summary>
     private void ShowCategory(eDragCategory category)
     {
         ControlSetting setting = CommonDataManager.Instance.GetControlSetting();

@@ -4,22 +4,22 @@ using Avalonia.Layout;
 
 namespace Vantrel.Core;
 
-/// <summary>Where a setting is kept, as in <c>() => ref setting.isMinimap</c>.</summary>
+/// <summary>Reference to a stored setting, as in <c>() => ref setting.isMinimap</c>.</summary>
 public delegate ref T SettingField<T>();
 
 /// <summary>
-/// Fills a list with settings, a row each. After every change all rows show what is stored then, and groups come or go.
-/// Labels and choices are text keys. The elements of a row called "Vsync" are "gen_VsyncLabel" and "gen_VsyncDropdown".
+/// Builds a list of setting rows. After every change, all rows show the stored values, and groups are shown or hidden. Labels and choices
+/// are language keys. The elements of a row "Vsync" are named "gen_VsyncLabel" and "gen_VsyncDropdown".
 /// </summary>
-/// <param name="apply">Makes the changed settings hold. It is called while a slider moves; the profile is saved when it is let go.</param>
+/// <param name="apply">Applies the changed settings. Called while a slider moves; the profile is saved when it is released.</param>
 public sealed class SettingRows(Panel list, Action? apply = null)
 {
-    /// <summary>More choices than this are a list to open: nobody wants to step through them.</summary>
+    /// <summary>Above this number, a drop-down list replaces the stepper.</summary>
     private const int MaxStepperChoices = 5;
 
     private readonly List<Action> _refreshers = [];
 
-    /// <summary>Where the next section goes, and where the next row does.</summary>
+    /// <summary>Parents of the next section and the next row.</summary>
     private Panel _sections = list, _rows = list;
 
     /// <summary>Shows what is stored now.</summary>
@@ -32,7 +32,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         refresh();
     }
 
-    /// <summary>Puts the rows that follow on a card of their own.</summary>
+    /// <summary>Starts a card, which contains the following rows.</summary>
     public void AddSection(string name, string title)
     {
         Control section = UDocUIUtil.SharedTemplate("SettingSection").Clone();
@@ -41,7 +41,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         _sections.Children.Add(section);
     }
 
-    /// <summary>Rows that are there only while they mean something.</summary>
+    /// <summary>Adds rows that are shown only under a condition.</summary>
     public void AddGroup(string name, Func<bool> isShown, Action addRows)
     {
         Panel rows = _rows;
@@ -69,7 +69,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         Add(line);
     }
 
-    /// <param name="format">How the value is written. Without places behind the point there are whole numbers only.</param>
+    /// <param name="format">Number format of the value. Without decimals, only whole numbers can be selected.</param>
     public void AddSlider(string name, string label, SettingField<float> field, float lowest, float highest, string format = "0.0") =>
         AddSlider(name, label, () => field(), value => field() = value, lowest, highest, format);
 
@@ -93,8 +93,8 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         };
     }
 
-    /// <param name="then">What else has to follow a change.</param>
-    /// <param name="choices">What to choose from; all there is if none is given.</param>
+    /// <param name="then">Called after a change.</param>
+    /// <param name="choices">The available choices; null for all values.</param>
     public void AddOption<T>(string name, string label, SettingField<T> field, Action? then = null, T[]? choices = null) where T : struct, Enum =>
         AddChoice(name, label, () => field(), value =>
         {
@@ -102,12 +102,12 @@ public sealed class SettingRows(Panel list, Action? apply = null)
             then?.Invoke();
         }, [.. (choices ?? Enum.GetValues<T>()).Select(static choice => (choice, TextOf(choice)))]);
 
-    /// <summary>On or off, for what is kept as a plain flag. It answers the row.</summary>
+    /// <summary>Adds an on/off choice for a boolean. Returns the row.</summary>
     public Control AddSwitch(string name, string label, Func<bool> read, Action<bool> write) =>
         AddChoice(name, label, read, write, [(false, TextOf(EToggleOption.closed)), (true, TextOf(EToggleOption.opened))]);
 
-    /// <summary>One of several things whose names are shown as they stand. A stored value that is not among them is shown too.</summary>
-    /// <param name="isList">A list to open however few they are: for choices that are too dear to step through.</param>
+    /// <summary>Adds a choice whose texts are not translated. A stored value that is not among the choices is shown, too.</summary>
+    /// <param name="isList">Always use a drop-down list, for choices that are too expensive to step through.</param>
     public Control AddChoice<T>(string name, string label, Func<T> read, Action<T> write, IEnumerable<(T Value, string Text)> choices, bool isList = false) where T : notnull
     {
         Control row = MakeRow("SettingOption", name, label);
@@ -145,7 +145,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         Add(row);
     }
 
-    /// <summary>Three numbers. One that lies farther from 0 than <paramref name="limit"/> is not taken.</summary>
+    /// <summary>Adds a vector of three numbers. Rejects numbers whose absolute value exceeds <paramref name="limit"/>.</summary>
     public void AddVector(string name, string label, SettingField<Vector3> field, float limit, Action then)
     {
         Control row = MakeRow("SettingVector", name, label);
@@ -171,7 +171,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
     /// <summary>Adds a row of the caller's own.</summary>
     public void Add(Control row) => _rows.Children.Add(row);
 
-    /// <summary>What follows every change, also one that a button of the caller's has made.</summary>
+    /// <summary>Applies and saves a change. Call this after changes by the caller's own buttons, too.</summary>
     public void Commit(bool isFinal)
     {
         apply?.Invoke();
@@ -205,7 +205,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         return row;
     }
 
-    /// <summary>Only before the row stands in the list: an element on the screen keeps its name.</summary>
+    /// <summary>Call this before the row is added to the list: an element's name cannot change once it is on the screen.</summary>
     private static T Name<T>(Control row, string part, string name) where T : Control
     {
         T element = row.Part<T>(part);

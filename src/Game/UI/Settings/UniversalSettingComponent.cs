@@ -5,8 +5,8 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// A list of options on a canvas screen, for lists that are filled again and again: its rows come from pools. Labels and choices
-/// are text keys; what is no key shows as it stands.
+/// List of options on a canvas screen, with pooled rows, as it is refilled often. Labels and choices are language keys; other texts are
+/// shown unchanged.
 /// </summary>
 public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlot optionTemplate, TemplateSlot sliderTemplate, TemplateSlot dropdownTemplate,
     TemplateSlot buttonTemplate, TemplateSlot titleTemplate, TemplateSlot inputFieldTemplate, TemplateSlot textTemplate, TemplateSlot statsTemplate,
@@ -14,7 +14,7 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
 {
     private readonly Dictionary<TemplateSlot, UIPoolComponent> _pools = [];
 
-    /// <summary>Takes the handlers off rows that go back into their pools.</summary>
+    /// <summary>Unsubscribe the events of rows that return to their pools.</summary>
     private Action? _unhookRows, _unhookOptions;
     private Action? _confirmOption;
 
@@ -72,7 +72,7 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
         void Report(float _) => onChanged(new Vector3(fields[0].Value, fields[1].Value, fields[2].Value));
     }
 
-    /// <summary>A row that opens the pop-up with its choices. A choice counts when it is confirmed there.</summary>
+    /// <summary>Adds a row that opens a popup with its choices. The selection must be confirmed there.</summary>
     public void AddDropdown(string label, string value, IReadOnlyList<string> options, Action<string> onChanged)
     {
         Button button = AddRow(dropdownTemplate, label).Part<Button>("button");
@@ -108,7 +108,7 @@ public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlo
         _pools.Clear();
     }
 
-    /// <summary>Answers what takes the handler off again.</summary>
+    /// <summary>Returns an action that unsubscribes the handler.</summary>
     private static Action Hook(Button button, Action onClick)
     {
         EventHandler<RoutedEventArgs> handler = (_, _) => onClick();

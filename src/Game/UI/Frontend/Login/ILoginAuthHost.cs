@@ -3,20 +3,20 @@ using Avalonia.Controls.Shapes;
 
 namespace Vantrel.Core;
 
-/// <summary>Whoever shows the sign-in card: the start screen, or a window of the running game.</summary>
+/// <summary>Screen that contains the sign-in card: the start screen, or a popup in the running game.</summary>
 public interface ILoginAuthHost
 {
-    /// <summary>The game is running: only the account is asked for, and nothing has to be loaded afterwards.</summary>
+    /// <summary>Whether the game is already running, so that nothing has to be loaded after the sign-in.</summary>
     bool IsRuntimeLogin { get; }
 
     LoginCard_ViewBinding AuthView { get; }
     LoginPanelCommonComponent Common { get; }
     QrLoginPanelComponent Qr { get; }
 
-    /// <summary>The player has found another way on. A login that comes later does not count.</summary>
+    /// <summary>Whether the player has already signed in or skipped it. Later logins are ignored.</summary>
     bool IsLogined { get; }
 
-    /// <summary>The session counts from now on.</summary>
+    /// <summary>Called when a login has succeeded.</summary>
     void HandleLoginCompleted(string account);
 }
 
@@ -63,7 +63,7 @@ public sealed class LoginCard_ViewBinding : UdocUIViewResource
     public Control Spinner = null!;
     public TextBlock SloganLabel = null!;
 
-    /// <summary>A card of its own in a place that its host has for it.</summary>
+    /// <summary>Builds a new card into its host.</summary>
     public static LoginCard_ViewBinding BuildInto(Decorator host)
     {
         var card = new LoginCard_ViewBinding();

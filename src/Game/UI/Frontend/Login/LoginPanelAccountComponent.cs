@@ -27,7 +27,10 @@ public sealed class LoginPanelAccountComponent : UIChildComponent
         _view.RegisterButton.Click += OnRegisterAccountClicked;
     }
 
-    /// <summary>Puts in what is stored for the server, unless the player has typed something else. Another server must not get to see it.</summary>
+    /// <summary>
+    /// Fills in the password stored for the current server, unless the player has typed another. Clears that of the previous server, which
+    /// this one must not receive.
+    /// </summary>
     public void FillInPassword()
     {
         if (_view.PassField.Value == _storedPassword)

@@ -3,7 +3,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-/// <summary>What all ways to sign in share: the tabs, the choice of a server, the session of last time, and the end of every login.</summary>
+/// <summary>Common parts of all ways to sign in: tabs, choice of server, resuming the last session, and completing a login.</summary>
 public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
 {
     private ILoginAuthHost _host = null!;
@@ -45,7 +45,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         RefreshResumeBanner();
     }
 
-    /// <summary>The card can be seen from now on.</summary>
+    /// <summary>Starts the pings, and checks whether the last session is still valid.</summary>
     public void OnRuntimePanelShown()
     {
         if (_view.ServerTab.IsVisible)
@@ -60,7 +60,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         ShowAccountTab();
     }
 
-    /// <summary>A login begins: the player gets a tip to read at once.</summary>
+    /// <summary>Shows a new tip at the start of a login.</summary>
     public void ResetAdviceForLoginStart() => _advice.Reset();
 
     public void Update(float dt)
@@ -81,8 +81,8 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         _advice.Update();
     }
 
-    /// <summary>Every login that succeeds ends here. The first one counts.</summary>
-    /// <param name="isHttpSession">The account service knows the player, not just the lobby.</param>
+    /// <summary>Completes every successful login. Only the first one counts.</summary>
+    /// <param name="isHttpSession">Whether the player is signed in to the account service, not only to the lobby.</param>
     public void FinalizeLogin(string account, string nickName, bool isHttpSession)
     {
         if (_host.IsLogined)
@@ -93,7 +93,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         _host.HandleLoginCompleted(account);
     }
 
-    /// <summary>Offers the session of last time if it still works. It is the next step then, and the form just another way.</summary>
+    /// <summary>Shows the button for resuming the last session if that is still valid. It is then the main button instead of the form's.</summary>
     public void RefreshResumeBanner()
     {
         UserInfo? info = AccountManager.ResumeInfo;

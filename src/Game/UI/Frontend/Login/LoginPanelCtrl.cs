@@ -4,8 +4,7 @@ using Vantrel.Core.Delegate;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The start screen. It ends in an event on which the game gets ready (<see cref="LoginEvent"/> or <see cref="LoginSkipEvent"/>),
-/// and then offers to play.
+/// Start screen. Raises <see cref="LoginEvent"/> or <see cref="LoginSkipEvent"/>, on which the game loads, and then offers the play button.
 /// </summary>
 public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
 {
@@ -15,12 +14,12 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
 
     public bool IsRuntimeLogin => false;
 
-    /// <summary>This and the next two are there only with a server that has accounts.</summary>
+    /// <summary>This and the next two are null without a server that has accounts.</summary>
     public LoginCard_ViewBinding AuthView { get; private set; } = null!;
     public LoginPanelCommonComponent Common { get; private set; } = null!;
     public QrLoginPanelComponent Qr { get; private set; } = null!;
 
-    /// <summary>The player has signed in or chosen to play without an account. What comes later does not count.</summary>
+    /// <summary>Whether the player has signed in or skipped it. Later logins are ignored.</summary>
     public bool IsLogined { get; private set; }
 
     public override string GetLoadPath() => LoadPath;
@@ -58,11 +57,11 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
         CompleteLogin();
         VtrEventManager.DispatchEvent(new LoginEvent { Account = account });
 
-        // The game gets ready meanwhile, and nobody waits for a lobby that does not answer.
+        // Not awaited: the game loads meanwhile, and the lobby may not answer.
         NetworkDelegateUtil.NetworkNetworkLogInDelegate?.Invoke().Forget("Entering the lobby");
     }
 
-    /// <summary>The player goes on without an account.</summary>
+    /// <summary>Continues without an account.</summary>
     public void SkipLogin()
     {
         if (IsLogined)
@@ -73,17 +72,17 @@ public sealed class LoginPanelCtrl : UIGameComponent, ILoginAuthHost
         VtrEventManager.FastDispatchEvent<LoginSkipEvent>();
     }
 
-    /// <summary>The game did not get ready: the player has to choose again how to go on.</summary>
+    /// <summary>Called when loading failed: the player must choose again how to continue.</summary>
     public void ReturnToLogin()
     {
         IsLogined = false;
         ShowLayout(isLoggedIn: false);
     }
 
-    /// <summary>The game is ready, but the player is back here.</summary>
+    /// <summary>Called when the game is loaded, and the player is back on the start screen.</summary>
     public void OfferPlay() => ShowLayout(isLoggedIn: true);
 
-    /// <summary>Comes before the event: it may fail at once, and then <see cref="ReturnToLogin"/> has the last word.</summary>
+    /// <summary>Call this before raising the event: loading may fail at once, and <see cref="ReturnToLogin"/> must run last.</summary>
     private void CompleteLogin()
     {
         IsLogined = true;

@@ -3,8 +3,8 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Asks the player whether the game may speak with the server that it knows, before anything is sent. A yes holds for this server and for
-/// good, a no until the next start, or until the player turns to that server again. Without a server it never comes.
+/// Asks for consent to contact the configured server, before any data is sent. Consent is stored per server. A refusal applies until the
+/// next start, or until the player selects that server again. Never shown without a server.
 /// </summary>
 public sealed class PrivacyPromptCtrl : UIGameComponent
 {
@@ -18,17 +18,17 @@ public sealed class PrivacyPromptCtrl : UIGameComponent
 
     public static bool NeedsConsentFor(ServerEntry? server)
     {
-        // Which server a yes was for was not always kept. Most players have one.
+        // Older versions did not store the server with the consent. Most players have only one, so assume the current.
         bool hasAccepted = KeyValueStore.Shared.GetInt(AcceptedKey) == 1;
         if (hasAccepted && ConsentedServers.Length == 0)
             Accept();
         return server is not null && !(hasAccepted && ConsentedServers.Any(server.MatchesId));
     }
 
-    /// <summary>The server in use.</summary>
+    /// <summary>Stores the consent for the current server.</summary>
     public static void Accept() => Accept(Servers.Current);
 
-    /// <summary>Asks in the middle of the game, where the player turns to another server.</summary>
+    /// <summary>Asks for consent while the game is running, when the player selects another server.</summary>
     public static void AskForConsent(ServerEntry server, Action onAccepted) => GameDialog.ShowConfirm(
         $"{LocalizationManager.Format("PrivacyPromptTitle", server.name)}\n\n{LocalizationManager.Get("PrivacyPromptSent")}\n\n{LocalizationManager.Get("PrivacyPromptKept")}",
         isAccepted =>
@@ -61,7 +61,7 @@ public sealed class PrivacyPromptCtrl : UIGameComponent
         };
     }
 
-    /// <summary>Whoever has turned to another server and thinks better of it is back at the one that he has agreed to.</summary>
+    /// <summary>Returns to a server that the player has agreed to, if there is one.</summary>
     private static void Decline()
     {
         EServerOption[] agreed = [.. Enum.GetValues<EServerOption>().Where(static region => !NeedsConsentFor(Servers.Of(region)))];

@@ -3,7 +3,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-/// <summary>Signing in by a picture: another device looks at it and says yes.</summary>
+/// <summary>Sign-in by QR code: polls the server until another device has scanned and confirmed the code.</summary>
 public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
 {
     private const float PollInterval = 1.5f;
@@ -12,11 +12,11 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
     private ILoginAuthHost _host = null!;
     private Spinner _spinner = null!;
 
-    /// <summary>Of the picture that is shown.</summary>
+    /// <summary>Lifetime of the current code.</summary>
     private readonly Lifetime _flow = new();
     private EQrLoginStatus _status = EQrLoginStatus.Pending;
 
-    /// <summary>The other device has said yes, and the player is being signed in.</summary>
+    /// <summary>Whether the other device has confirmed, and the login is being completed.</summary>
     public bool IsFinalizing { get; private set; }
 
     public override void OnActivate()
@@ -34,7 +34,7 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
 
     public override void BindL10n() => RefreshStatusText();
 
-    /// <summary>Asks for a new picture. An earlier one no longer counts.</summary>
+    /// <summary>Requests a new code, and cancels the previous one.</summary>
     public void Begin()
     {
         IsFinalizing = false;
@@ -42,7 +42,7 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
         RunAsync(_flow.Begin()).Forget("Signing in by a picture");
     }
 
-    /// <summary>Waits no longer. What is shown stays.</summary>
+    /// <summary>Stops polling. The card keeps its content.</summary>
     public void Stop() => _flow.End();
 
     public void Update(float dt) => _spinner.Update();
@@ -79,7 +79,7 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
         _view.QrLoadingSpinner.IsVisible = picture is null;
     }
 
-    /// <summary>Only tells how long it lasts. The server ends it: the clocks of players run ahead or behind.</summary>
+    /// <summary>Display only. The server decides when the code expires, as players' clocks may be wrong.</summary>
     private async Task CountDownAsync(long expiresAt, CancellationToken token)
     {
         while (DateTimeOffset.FromUnixTimeMilliseconds(expiresAt) - DateTimeOffset.UtcNow is var left && left > TimeSpan.Zero)
@@ -150,7 +150,7 @@ public sealed class QrLoginPanelComponent : UIChildComponent, IUpdatable
         DBManager.Instance.TrackEvent("login_action", "login_success_qr");
     }
 
-    /// <summary>This picture leads nowhere any more; the player may ask for another.</summary>
+    /// <summary>Ends the current code. The player can request another.</summary>
     private void End(EQrLoginStatus status)
     {
         Stop();

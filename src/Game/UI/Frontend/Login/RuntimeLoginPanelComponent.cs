@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Signing in from inside the running game, in a window of the social panel.</summary>
+/// <summary>Sign-in while the game is running, in a popup of the social panel.</summary>
 public sealed class RuntimeLoginPanelComponent : SocialPanelXmlComponent, ILoginAuthHost
 {
     private bool isPopupOpen;
@@ -20,7 +20,7 @@ public sealed class RuntimeLoginPanelComponent : SocialPanelXmlComponent, ILogin
     {
         AuthView = LoginCard_ViewBinding.BuildInto(view.LoginPopupPlace);
 
-        // The window has an edge of its own.
+        // The popup already has a border.
         AuthView.root.Classes.Remove("glass");
         ((Border)AuthView.root).Padding = default;
         Common = AddChild<LoginPanelCommonComponent>();
@@ -43,7 +43,7 @@ public sealed class RuntimeLoginPanelComponent : SocialPanelXmlComponent, ILogin
 
     public void HandleLoginCompleted(string account) => TryHidePopup();
 
-    /// <summary>True if the window was open.</summary>
+    /// <summary>Hides the popup. True if it was open.</summary>
     public bool TryHidePopup()
     {
         if (!isPopupOpen)

@@ -6,7 +6,7 @@ using Avalonia.Media.Immutable;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows again and again how far away the two servers are, once the player has agreed to speak with them.</summary>
+/// <summary>Shows the ping to both servers and keeps it up to date, once the player has agreed to contact them.</summary>
 internal sealed class ServerPings
 {
     private const float Interval = 5;
@@ -39,7 +39,7 @@ internal sealed class ServerPings
         }
     }
 
-    /// <summary>Null if there is no answer, also because this system or a network on the way forbids to ask.</summary>
+    /// <summary>Null without an answer, or if the system or a network blocks pings.</summary>
     private static async Task<long?> PingAsync(string host, CancellationToken token)
     {
         try

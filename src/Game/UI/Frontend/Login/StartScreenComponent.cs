@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>What everybody finds on the start screen: the way on without an account, then the way into the game, language and tools.</summary>
+/// <summary>Common parts of the start screen: continuing without an account, the play button, language and tools.</summary>
 public sealed class StartScreenComponent : UIChildComponent<LoginPanelCtrl, LoginPanel_ViewBinding>
 {
     private static readonly ELangOption[] Languages = Enum.GetValues<ELangOption>();
@@ -20,7 +20,7 @@ public sealed class StartScreenComponent : UIChildComponent<LoginPanelCtrl, Logi
         OfferPage(view.PrivacyButton, UrlConst.Privacy);
         view.CopyRight.IsVisible = !GameDataManager.isSupervisedVersion;
 
-        // That edition has no accounts, and so nothing to choose.
+        // This edition has no accounts, so there is nothing to choose.
         if (GameDataManager.isSupervisedVersion && !AbstractStartUp.IsRuntimeLoaded)
             view.Root.After(0, LogInOffline);
     }

@@ -14,7 +14,7 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent, IUpdata
     public UniversalSettingComponent _settingComponent { get; private set; } = null!;
 
     /// <summary>Shows or hides the panel, without any rows.</summary>
-    /// <param name="closeCallback">What its close button does. Without one it has none.</param>
+    /// <param name="closeCallback">Action of the close button; null for no button.</param>
     public void ToggleUI(bool state, Action? closeCallback)
     {
         (_isOpen, _onClose, _owner) = (state, closeCallback, LuaOwner.Current);
@@ -31,7 +31,7 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent, IUpdata
         ToggleUI(false, null);
     }
 
-    /// <summary>While its script rests, nobody would hear what is chosen here, or close it.</summary>
+    /// <summary>Hides the panel while its script is suspended, as the script could neither react nor close it.</summary>
     public void Update(float dt) => SetVisible(_isOpen && _owner is not { IsSuspended: true });
 
     public override void AddListeners()
@@ -48,7 +48,7 @@ public sealed class GameMainCustomOptionComponent : GameMainUIComponent, IUpdata
         base.OnDeactivate();
     }
 
-    /// <summary>In a battle the pointer is caught, and could not click here.</summary>
+    /// <summary>Also frees the pointer, which is captured during a battle.</summary>
     private void SetVisible(bool isVisible)
     {
         if (view.customOption.IsVisible == isVisible)

@@ -4,23 +4,23 @@ using Vantrel.Core.Utils;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The little window that plays each hit once more, slowly and with a look through the armour. One replay at a time has the camera;
-/// hits that come meanwhile only add what they did.
+/// Hit replay: a small window that repeats each hit in slow motion, with an X-ray view of the armour. One replay at a time controls the
+/// camera; further hits only add their damage to the list.
 /// </summary>
 public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponent, IUpdatable
 {
-    /// <summary>In milliseconds: so long the shell takes for its way inside, and so long the window stays after the last fragment.</summary>
+    /// <summary>In milliseconds: duration of the shell's way inside the vehicle, and time that the window stays after the last fragment.</summary>
     public const int SCALE_FRAG_TIME = 2000, REPLAY_TAIL_TIME = 1000;
 
-    /// <summary>Nothing happens later than so many times the shell's way.</summary>
+    /// <summary>Upper limit for the time of any effect, as a multiple of the shell's duration.</summary>
     public const float SCALE_MAX_DISTANCE_SCALE = 1.25f;
 
     private const string CameraTemplate = "internalreplaycamera.prefab", DefaultVerdict = "DamageReplay";
 
-    /// <summary>A blast harms half of the vehicle, and the list has the height of the picture.</summary>
+    /// <summary>An explosion damages half of the modules, and the list must not be higher than the image.</summary>
     private const int MaxRows = 9;
 
-    /// <summary>Pure red cannot be read on dark glass.</summary>
+    /// <summary>Share of white added to the colours: pure red is unreadable on dark glass.</summary>
     private const float TintToWhite = 0.4f;
 
     private DamageReplayCameraController _camera = null!;
@@ -28,17 +28,17 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     private UIPoolComponent _displayTextPool = null!, _dotPool = null!;
     private readonly Lifetime _replays = new();
 
-    /// <summary>What the list tells: on whom, and what became of his modules, by their names. An automatic gun adds to it with each bullet.</summary>
+    /// <summary>Content of the list: damaged modules of one unit, by name. Each bullet of an automatic gun adds to it.</summary>
     private readonly Dictionary<string, InternalModuleState> _damaged = [];
     private BaseInitSystem? _damagedUnit;
 
-    /// <summary>Counts the replays that took the camera. Only the last one steers it.</summary>
+    /// <summary>ID of the last replay that took the camera. Earlier ones no longer control it.</summary>
     private int _replayGeneration;
 
     public static GameMainInternalDamageReplayUIComponent? Instance { get; private set; }
     public static PropValue<bool> IsReplaying { get; } = new(false);
 
-    /// <summary>The window is seen. The feed of the battle makes room for it.</summary>
+    /// <summary>Whether the window is visible. The battle's message feed makes room for it.</summary>
     public static PropValue<bool> IsShown { get; } = new(false);
 
     /// <summary>In milliseconds, from the beginning to the hit.</summary>
@@ -51,7 +51,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
     private static MiscSetting Settings => CommonDataManager.Instance.GetMiscSetting();
     private static ELevelMoreMoreOption Level => CommonDataManager.Instance.GetBaseGraphic().EffectiveModuleDamageReplay;
 
-    /// <summary>So many milliseconds after the hit, the replayed shell has come so far.</summary>
+    /// <summary>Time after the hit at which the replayed shell has covered a distance, in milliseconds.</summary>
     public static float TimeAtKernelDistance(InternalModuleDamageInfo record, float distance) =>
         record.kernelDistance > 0 ? Math.Clamp(distance / record.kernelDistance, 0, SCALE_MAX_DISTANCE_SCALE) * SCALE_FRAG_TIME : 0;
 
@@ -134,7 +134,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         RefreshWindow();
         if (isReplaying)
         {
-            // Until the camera has drawn, its texture has the end of the last replay.
+            // Until the camera has rendered, its texture shows the end of the last replay.
             view.replayCameraModuleRT.Source = null;
             return;
         }
@@ -149,17 +149,17 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         IsShown.Set(view.internalReplay.IsVisible = IsReplaying.Get() && !DamageReplayWindowVisibility.IsHidden.Get());
     }
 
-    /// <summary>The copies show meshes that go with their map.</summary>
+    /// <summary>Clears the cached copies, whose meshes are unloaded with their map.</summary>
     private void OnSceneLoaded(string scene) => Restart();
 
-    /// <summary>Trial shots are shown no longer than the armour on which they were fired.</summary>
+    /// <summary>Test shots are shown only while the armour view is open.</summary>
     private void OnInspectingChanged(bool before, bool isInspecting)
     {
         if (!isInspecting)
             Restart();
     }
 
-    /// <summary>Forgets all hits: what is seen now has nothing to do with them.</summary>
+    /// <summary>Stops all replays and forgets their hits.</summary>
     public void Restart()
     {
         StopAll();
@@ -177,7 +177,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
 
     private void HandleInternalDamageReplay(InternalDamageReplayEvent hit)
     {
-        // Who fires trial shots wants to see them, whatever he has chosen for his battles.
+        // Test shots in the armour view are always shown, regardless of the setting for battles.
         bool isWanted = Settings.isModuleReplay.ToBool() || ArmorInspectService.IsActive.Get();
         if (!isWanted || !hit.ConcernsPlayer || hit.DamageInfo is not { hitOwner.IsGone: false } record)
             return;
@@ -185,7 +185,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         if (record is { shellPoints.Count: 0, kernelMovePoints.Count: 0, overpressureRadius: <= 0, damageStateDict.Count: 0 } && !hit.IsLocalPlayerKnockDown)
             return;
 
-        // The film of the own end needs its copy of the modules; without a film and a shell, there is nothing to see.
+        // The killcam needs the copy of the player's modules. With the killcam off and no shell, there is nothing to show.
         if (hit.IsLocalPlayerKnockDown && !BulletUIDUtil.IsBullet(record.bulletUid) && !Settings.isDeathReplay.ToBool())
             return;
 
@@ -212,7 +212,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
             record.MoveInto(root);
             _camera.ResetTimer();
 
-            // The fire that a shell has started must not write over what the shell did, while that is still being shown.
+            // A fire must not overwrite the replay of the shell that caused it.
             if (!isShot && !isLocalPlayerKnockDown && _camera.Stage != EDamageReplayStage.None)
                 return;
 
@@ -265,7 +265,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         }
     }
 
-    /// <summary>Cuts to this shot, and answers how to tell the camera where the shell is.</summary>
+    /// <summary>Takes the camera for this shot. Returns the callback for the shell's position.</summary>
     private Action<Vector3> TakeCamera(InternalModuleDamageInfo record, BulletData? shell, Transform root, IReadOnlyList<InternalModule> modules, CancellationToken token)
     {
         int generation = ++_replayGeneration;
@@ -293,7 +293,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
             _camera.SetStage(EDamageReplayStage.None);
     }
 
-    /// <summary>Ends at the hit. Where the shell cannot be shown, a streak grows in its place.</summary>
+    /// <summary>Plays the approach up to the hit. If the shell has no model, a streak is drawn instead.</summary>
     private async Task PlayApproachAsync(InternalModuleDamageInfo record, Transform root, Action<Vector3>? follow, CancellationToken token)
     {
         float seconds = FOLLOW_BULLET_TIME / 1000f, began = DamageReplayClock.Now;
@@ -312,7 +312,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         }
     }
 
-    /// <summary>What has been damaged, the worst first. A vehicle has several racks and tanks of one name.</summary>
+    /// <summary>Lists damaged modules, worst first. A vehicle has several racks and tanks with the same name.</summary>
     private void ListModules(InternalModuleDamageInfo record, IReadOnlyList<InternalModule> modules)
     {
         foreach (InternalModule module in modules)

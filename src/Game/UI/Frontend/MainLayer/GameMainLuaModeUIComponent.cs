@@ -10,7 +10,7 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
     private readonly List<ILuaGameMode> _gameModeModList = [];
     private readonly PropValue<bool> _isLuaGameModeVisible = new(false);
 
-    /// <summary>The modes for players, in the order in which they were mounted.</summary>
+    /// <summary>Modes for players, in the order of loading.</summary>
     public static IEnumerable<ILuaGameMode> ListedModes => LuaScriptableModManager.IsValid ? LuaScriptableModManager.Instance.gameModeModList.Where(static mode => !mode.isPreview) : [];
 
     public void CloseLuaGameMode() => _isLuaGameModeVisible.Set(false);
@@ -47,7 +47,7 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
 
     internal void Play(ILuaGameMode mode)
     {
-        // The scripts have been read anew since the list was filled.
+        // The scripts were reloaded after the list was filled.
         if (!ListedModes.Contains(mode))
         {
             RefreshView();
@@ -77,7 +77,7 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
     }
 }
 
-/// <summary>One mode in the list: what it is called, who made it, and a button to play it.</summary>
+/// <summary>List item of a mode: its name, its author, and a button to start it.</summary>
 public sealed class LuaModeCell
 {
     private readonly TextBlock _modeName, _authorName;

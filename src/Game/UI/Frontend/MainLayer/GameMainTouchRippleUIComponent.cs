@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Answers a touch with a ripple, except in modes in which the fingers are busy.</summary>
+/// <summary>Shows a ripple at each touch, except in modes that use touches for control.</summary>
 public sealed class GameMainTouchRippleUIComponent : GameMainUIComponent
 {
     private const float Speed = 1.4f, ShapeSize = 2, TotalTime = 0.5f;
@@ -13,7 +13,7 @@ public sealed class GameMainTouchRippleUIComponent : GameMainUIComponent
         Listen(() => _devices.Arrived += LookForTouch, () => _devices.Arrived -= LookForTouch);
     }
 
-    /// <summary>An input action would not hear of the touches that screens take, and those are the ones to answer.</summary>
+    /// <summary>Reads raw input events: touches handled by the UI raise no input action, but need a ripple, too.</summary>
     private void LookForTouch()
     {
         foreach (InputEvent touch in _devices.Events)

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A layer without entries of its own that stays open from the start to the end.</summary>
+/// <summary>Layer for common panels that stays open while the game runs.</summary>
 public sealed class GameMainUICtrl : CanvasGameComponent
 {
     public override string GetLoadPath() => "gamemain.ui";

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A bar that names a newer version of the game, and shows how far it has been fetched. Whoever fetches it raises the events.</summary>
+/// <summary>Bar for updates of the game: the new version, and the progress of its download. Driven by events from the updater.</summary>
 public sealed class GameMainUpgradeUIComponent : GameMainUIComponent
 {
     public override void OnActivate()

@@ -2,7 +2,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>A dot that tells on every screenshot where the build came from: blue from the App Store, grey from anywhere else.</summary>
+/// <summary>Dot that shows the build's distribution channel in every screenshot: blue for the App Store, grey for all others.</summary>
 public sealed class GameMainOverlayChannelIndicatorComponent : GameMainOverlayComponent
 {
     public override void OnActivate() => view.ChannelIndicator.Fill = Brush.Parse(GameDataManager.isAppStore ? "#007AFF" : "#888888");

@@ -6,12 +6,12 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>
-/// A bar with a button for every key that a mod listens to. It can be dragged, and stays where it was left. It lies above nearly everything,
-/// so it makes way for screens that fill the picture and for the editors. The keys themselves still work there.
+/// Bar with a button for each key that mods listen to. It can be dragged, and its position is saved. As it lies above almost everything, it
+/// is hidden under full-screen screens and editors, where the keys themselves still work.
 /// </summary>
 public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent, IUpdatable
 {
-    /// <summary>Those that are no sheets.</summary>
+    /// <summary>Full-screen screens that do not count as sheets.</summary>
     private static readonly UDocUIEnum[] FullScreens =
     [
         UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.DEATH_REPLAY_PANEL, UDocUIEnum.MAP_WORKSHOP_UI,
@@ -72,7 +72,7 @@ public sealed class GameMainOverlayInputKeyComponent : GameMainOverlayComponent,
         || GameModeManager.Instance.IsBattleResulted && UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_MODE_PANEL)
         || UIManager.Instance.IsUIShown(UIEnum.BATTLE_REWARD_UI);
 
-    /// <summary>A button does what its key does: something at the press, something else at the release.</summary>
+    /// <summary>Forwards the button's press and release to the key's callbacks.</summary>
     private static void Hook(Control button, InputAPICache key)
     {
         bool isDown = false;

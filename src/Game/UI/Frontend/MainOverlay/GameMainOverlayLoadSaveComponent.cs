@@ -5,7 +5,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>The panels in which the player saves and loads what the screen below is about: a loadout, a ban list, a campaign.</summary>
+/// <summary>Save and load panels for the content of the current screen: a loadout, a ban list, a campaign.</summary>
 public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
 {
     private ILoadSaveHandler? _loadSaveHandler;
@@ -17,14 +17,14 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
     public static PropValue<bool> LoadVisibility { get; } = new(false);
     public static PropValue<bool> SaveVisibility { get; } = new(false);
 
-    /// <summary>From now on the panels belong to this screen.</summary>
+    /// <summary>Connects the panels to a screen.</summary>
     public void SetLoadSaveUICom(ILoadSaveHandler handler)
     {
         _loadSaveHandler = handler;
         RefreshFilterList();
     }
 
-    /// <summary>The screen goes. Nothing happens if another one has taken its place already.</summary>
+    /// <summary>Disconnects a screen that is closing. Does nothing if another one has already connected.</summary>
     public void ClearLoadSaveUICom(ILoadSaveHandler handler)
     {
         if (_loadSaveHandler != handler)
@@ -98,7 +98,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
         if (!isOpen || _loadSaveHandler is not { } handler)
             return;
 
-        // Whatever is typed next is meant for it.
+        // Select the text, so that typing replaces it.
         view.SaveNameField.Value = handler.GetDefaultSaveName();
         view.SaveNameField.Focus();
         view.SaveNameField.SelectAll();
@@ -155,7 +155,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
 
     private static void OnCloseLoad(object? sender, RoutedEventArgs e) => LoadVisibility.Set(false);
 
-    /// <summary>Beside the panel, not on it.</summary>
+    /// <summary>Closes the panels on a tap beside them.</summary>
     private static void OnBackdropTapped(object? sender, TappedEventArgs e)
     {
         if (e.Source == sender)
@@ -168,7 +168,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
         SaveVisibility.Set(false);
     }
 
-    /// <summary>A save in the list. Its row shows other saves as the list scrolls.</summary>
+    /// <summary>Recycled row for one save at a time.</summary>
     private sealed class SaveRow
     {
         private readonly TextBlock _name;
@@ -195,7 +195,7 @@ public sealed class GameMainOverlayLoadSaveComponent : GameMainOverlayComponent
     }
 }
 
-/// <summary>How screens reach the panels.</summary>
+/// <summary>Access to the panels for other screens.</summary>
 public static class GameMainLoadSaveUIComponent
 {
     public static GameMainOverlayLoadSaveComponent? Instance => GameMainOverlayLoadSaveComponent.Instance;

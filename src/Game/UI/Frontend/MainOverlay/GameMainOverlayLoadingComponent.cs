@@ -2,13 +2,13 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Masks the screens while a vehicle or something else loads that the player has to wait for.</summary>
+/// <summary>Blocks the screens while a vehicle or other content is loading.</summary>
 public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, IUpdatable
 {
-    /// <summary>A vehicle that takes longer gets a word about it.</summary>
+    /// <summary>After this time, a message about the slow vehicle appears.</summary>
     private const float SecondsToWarning = 5;
 
-    /// <summary>A click loads a vehicle and a second one pins it, so clicks go through the mask for a moment.</summary>
+    /// <summary>Clicks pass through for this time: one click loads a vehicle, and the second of a double click pins it.</summary>
     private const float SecondsForSecondClick = 0.4f;
 
     private Spinner _spinner = null!;
@@ -48,7 +48,7 @@ public sealed class GameMainOverlayLoadingComponent : GameMainOverlayComponent, 
         view.LoadingWarning.IsVisible = true;
     }
 
-    /// <summary>The way out for a player whose garage begins with a vehicle that never finishes loading.</summary>
+    /// <summary>Clears the selected vehicle and restarts, for players whose garage starts with a vehicle that never finishes loading.</summary>
     private static void OnClearPickedVehicle(object? sender, RoutedEventArgs e)
     {
         GarageManager.Instance.ClearPickedVehicle();

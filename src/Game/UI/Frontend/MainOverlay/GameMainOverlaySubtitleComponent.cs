@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Spells out what the crew reports over the radio, one line at a time.</summary>
+/// <summary>Subtitles for the crew's radio messages, one line at a time.</summary>
 public sealed class GameMainOverlaySubtitleComponent : GameMainOverlayComponent, IUpdatable
 {
     /// <summary>Reading takes longer than hearing.</summary>

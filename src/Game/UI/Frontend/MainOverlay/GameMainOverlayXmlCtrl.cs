@@ -3,7 +3,10 @@ using Avalonia.Controls.Shapes;
 
 namespace Vantrel.Core;
 
-/// <summary>Lies above the main screens for the whole run, with what many of them need: a mask while something loads, and lists of saves.</summary>
+/// <summary>
+/// Overlay above the main screens that stays open while the game runs. Contains what many screens need: the loading mask, and the save and
+/// load panels.
+/// </summary>
 public sealed class GameMainOverlayXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "gamemainoverlay_ui.udoc";

@@ -1,12 +1,12 @@
 namespace Vantrel.Core.Interface;
 
-/// <summary>Whether a save of this name is to be listed.</summary>
+/// <summary>Decides whether a save is listed.</summary>
 public delegate bool FilterLoadName(string name);
 
-/// <summary>A screen whose contents can be saved and loaded. It gets its panels from the main overlay.</summary>
+/// <summary>Screen whose content can be saved and loaded through the panels of the main overlay.</summary>
 public interface ILoadSaveHandler
 {
-    /// <summary>The saves that are listed now, as <see cref="RefreshLoadList"/> left them.</summary>
+    /// <summary>Names of the listed saves, as of the last <see cref="RefreshLoadList"/>.</summary>
     List<string> FilterLoadNames { get; }
 
     /// <param name="index">Counted in <see cref="FilterLoadNames"/>, as below.</param>
@@ -17,6 +17,6 @@ public interface ILoadSaveHandler
     void HandleOnLoadVisibilityChanged(bool visible);
     void RefreshLoadList(FilterLoadName filter);
 
-    /// <summary>What the player finds in the field when the save panel opens.</summary>
+    /// <summary>Initial text of the name field in the save panel.</summary>
     string GetDefaultSaveName();
 }

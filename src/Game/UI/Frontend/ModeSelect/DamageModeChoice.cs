@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>The player's choice of what decides about a vehicle's end. It holds from one start of the game to the next.</summary>
+/// <summary>The player's damage mode, stored in the profile.</summary>
 internal static class DamageModeChoice
 {
     public const string Group = "Misc";
     private const string Key = "DamageMode";
 
-    /// <param name="unchosen">For players who have never chosen: a room may have left its own rule in force. Null keeps what there is.</param>
+    /// <param name="unchosen">Used if the player has never chosen, as the current mode may be that of a room. Null keeps the current mode.</param>
     public static void Load(EDamageMode? unchosen = null)
     {
         var stored = (EDamageMode)CommonDataManager.Instance.GetPropertyValue(Group, Key, (int)(unchosen ?? GameDataManager.DamageMode));

@@ -4,7 +4,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core;
 
-/// <summary>Offers the modes as cards, and what decides about a vehicle's end. A click on a card starts it.</summary>
+/// <summary>Shows the modes as cards, and the tabs for the damage mode. A click on a card starts the mode.</summary>
 public sealed class ModeSelectCardComponent : UIChildComponent<ModeSelectXmlCtrl, ModeSelectPanel_ViewBinding>
 {
     private (Button Button, EDamageMode Mode, string Description)[] _damageModes = [];

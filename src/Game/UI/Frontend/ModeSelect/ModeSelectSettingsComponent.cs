@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The rules of the battle that is about to be chosen.</summary>
+/// <summary>Rules for the next battle.</summary>
 public sealed class ModeSelectSettingsComponent : UIChildComponent<ModeSelectXmlCtrl, ModeSelectPanel_ViewBinding>
 {
     public override void BindL10n() => RefreshSettings();

@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The list of packages with its search and its ticks, and all about the one that was clicked.</summary>
+/// <summary>List of packages with search and selection, and the details of the clicked one.</summary>
 public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_ViewBinding>
 {
-    /// <summary>The question before a deletion names so many, and counts the rest.</summary>
+    /// <summary>The confirmation of a deletion names up to this many packages, and counts the rest.</summary>
     private const int MaxNamed = 3;
 
     private readonly HashSet<string> _selectedPackageNames = [];
@@ -44,7 +44,7 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
         Listen(() => packages.OnPackageInstalled += OnPackageInstalled, () => packages.OnPackageInstalled -= OnPackageInstalled);
     }
 
-    /// <summary>Others may have waited for it. What they are now is known a frame later.</summary>
+    /// <summary>Refreshes a frame later: packages that depend on this one may only then have their new state.</summary>
     private void OnPackageInstalled(IModPackageView package) => view.ModList.After(0, RefreshPackages);
 
     private void Close()
@@ -81,7 +81,7 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
         ShowDetail(ShownPackage);
     }
 
-    /// <summary>What the search hides is counted too, and is deleted if it is ticked.</summary>
+    /// <summary>Counts and deletes selected packages even if the search hides them.</summary>
     private void UpdateSelectionToolbar()
     {
         int ticked = Ticked.Count;
@@ -128,7 +128,7 @@ public sealed class ModHubXmlComponent : UIChildComponent<ModHubXmlCtrl, ModHub_
         tick.SetQuietly(IsTicked(package));
         tick.IsEnabled = !_isDeleting && package.Origin.CanRemove;
 
-        // It chooses what to delete. Empty beside the game's own packages, it would look as if they were off.
+        // Hide the checkbox, which selects for deletion, for the game's own packages. Unchecked, it would look as if they were off.
         tick.Opacity = package.Origin.CanRemove ? 1 : 0;
         row.Part<TextBlock>("mod-item-name").Text = package.Title();
         row.Part<TextBlock>("mod-item-author").Text = package.Metadata.author;

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The list of that report. It follows what is installed while it is open.</summary>
+/// <summary>List of the installation report. Updated while packages are being installed.</summary>
 public sealed partial class ModInstalledXmlComponent : UIChildComponent<ModInstalledXmlCtrl, ModInstalledPanel_ViewBinding>
 {
     private List<News> _displayList = [];
@@ -30,7 +30,7 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent<ModInsta
         Listen(_errors.OnErrorsChanged, RefreshPackages);
     }
 
-    /// <summary>Packages are new until the player has read about them.</summary>
+    /// <summary>Marks all packages as seen.</summary>
     private static void Close()
     {
         AssetSys.Packages?.ClearNewlyInstalled();
@@ -38,7 +38,7 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent<ModInsta
         UDocUIManager.Instance.RemoveUI(UDocUIEnum.MOD_INSTALLED_PANEL);
     }
 
-    /// <summary>Empty if all is well.</summary>
+    /// <summary>Empty if there is no problem.</summary>
     private static string GetProblem(IModPackageView package) => package.UnresolvedInfo is null ? package.Errors() : GuidParen().Replace(package.Meta(), "");
 
     [GeneratedRegex(@"\s*\([0-9a-fA-F]{8}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{4}-[0-9a-fA-F]{12}\)")]
@@ -63,7 +63,7 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent<ModInsta
         ];
     }
 
-    /// <summary>Others may have waited for it. What they are now is known a frame later.</summary>
+    /// <summary>Refreshes a frame later: packages that depend on this one may only then have their new state.</summary>
     private void OnPackageInstalled(IModPackageView package) => view.ModList.After(0, RefreshPackages);
 
     private void BindRow(Control row, int index)

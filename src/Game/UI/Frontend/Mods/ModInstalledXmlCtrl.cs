@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Reports the packages that are new, and those that cannot be used or get in each other's way.</summary>
+/// <summary>Installation report: new packages, and those with errors or conflicts.</summary>
 public sealed class ModInstalledXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "modinstalled_ui.udoc";
@@ -11,7 +11,7 @@ public sealed class ModInstalledXmlCtrl : UIGameComponent
 
     public override void OnActivate() => AddChild<ModInstalledXmlComponent>();
 
-    /// <summary>Opens it if the player has to read what became of his files.</summary>
+    /// <summary>Opens the report if there are messages about the player's files.</summary>
     public static void ShowNews()
     {
         if (InstallReports.All.Count > 0)

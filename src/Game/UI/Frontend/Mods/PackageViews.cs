@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>What both lists of mods show of packages.</summary>
+/// <summary>Texts about packages for both lists of mods.</summary>
 internal static class PackageViews
 {
-    /// <summary>Those that are in the game first, then those that lack something; the game's own before those of others, and then by name.</summary>
+    /// <summary>Loaded packages first, then those with missing dependencies; within each, the game's own first, then by name.</summary>
     public static List<IModPackageView> All() => [.. Sorted(isResolved: true).Concat(Sorted(isResolved: false)).DistinctBy(static package => package.PackageName)];
 
     /// <summary>Null if there is no such package any more.</summary>
@@ -13,10 +13,10 @@ internal static class PackageViews
 
     public static string Description(this IModPackageView package) => package.Metadata.GetDescription(LocalizationManager.lang);
 
-    /// <summary>Where its author can be asked. What the game has exported itself only bears its mark there.</summary>
+    /// <summary>Support address of the author. Packages exported by the game have a marker there instead.</summary>
     public static string Support(this IModPackageView package) => package.Metadata.supportURL is ModPackageInfo.ExportedByGame ? "" : package.Metadata.supportURL;
 
-    /// <summary>What it lacks, or else by what other packages know it.</summary>
+    /// <summary>The missing dependency, or else the package's ID.</summary>
     public static string Meta(this IModPackageView package) => package.UnresolvedInfo switch
     {
         { UnresolvedType: EUnresolvedType.Dependency, Extra: PackageResolver.NeedsUnusable } => LocalizationManager.Format("PackageDependencyUnusable", package.Title()),
@@ -26,7 +26,7 @@ internal static class PackageViews
         null => package.Metadata.uuid.Length > 0 ? package.Metadata.uuid : package.Metadata.guid
     };
 
-    /// <summary>What gets in its way, and what its author has to mend, a line each.</summary>
+    /// <summary>Conflicts and errors of the package, one per line.</summary>
     public static string Errors(this IModPackageView package) =>
         string.Join('\n', ModErrorMgr.Instance.GetErrors(package.Metadata.guid).Select(Describe).Where(static line => line.Length > 0).Distinct());
 

@@ -8,7 +8,7 @@ public abstract class AvatarChoiceComponent : AvatarXmlComponent
     protected abstract Panel Items { get; }
     protected abstract string ChosenGuid { get; }
 
-    /// <param name="store">Makes the thing with this GUID the player's.</param>
+    /// <param name="store">Called to store the item with this GUID as the player's choice.</param>
     protected Button AddItem(string template, string guid, Action<string> store)
     {
         var item = (Button)ctrl.GetTemplate(template)!.CloneInto(Items);

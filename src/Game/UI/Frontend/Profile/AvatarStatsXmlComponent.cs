@@ -3,12 +3,12 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What the player has achieved in all battles that the account knows of, and when he fought them.</summary>
+/// <summary>Statistics of the player's account: totals, and charts of battles per day.</summary>
 public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
 {
     private const int BAR_CHART_DAYS = 14, HEATMAP_WEEKS = 52, MonthLabelWeeks = 3;
 
-    /// <summary>So many battles a day are a lot.</summary>
+    /// <summary>Number of battles per day for the strongest colour.</summary>
     private const int ACTIVITY_COLOR_SCALE = 20;
     private const float BAR_MIN_PERCENT = 6;
 
@@ -34,7 +34,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
         FetchAndDisplayWeekly().Forget("The player's week");
     }
 
-    /// <summary>How much a count is, from 0 for nothing to 4.</summary>
+    /// <summary>Colour level of a count, from 0 for none to 4.</summary>
     internal static int GetHeatmapLevel(int count, int scale) =>
         count == 0 || scale == 0 ? 0 : ((float)count / scale) switch { <= 0.25f => 1, <= 0.5f => 2, <= 0.75f => 3, _ => 4 };
 
@@ -113,7 +113,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
                 cell.Classes.Add($"ap-lv{GetHeatmapLevel(CountOf(days, day), ACTIVITY_COLOR_SCALE)}");
             }
 
-            // The first month may be about to end, and two labels need room.
+            // Skip the label of a month that is too close to the last one. The first month may have only a few days left.
             if (week.Month != lastMonth && sinceLabel >= MonthLabelWeeks)
             {
                 column.Part<TextBlock>("heatmap-month").Text = week.ToString("yy/MM", CultureInfo.InvariantCulture);

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The tabs of the profile screen, and the ways out of it.</summary>
+/// <summary>Tabs of the profile screen, and its exits.</summary>
 public sealed class AvatarTabXmlComponent : AvatarXmlComponent
 {
     private (Button Tab, Control Page)[] Tabs =>

@@ -2,12 +2,12 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What the player has done with each vehicle, sorted as the player likes. A click takes the vehicle into the garage.</summary>
+/// <summary>Statistics by vehicle, sortable. A click loads the vehicle into the garage.</summary>
 public sealed class AvatarVehicleStatsXmlComponent : AvatarXmlComponent
 {
     private const int PAGE_SIZE = 12;
     private readonly VehicleThumbnailBinder _thumbBinder = new();
-    /// <summary>By what the page on the screen is sorted.</summary>
+    /// <summary>Sort key of the current page.</summary>
     private string _sort = "battles";
     private int _page;
     private int _pageCount = 1;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What the game shows of the player: portrait, flag, title and motto. Each choice is stored at once.</summary>
+/// <summary>Profile screen: portrait, flag, title and motto. Changes are saved at once.</summary>
 public sealed class AvatarXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "avatar_ui.udoc";
@@ -29,7 +29,10 @@ public abstract class AvatarXmlComponent : UIChildComponent<AvatarXmlCtrl, Avata
 {
     protected static ClientAvatarInfo Record => CommonDataManager.Instance.GetAvatarInfo();
 
-    /// <summary>The name of its nation, or else its code. A country that was called otherwise in the time of its vehicles has a name of its own.</summary>
+    /// <summary>
+    /// Name of a flag: its own, that of its nation, or else its code. Countries that had another name in the time of their vehicles have a
+    /// name of their own.
+    /// </summary>
     protected static string NameOf(Flag flag) => LocalizationManager.LanguageKey.GetValueOrDefault($"FLAG_{flag.flagName}")
         ?? (Enum.TryParse(flag.flagName, ignoreCase: true, out NationType nation) ? nation.GetDisplayName() : flag.flagName);
 

@@ -3,10 +3,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A piece of a menu that works by itself, in whatever markup it stands. It finds its elements below it, by their names.</summary>
+/// <summary>Self-contained menu control for any markup. Finds its child elements by name.</summary>
 public abstract class MenuWidget : Panel
 {
-    /// <summary>It is on the screen.</summary>
+    /// <summary>Called when the control is attached to a screen.</summary>
     protected abstract void AddListeners();
 
     protected abstract void RemoveListeners();

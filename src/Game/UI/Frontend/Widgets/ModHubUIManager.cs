@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>A small list of all packages for canvas screens: green what is in the game, red what lacks something.</summary>
+/// <summary>Small package list for canvas screens: green for loaded packages, red for those with missing dependencies.</summary>
 public sealed class ModHubUIManager : MenuWidget
 {
     private List<IModPackageView> _packages = [];

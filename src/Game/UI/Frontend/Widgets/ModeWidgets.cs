@@ -95,14 +95,14 @@ public sealed class ModeMiscCell : MenuWidget
     }
 }
 
-/// <summary>Three tabs for what decides about a vehicle's end.</summary>
+/// <summary>Three tabs for the damage mode.</summary>
 public sealed class DamageModeTabComponent : MenuWidget
 {
     private TabComponent? _tabComponent;
 
     protected override void AddListeners()
     {
-        // In the order of the modes' numbers.
+        // Ordered like EDamageMode.
         _tabComponent = new TabComponent([this.Part<Button>("moduleModeToggle"), this.Part<Button>("hybridModeToggle"), this.Part<Button>("hPModeToggle")], static (index, tab) =>
         {
             tab.Classes.Set("g-selected", true);
@@ -122,7 +122,7 @@ public sealed class DamageModeTabComponent : MenuWidget
     private void OnModesToggled(GameMainToggleModeMiscUIEvent toggle) => _tabComponent!.SelectOption((int)GameDataManager.DamageMode);
 }
 
-/// <summary>Leads to the chat of the players who speak the player's language. Without an address it is not there.</summary>
+/// <summary>Link to the community chat in the player's language. Hidden without an address.</summary>
 public sealed class CommunityEntryCtrl : MenuWidget
 {
     protected override void AddListeners()

@@ -9,14 +9,14 @@ public sealed class BanPickConfigComponent : BattleConfigPage
     private SavedBanLists _saves = null!;
     private VehicleCardGrid _grid = null!;
 
-    /// <summary>Called when the player has gone back, for whoever has opened the screen for this page alone.</summary>
+    /// <summary>Called when the player leaves this page. Used by screens that open the form for this page only.</summary>
     public Action? OnClosed { get; set; }
 
     internal override Control Root => view.BanPickRoot;
 
     private static List<VehicleInfo> Vehicles => VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true);
 
-    /// <param name="banList">What is edited, in place: load GUIDs, and in old profiles names. Without one it is the profile's.</param>
+    /// <param name="banList">The list to edit, in place: load GUIDs, or names in old profiles. Null for the profile's list.</param>
     public void Initialize(List<string>? banList = null)
     {
         _banned = banList ?? CommonDataManager.Instance.GetBPVehicleList();

@@ -3,16 +3,16 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-// What opens in place of the form, and the rows that lead there.
+// Pages that open in place of the form, and the rows that lead to them.
 public sealed partial class BattleConfigCtrl
 {
-    /// <summary>The last one is seen.</summary>
+    /// <summary>Stack of open pages; the last one is visible.</summary>
     private readonly List<BattleConfigPage> _openPages = [];
 
-    /// <summary>Of every row that shows a queue. Each looks at its queue again when any of them was edited.</summary>
+    /// <summary>All rows that show a queue, with the callback that refreshes them after any queue was edited.</summary>
     private readonly List<(Control Row, Action Review)> _queueRows = [];
 
-    /// <summary>There is no form behind the vehicles: the screen was opened for them alone.</summary>
+    /// <summary>Whether the screen was opened only to select vehicles, without a form behind the page.</summary>
     private bool _isPickerOnly;
 
     public PresetPickerComponent PresetPicker { get; private set; } = null!;
@@ -21,7 +21,7 @@ public sealed partial class BattleConfigCtrl
     public VehiclePickerComponent VehiclePicker { get; private set; } = null!;
     public BattleConfigDialogComponent Dialog { get; private set; } = null!;
 
-    /// <summary>A queue with its vehicles, and the way to choose another one or to change them.</summary>
+    /// <summary>Adds a row with a vehicle queue, and a button to choose another or edit it.</summary>
     /// <param name="queueList">The player's own queues. They are edited in place.</param>
     /// <param name="onSelected">Also called when the chosen queue was edited, and with null when it was deleted.</param>
     /// <param name="onDataChanged">Saves the queues.</param>
@@ -32,7 +32,7 @@ public sealed partial class BattleConfigCtrl
         Panel preview = row.Part<Panel>("preview");
         _queueRows.Add((row, () => Choose(IsDeleted() ? null : current)));
 
-        // It may have gone while this row was not on the form.
+        // The queue may have been deleted while this row did not exist.
         if (IsDeleted())
             Choose(null);
         else
@@ -54,7 +54,7 @@ public sealed partial class BattleConfigCtrl
         }
     }
 
-    /// <summary>Uses the screen for nothing but a choice of vehicles. Its exit calls nothing but <see cref="OnExitClicked"/>.</summary>
+    /// <summary>Opens the screen only to select vehicles. Leaving it calls only <see cref="OnExitClicked"/>.</summary>
     public void ShowOnlyVehiclePicker(string title, ClientUserVehicleQueue queue, int maxVehicles, Action onDone)
     {
         ClearOptions();
@@ -62,7 +62,7 @@ public sealed partial class BattleConfigCtrl
         SetConfirmVisible(false);
         _isPickerOnly = true;
 
-        // It confirms, and the back key does not.
+        // The button confirms here, which the back key must not do.
         _view.VehiclePickerBackButton.Classes.Remove(BackKey.AnswerClass);
         _view.VehiclePickerBackButton.Classes.Add("main");
         _view.VehiclePickerBackButton.Content = LocalizationManager.Get("Confirm");

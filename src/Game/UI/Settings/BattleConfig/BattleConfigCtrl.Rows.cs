@@ -4,8 +4,8 @@ using Avalonia.Layout;
 
 namespace Vantrel.Core;
 
-// The rows of the form. Each shows its start value as given, even one that the player could not choose, and reports only what
-// the player changes: a form that is confirmed untouched changes nothing.
+// Rows of the form. A row shows its initial value unchanged, even one outside the player's choices, and reports only the player's changes:
+// confirming an untouched form changes nothing.
 public sealed partial class BattleConfigCtrl
 {
     private const string SelectedClass = "g-selected";
@@ -41,7 +41,7 @@ public sealed partial class BattleConfigCtrl
         };
     }
 
-    /// <summary>Two whole offsets on one track, which goes from <paramref name="low"/> to <paramref name="high"/>.</summary>
+    /// <summary>Adds a slider with two handles for a range of whole numbers, from <paramref name="low"/> to <paramref name="high"/>.</summary>
     public void AddRangeSlider(string label, float minValue, float maxValue, float low, float high, Action<float> onMinChanged, Action<float> onMaxChanged)
     {
         Control row = AddRow("tpl-bc-range", label);
@@ -59,8 +59,8 @@ public sealed partial class BattleConfigCtrl
         }
     }
 
-    /// <summary>One of several words, with a step to each side.</summary>
-    /// <param name="options">Text keys.</param>
+    /// <summary>Adds a stepper for one of several choices.</summary>
+    /// <param name="options">Language keys.</param>
     public void AddOptionToggle(string label, IReadOnlyList<string> options, int selectedIndex, Action<int> onChanged)
     {
         Control row = AddRow("tpl-bc-stepper", label);
@@ -80,7 +80,7 @@ public sealed partial class BattleConfigCtrl
         }
     }
 
-    /// <summary>On or off.</summary>
+    /// <summary>Adds an on/off stepper.</summary>
     public void AddToggle(string label, bool isOn, Action<bool> onChanged) =>
         AddOptionToggle(label, [nameof(EToggleOption.closed), nameof(EToggleOption.opened)], isOn ? 1 : 0, index => onChanged(index == 1));
 
@@ -91,13 +91,13 @@ public sealed partial class BattleConfigCtrl
         button.Click += (_, _) => onClick();
     }
 
-    /// <summary>Something to read. The value is shown as it stands.</summary>
+    /// <summary>Adds a read-only value, which is not translated.</summary>
     public void AddStats(string label, string value) => AddRow("tpl-bc-stats", label).Part<TextBlock>("value").Text = value;
     public void AddStats(string label, int value) => AddStats(label, LocalizationManager.Number(value));
     public void AddStats(string label, long value) => AddStats(label, value.ToString(CultureInfo.InvariantCulture));
     public void AddStats(string label, float value) => AddStats(label, value.ToString(CultureInfo.InvariantCulture));
 
-    /// <param name="onChanged">Hears of every letter.</param>
+    /// <param name="onChanged">Called after each typed letter.</param>
     public void AddTextField(string label, string value, Action<string> onChanged)
     {
         TextField field = AddRow("tpl-bc-field", label).Part<TextField>("field");
@@ -105,7 +105,7 @@ public sealed partial class BattleConfigCtrl
         field.Changed += onChanged + (_ => Validate());
     }
 
-    /// <summary>One of many texts, which are shown as they stand.</summary>
+    /// <summary>Adds a list of choices, which are not translated.</summary>
     public void AddDropdown(string label, string currentValue, IReadOnlyList<string> options, Action<string> onChanged)
     {
         Dropdown dropdown = AddRow("tpl-bc-dropdown", label).Part<Dropdown>("dropdown");
@@ -120,7 +120,7 @@ public sealed partial class BattleConfigCtrl
         };
     }
 
-    /// <summary>Room among the rows for elements of the caller's own.</summary>
+    /// <summary>Adds a container for the caller's own elements.</summary>
     public Panel AddEmbeddedContainer(string name)
     {
         var container = new StackPanel { Name = name, Spacing = 8, Margin = new Avalonia.Thickness(12, 4) };
@@ -128,14 +128,14 @@ public sealed partial class BattleConfigCtrl
         return container;
     }
 
-    /// <summary>One of several texts, which are shown as they stand.</summary>
+    /// <summary>Adds radio buttons. Their texts are not translated.</summary>
     public void AddRadioGroup(IReadOnlyList<string> labels, int selectedIndex, Action<int> onChanged)
     {
         var list = (Panel)Add("tpl-bc-choices");
         ChooseOneOf([.. labels.Select(label => AddChoice(list, label))], selectedIndex, onChanged);
     }
 
-    /// <summary>One of several battles, each with the picture of its map. Labels are shown as they are.</summary>
+    /// <summary>Adds radio buttons with map images. Their texts are not translated.</summary>
     public void AddMapRadioGroup(IReadOnlyList<(string Label, MapData Map)> options, int selectedIndex, Action<int> onChanged)
     {
         var list = new WrapPanel();
@@ -156,7 +156,7 @@ public sealed partial class BattleConfigCtrl
         });
     }
 
-    /// <summary>Workshops have hundreds of maps, and a picture takes a megabyte.</summary>
+    /// <summary>Loads an image only while it is in view: workshops have hundreds of maps, and an image takes a megabyte.</summary>
     private void LoadInSight(Icon picture, MapData map, int order)
     {
         picture.EffectiveViewportChanged += OnViewportChanged;
@@ -170,7 +170,7 @@ public sealed partial class BattleConfigCtrl
         }
     }
 
-    /// <summary>One of several maps, with their pictures.</summary>
+    /// <summary>Adds radio buttons for maps.</summary>
     public void AddMapListView(IReadOnlyList<MapData> maps, int selectedIndex, Action<MapData> onSelectionChanged) =>
         AddMapRadioGroup([.. maps.Select(static map => (map.GetDisplayName(), map))], selectedIndex, index =>
         {

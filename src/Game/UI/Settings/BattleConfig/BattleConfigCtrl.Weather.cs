@@ -2,17 +2,17 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-// Time of day and weather. They are the player's for all modes, and saved with every change.
+// Time of day and weather. These settings apply to all modes, and every change is saved.
 public sealed partial class BattleConfigCtrl
 {
     private const string WeatherRegion = "weather-detail";
 
-    /// <summary>On which the battle will be, if the form offers maps.</summary>
+    /// <summary>The map selected in the form, if it offers maps.</summary>
     private MapData? _chosenMap;
 
     private static DynamicWeatherManager Weather => DynamicWeatherManager.Instance;
 
-    /// <summary>Adds nothing in editions whose sky cannot change.</summary>
+    /// <summary>Adds nothing in editions without dynamic weather.</summary>
     public void AddWeatherSection()
     {
         if (!Weather.IsSupported)
@@ -52,7 +52,7 @@ public sealed partial class BattleConfigCtrl
             AddSlider("ExactMinute", config.exactMinute, 0, 59, wholeNumbers: true, minute => SaveWeather(() => config.exactMinute = (int)minute));
         }
 
-        // The clock on the wall goes on by itself.
+        // The system time always advances by itself.
         if (config.timeMode != TimeSettingMode.SystemTime)
             AddToggle("DynamicTime", config.dynamicTime, isOn => SaveWeather(() => config.dynamicTime = isOn));
     }
@@ -95,7 +95,7 @@ public sealed partial class BattleConfigCtrl
         AddRadioGroup([.. all.Select(static one => LocalizationManager.Get(KeyOf(one)))], Array.IndexOf(all, chosen), index => SaveWeather(() => choose(all[index])));
     }
 
-    /// <summary>Any number of them, for chance to pick from.</summary>
+    /// <summary>Adds checkboxes for the values among which the random weather chooses.</summary>
     private void AddPool<T>(List<int> pool) where T : struct, Enum
     {
         AddText("WeatherPoolHint");
@@ -128,7 +128,7 @@ public sealed partial class BattleConfigCtrl
         Weather.SaveConfig();
     }
 
-    /// <summary>For a change that makes other rows come or go.</summary>
+    /// <summary>Saves a change that adds or removes other rows.</summary>
     private void ChangeWeather(Action change)
     {
         SaveWeather(change);

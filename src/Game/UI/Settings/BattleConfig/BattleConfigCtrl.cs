@@ -4,8 +4,8 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// The form in which a battle is set up. The mode that opens it fills it: sections with an entry in the sidebar, boxes in them,
-/// and rows. Titles and labels are text keys; what is no key shows as it stands.
+/// Form for setting up a battle. The mode that opens it adds the content: sections with an entry in the sidebar, boxes in them, and rows.
+/// Titles and labels are language keys; other texts are shown unchanged.
 /// </summary>
 public sealed partial class BattleConfigCtrl : UIGameComponent
 {
@@ -13,7 +13,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     private BattleConfig_ViewBinding _view = null!;
     private Func<string?> _validate = static () => null, _getWarning = static () => null;
 
-    /// <summary>Where the next box goes, and where the next row does.</summary>
+    /// <summary>Parents of the next box and the next row.</summary>
     private Panel _card = null!, _rows = null!;
 
     public Action? OnConfirmClicked { get; set; }
@@ -26,7 +26,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     public void SetTitle(string title) => _view.HeaderTitle.Text = LocalizationManager.Get(title);
     public void SetConfirmText(string text) => _view.ConfirmButton.Content = LocalizationManager.Get(text);
 
-    /// <param name="text">A text key that says where this leads.</param>
+    /// <param name="text">Language key of the exit button's text.</param>
     public void SetExit(string text, Action onClicked)
     {
         _view.ExitButton.Content = LocalizationManager.Get(text);
@@ -36,16 +36,16 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     public void SetConfirmVisible(bool visible) => _view.ConfirmButton.IsVisible = visible;
     public void SetConfirmEnabled(bool enabled) => _view.ConfirmButton.IsEnabled = enabled;
 
-    /// <summary>Both are asked now and whenever the player has changed anything; null means that there is nothing to say.</summary>
-    /// <param name="validate">While there is one, the player cannot confirm, and reads beside the button why.</param>
-    /// <param name="getWarning">What else the player should know before confirming. It stands in the same place.</param>
+    /// <summary>Sets the form's checks, which run now and after every change. They return a message, or null.</summary>
+    /// <param name="validate">Error check: a message disables the confirm button, and is shown beside it.</param>
+    /// <param name="getWarning">Warning check: its message is shown in the same place, but does not prevent confirming.</param>
     public void SetChecks(Func<string?> validate, Func<string?>? getWarning = null)
     {
         (_validate, _getWarning) = (validate, getWarning ?? (static () => null));
         Validate();
     }
 
-    /// <summary>Fills the form anew after a choice that changes what else there is to choose. The player goes on where he was.</summary>
+    /// <summary>Rebuilds the form after a choice that affects the other rows. Keeps the scroll position.</summary>
     public void Refill(Action fill)
     {
         Avalonia.Vector scrollOffset = _view.ContentScroll.Offset;

@@ -2,14 +2,14 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The form's own dialog: it asks for a name, or whether something is really to go. Titles are text keys.</summary>
+/// <summary>Dialog of the form, to enter a name or confirm a deletion. Titles are language keys.</summary>
 public sealed class BattleConfigDialogComponent : BattleConfigComponent
 {
     private const int MaxNameLength = 40, MaxTextLength = 200;
 
     private Action? _onConfirmed;
 
-    /// <summary>The player cannot agree to an empty name.</summary>
+    /// <summary>Asks for a name, which must not be empty.</summary>
     public void AskName(string title, string name, Action<string> onEntered)
     {
         TextField field = AskText(title, name, onEntered);
@@ -37,7 +37,7 @@ public sealed class BattleConfigDialogComponent : BattleConfigComponent
         return field;
     }
 
-    /// <param name="name">Of what would be gone.</param>
+    /// <param name="name">Name of the item to delete.</param>
     public void AskDelete(string name, Action onConfirmed) => Open("Delete",
         new TextBlock { Classes = { "body" }, TextWrapping = Avalonia.Media.TextWrapping.Wrap, Text = LocalizationManager.Format("ConfirmDeleteSave", name) },
         onConfirmed);

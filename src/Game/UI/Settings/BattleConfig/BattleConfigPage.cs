@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A part of the setup form. Its elements go with the screen, and so do the handlers that it has put on them.</summary>
+/// <summary>Part of the setup form. No unsubscribing: its elements are destroyed with the screen.</summary>
 public abstract class BattleConfigComponent : UIChildComponent<BattleConfigCtrl, BattleConfig_ViewBinding>;
 
-/// <summary>Opens in place of the form, or of the page before it, and has a way back of its own.</summary>
+/// <summary>Page that opens in place of the form or the previous page, with its own back button.</summary>
 public abstract class BattleConfigPage : BattleConfigComponent
 {
     internal abstract Control Root { get; }
@@ -14,6 +14,6 @@ public abstract class BattleConfigPage : BattleConfigComponent
 
     public void Hide() => ctrl.ClosePage(this);
 
-    /// <summary>What its back button and the back key do.</summary>
+    /// <summary>Called by the back button and the back key.</summary>
     internal virtual void GoBack() => Hide();
 }

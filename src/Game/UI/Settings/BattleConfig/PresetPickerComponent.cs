@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Fills the form with a mode's presets. The player chooses one and confirms, and on the way makes, names and deletes them.</summary>
+/// <summary>Shows a mode's presets in the form. The player selects and confirms one, and can create, rename and delete presets.</summary>
 public sealed class PresetPickerComponent : BattleConfigComponent
 {
     private BattlePresetHelper? _presets;
@@ -31,7 +31,7 @@ public sealed class PresetPickerComponent : BattleConfigComponent
 
     private void AddRow(Panel list, BattlePresetHelper presets, int index)
     {
-        // The first one has a text key for a name until the player gives it another.
+        // The name of the first preset is a language key until the player renames it.
         string stored = presets.GetPresetName(index), name = stored == "Default" ? LocalizationManager.Get("Default") : stored;
         string description = presets.GetPresetDescription(index);
         Control row = ctrl.GetTemplate("tpl-bc-preset")!.CloneInto(list);

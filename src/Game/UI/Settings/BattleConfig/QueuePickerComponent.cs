@@ -2,13 +2,13 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The player's queues of vehicles and those of packages: to choose one, and to make, name, fill and delete one's own.</summary>
+/// <summary>Vehicle queues of the player and of packages: to select one, and to create, rename, fill and delete the player's own.</summary>
 public sealed class QueuePickerComponent : BattleConfigPage
 {
-    /// <summary>So many vehicles a queue for matches with other players holds.</summary>
+    /// <summary>Maximum number of vehicles in a queue for online matches.</summary>
     public const int MatchQueueMaxVehicles = 5;
 
-    /// <summary>A strip shows so many vehicles and counts the rest.</summary>
+    /// <summary>A strip shows up to this many vehicles, and counts the rest.</summary>
     private const int MaxInStrip = 8;
 
     private readonly VehicleThumbnailBinder _thumbnails = new(maxConcurrentLoads: 4);
@@ -20,7 +20,7 @@ public sealed class QueuePickerComponent : BattleConfigPage
 
     internal override Control Root => view.QueueRoot;
 
-    /// <param name="onSelected">Gets the chosen queue, or null when that was deleted.</param>
+    /// <param name="onSelected">Called with the selected queue, or null if it was deleted.</param>
     /// <param name="queues">The player's own. They are edited in place.</param>
     /// <param name="onDataChanged">Called after each such edit.</param>
     public void Initialize(Action<ClientUserVehicleQueue?> onSelected, ClientUserVehicleQueue? current, List<ClientUserVehicleQueue> queues, int maxVehicles, Action? onDataChanged) =>
@@ -33,7 +33,7 @@ public sealed class QueuePickerComponent : BattleConfigPage
         base.Show();
     }
 
-    /// <summary>Shows a queue's name and vehicles in place of what the container held, or says that there is none.</summary>
+    /// <summary>Replaces a container's content by a queue's name and vehicles, or by a note that there is none.</summary>
     public void BuildQueuePreview(Panel container, ClientUserVehicleQueue? queue)
     {
         _thumbnails.ResetCardsIn(container);
@@ -53,7 +53,7 @@ public sealed class QueuePickerComponent : BattleConfigPage
         foreach (VehicleInfo vehicle in vehicles.Take(MaxInStrip))
             _thumbnails.BindCard(chip.CloneInto(strip), vehicle, strip.Children.Count);
 
-        // Vehicles of a package that is gone are among the rest.
+        // Includes vehicles of removed packages, which have no card.
         int rest = queue.vehicleGuids.Count - strip.Children.Count;
         preview.Part<TextBlock>("more").Text = rest > 0 ? $"+{rest}" : null;
     }

@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Lets the player say which vehicles a queue holds. The queue changes when the player is done.</summary>
+/// <summary>Selects the vehicles of a queue. The queue is changed only when the player has finished.</summary>
 public sealed class VehiclePickerComponent : BattleConfigPage
 {
-    /// <summary>Load GUIDs in the order in which they were picked. Those of vehicles that are not installed now stay, unless the player asks for none.</summary>
+    /// <summary>Load GUIDs in the order of selection. Includes vehicles that are not installed now, until the player clears the selection.</summary>
     private readonly List<string> _picked = [];
     private ClientUserVehicleQueue _queue = new();
     private VehicleBrowser _browser = null!;
@@ -15,10 +15,10 @@ public sealed class VehiclePickerComponent : BattleConfigPage
     /// <summary>Only vehicles of this kind are offered; null for all.</summary>
     public VehicleInfo.Type? VehicleTypeFilter { get; set; }
 
-    /// <summary>The vehicle is about to fight: those that the present rules do not suit stay away. Lists are kept for any rules.</summary>
+    /// <summary>Offers only vehicles that suit the current rules, for immediate use. Saved lists may contain any vehicle.</summary>
     public bool RequiresPlayable { get; set; }
 
-    /// <summary>Hears of each vehicle that the player picks by its card.</summary>
+    /// <summary>Called for each vehicle that the player adds by its card.</summary>
     public Action<VehicleInfo>? OnVehicleSelected { get; set; }
 
     internal override Control Root => view.VehiclePickerRoot;
@@ -81,7 +81,7 @@ public sealed class VehiclePickerComponent : BattleConfigPage
         OnVehicleSelected?.Invoke(vehicle);
     }
 
-    /// <summary>Vehicles of a package that is gone have no card, and would take their places in the queue for ever.</summary>
+    /// <summary>Also removes vehicles of removed packages: without a card, they would occupy the queue for ever.</summary>
     private void PickNone()
     {
         HashSet<string> installed = [.. VehicleInfoManager.Instance.ResolveVehicleGuids(_picked).Select(static vehicle => vehicle.GetLoadGUID())];
@@ -89,7 +89,7 @@ public sealed class VehiclePickerComponent : BattleConfigPage
         PickAmongShown(static _ => false);
     }
 
-    /// <summary>What the filters hide stays as it is.</summary>
+    /// <summary>Vehicles hidden by the filters are not changed.</summary>
     private void PickAmongShown(Func<VehicleInfo, bool> isWanted)
     {
         ILookup<bool, VehicleInfo> shown = _browser.Shown.ToLookup(isWanted);

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>How fast the view turns, and what helps the hand.</summary>
+/// <summary>Settings page for controls: sensitivity and aids.</summary>
 public sealed class GameSettingControlXmlComponent : GameSettingXmlComponent
 {
     protected override Panel Content => view.ControlContent;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The rules of battles without a network, which the choice of a battle shows too.</summary>
+/// <summary>Settings page for the rules of offline battles, which the mode selection also shows.</summary>
 public sealed class GameSettingGameModeXmlComponent : GameSettingXmlComponent
 {
     protected override Panel Content => view.GameModeContent;

@@ -2,13 +2,13 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The page that the garage opens: what waits there, what is heard, and where it is.</summary>
+/// <summary>Settings page for the garage: its vehicle, music and map.</summary>
 public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
 {
     /// <summary>In metres and degrees. No map is that large.</summary>
     private const float MaxCoordinate = 10_000, MaxAngleDegrees = 360;
 
-    /// <summary>Stands in while the garage is the game's own, for rows that are not seen then.</summary>
+    /// <summary>Placeholder for hidden rows while the default garage is selected.</summary>
     private static readonly CommonData.GarageMapInfo NoGarage = new();
 
     protected override Panel Content => view.GarageContent;
@@ -90,7 +90,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
         GarageManager manager = GarageManager.Instance;
         await manager.AsyncReloadScene();
 
-        // Only a vehicle that is whole can be moved.
+        // A vehicle can only be moved once it is fully loaded.
         await Frame.Until(() => !manager.inGarage.Get() || manager.GetVehicle() is { IsLoaded: true }, manager.Object.Token);
         if (!manager.inGarage.Get())
             return;
@@ -104,7 +104,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
         bool IsThere(CommonData.GarageMapInfo garage) => map is not null && MapDataManager.Instance.Matches(garage.mapGuid, map);
     }
 
-    /// <summary>On a battlefield the player will want to choose where the vehicle stands.</summary>
+    /// <summary>Enables the custom position on battle maps, which have no start point for a garage.</summary>
     private static void OfferPlace(CommonData.GarageMapInfo garage)
     {
         if (Scene.Collect<GarageDefaultStartPoint>().Count > 0 || PointManager.Instance.GetTeamAPoints().Length == 0)

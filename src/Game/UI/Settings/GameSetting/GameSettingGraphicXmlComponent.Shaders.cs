@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Core;
 
-// How vehicles are shaded, and shaders made ready before they are needed.
+// Vehicle shaders, and shader precompilation.
 public sealed partial class GameSettingGraphicXmlComponent
 {
     private static bool IsToon => Picture is { vehicleShader: EVehicleShader.Custom, vehicleShaderOverrideGuid: ShaderMaterialManager.ToonGuid };
@@ -33,7 +33,7 @@ public sealed partial class GameSettingGraphicXmlComponent
 
         static bool IsChosen(CustomShaderData shader) => shader.guid == Picture.vehicleShaderOverrideGuid;
 
-        // Without its package, vehicles have the plain look. It may come back.
+        // Without the shader's package, vehicles use the default shader. The choice is kept, as the package may return.
         EVehicleShader GetEffectiveShader() => Picture.vehicleShader == EVehicleShader.Custom && !custom.Exists(IsChosen) ? EVehicleShader.Lit : Picture.vehicleShader;
     }
 
@@ -43,7 +43,7 @@ public sealed partial class GameSettingGraphicXmlComponent
         ReloadMaterials();
     }
 
-    /// <summary>Vehicles get their materials when they are put together.</summary>
+    /// <summary>Reloads the vehicle in the garage, as materials are assigned when a vehicle is built.</summary>
     private static void ReloadMaterials()
     {
         AssetShaderManager.Clear();
@@ -51,7 +51,7 @@ public sealed partial class GameSettingGraphicXmlComponent
         if (GarageManager.Instance.inGarage.Get())
             ReloadWhenLoaded(GarageManager.Instance).Forget("Shading the vehicle anew");
 
-        // The garage does not listen while a vehicle is on its way, and players step quickly.
+        // The garage ignores requests while a vehicle is loading, and players may change the setting quickly.
         static async Task ReloadWhenLoaded(GarageManager garage)
         {
             await Frame.Until(() => !garage.inGarage.Get() || garage.GetVehicle() is { IsLoaded: true }, garage.Object.Token);
@@ -61,7 +61,7 @@ public sealed partial class GameSettingGraphicXmlComponent
 
     private async Task CompileShaders()
     {
-        // The player may leave by the back key meanwhile; the work goes on then.
+        // The player may leave by the back key during compilation, which then continues.
         (Control overlay, TextBlock text) = (view.CompileOverlay, view.CompileOverlayText);
         ShowProgress("");
         overlay.IsVisible = true;

@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Graphics: a level for everything, or each option by itself.</summary>
+/// <summary>Settings page for graphics: quality presets, or individual options.</summary>
 public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlComponent
 {
     private static readonly FieldInfo[] Options = [.. typeof(BaseGraphicSetting).GetFields(), .. typeof(RPNGraphicSetting).GetFields()];
@@ -133,12 +133,12 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
         rows.AddOption("ModuleDamageReplay", "DamageReplay", () => ref Basics.moduleDamageReplay);
     }
 
-    /// <summary>What no level decides.</summary>
+    /// <summary>Adds the options that presets do not change.</summary>
     private void AddOptionsOutsidePresets(SettingRows rows)
     {
         rows.AddSection("GraphicBasic", "General");
 
-        // The other editions have the plainest sea, whatever is stored.
+        // Other editions always use the simplest ocean, regardless of the setting.
         rows.AddGroup("OceanQualityRow", () => GameDataManager.IsDEGraphic, () => rows.AddOption("OceanQuality", "OceanQuality", () => ref Basics.oceanQuality_v3));
         List<PoolResourceDescription> packs = ExternalPoolResourceManager.Instance.GetIdentifiers();
         rows.AddGroup("VfxRow", () => packs.Count > 1, () => rows.AddChoice("Vfx", "EffectPack",
@@ -173,8 +173,8 @@ public sealed partial class GameSettingGraphicXmlComponent : GameSettingXmlCompo
     }
 
     /// <summary>
-    /// What the player had set by hand where a level has written over it. It comes back with "Custom", also when the settings have been
-    /// closed in between to see the battle: a look at a level costs nothing.
+    /// The player's own values that a preset has overwritten. Selecting "Custom" restores them, even if the settings were closed meanwhile,
+    /// so that trying a preset loses nothing.
     /// </summary>
     private sealed class CustomPreset : SceneService
     {

@@ -3,7 +3,7 @@ using Avalonia.VisualTree;
 
 namespace Vantrel.Core;
 
-/// <summary>Which key does what. A click on a key waits for another one; keys that do two things stand out.</summary>
+/// <summary>Settings page for key bindings. A click on a binding waits for a new key; conflicts are highlighted.</summary>
 public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 {
     private const string CancelKey = "<Keyboard>/escape", MenuButton = "<Gamepad>/start", GamePadGroup = "GamePad", Wheel = "<Mouse>/scroll/";
@@ -20,7 +20,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         ["positive"] = "+"
     };
 
-    /// <summary>They have keys, but the game does nothing with them.</summary>
+    /// <summary>Actions with a binding but no function.</summary>
     private static readonly HashSet<string> UnusedActions =
     [
         "Aviation/MainFire", "Aviation/CameraRestore", "Aviation/FreeOrbit", "VehicleBase/F3"
@@ -33,7 +33,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 
     private static List<OverrideKey> ChosenKeys => CommonDataManager.Instance.GetControlSetting().overrideKeyList;
 
-    /// <summary>Every action that does something, in groups that are in use at the same time: only there can keys collide.</summary>
+    /// <summary>All functional actions, grouped by the situation in which they are active. Bindings conflict only within a group.</summary>
     internal static InputAction[][] ReadActions()
     {
         GameControl keys = InputActionManager.Instance.gameControl;
@@ -107,7 +107,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         };
     });
 
-    /// <summary>What has no key on the devices that are there has no row.</summary>
+    /// <summary>Actions without a binding on the connected devices get no row.</summary>
     private void AddRow(SettingRows rows, InputAction action, InputAction[] all)
     {
         int[] shown = [.. Enumerable.Range(0, action.Bindings.Count).Where(i => IsShown(action.Bindings[i]))];
@@ -119,7 +119,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         row.Part<Panel>("keys").Children.AddRange(shown.Select(i => MakeKey(action, i, all)));
         rows.Add(row);
 
-        // No key can take the place of the mouse's movement.
+        // Mouse movement cannot be rebound.
         static bool IsShown(InputBinding binding) => binding.Composite == CompositeKind.None && !binding.EffectivePath.EndsWith("/delta", StringComparison.Ordinal)
             && (!IsForGamePad(binding) || InputActionManager.Instance.IsGamePadConnected());
     }
@@ -139,7 +139,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
             ToolTip.SetTip(key, LocalizationManager.Format("KeyConflict", LocalizationManager.List(others)));
         return key;
 
-        // The game's own keys that do two things do so on purpose, in different situations.
+        // Conflicts among the default bindings are intended: those actions apply in different situations.
         bool IsSameKey(InputBinding other) => (IsChosen(other) || IsChosen(binding)) && !IsModifier(other) && !IsModifier(binding)
             && other.EffectivePath.Length > 0 && other.EffectivePath.Equals(binding.EffectivePath, StringComparison.OrdinalIgnoreCase);
     }
@@ -164,7 +164,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         }
         catch (OperationCanceledException) when (!alive.IsCancellationRequested)
         {
-            // The player has thought better of it.
+            // Cancelled by the player.
         }
         finally
         {
@@ -175,7 +175,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         Fill();
     }
 
-    /// <summary>The press that the screens use to click must not become the new key.</summary>
+    /// <summary>Whether the pressed key is the click on the cancel button, which must not become the new binding.</summary>
     private bool IsOnCancelButton(string path) => path switch
     {
         "<Mouse>/leftButton" => UiHost.Of(view.root)!.Input.Pick(SceneHost.Current.Service<InputDevices>().Mouse.Position)?.FindAncestorOfType<Button>() == view.RebindCancelButton,
@@ -185,7 +185,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 
     private static void Rebind(InputAction action, int index, string path)
     {
-        // A turn of the wheel arrives as one of its directions. What goes both ways needs the whole of it.
+        // The wheel reports a single direction. An action that uses both needs the whole axis.
         if (path.StartsWith(Wheel, StringComparison.Ordinal) && action.Bindings[index].Path == $"{Wheel}y")
             path = $"{Wheel}y";
 

@@ -3,7 +3,7 @@ using Vantrel.Core.DebugServer;
 
 namespace Vantrel.Core;
 
-/// <summary>The language, cameras, what a battle shows, and the console.</summary>
+/// <summary>Settings page for language, cameras, the battle HUD, and the console.</summary>
 public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
 {
     protected override Panel Content => view.MiscContent;
@@ -188,7 +188,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
             GameDialog.ShowToast(LocalizationManager.Format("ProxyAddressWrong", Setting.httpProxyUrl));
     }
 
-    /// <summary>Too much that runs by now belongs to the old one.</summary>
+    /// <summary>Needs a restart, as too many running services use the old server.</summary>
     private static void ChangeServer(EServerOption region)
     {
         Setting.serverType = region;
@@ -219,7 +219,7 @@ public sealed class GameSettingMiscXmlComponent : GameSettingXmlComponent
         TextField code = row.Part<TextField>("gen_DebugCodeField");
         row.Part<Button>("gen_RunDebugCodeButton").Click += (_, _) =>
         {
-            // Japanese keyboards write blanks and figures wide, which looks no different here.
+            // Japanese keyboards type full-width spaces and digits, which look the same here.
             string? problem = ConsoleCommandManager.Instance.ExecuteCommand(Diacritics.ToHalfWidth(code.Value)) switch
             {
                 CommandResult.Unknown => "CommandUnknown",

@@ -3,7 +3,7 @@ using VoiceType = Vantrel.Core.CrewVoiceManager.CrewVoiceType;
 
 namespace Vantrel.Core;
 
-/// <summary>How loud everything is, who speaks for the crew, and what about.</summary>
+/// <summary>Settings page for volume, crew voices, and their messages.</summary>
 public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
 {
     protected override Panel Content => view.SoundContent;
@@ -35,7 +35,7 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
             rows.AddGroup("VoiceDownloadRow", static () => !GameModeManager.HasActiveGameMode, () => rows.AddButton("VoiceDownload", "VoiceDownload", "Browse", OpenWorkshop));
         rows.AddOption("CommanderPriorityVoice", "CommanderPriorityVoice", () => ref Setting.commanderPriorityVoice, Setting.OnVoiceOverrideChanged.Invoke);
 
-        // A crew's last words are always heard.
+        // The crew's last message cannot be turned off.
         foreach (VoiceType type in Enum.GetValues<VoiceType>().Where(static type => type != VoiceType.VehicleDestroyed))
             AddLine(rows, type);
 

@@ -7,7 +7,7 @@ public abstract class GameSettingXmlComponent : UIChildComponent<GameSettingXmlC
 {
     private SettingRows? _rows;
 
-    /// <summary>Holds its rows.</summary>
+    /// <summary>Parent of the rows.</summary>
     protected abstract Panel Content { get; }
 
     public void SetShown(bool isShown)
@@ -23,10 +23,10 @@ public abstract class GameSettingXmlComponent : UIChildComponent<GameSettingXmlC
 
     protected abstract void AddRows(SettingRows rows);
 
-    /// <summary>Makes the changed settings hold.</summary>
+    /// <summary>Applies the changed settings.</summary>
     protected virtual void Apply() { }
 
-    /// <summary>Other rows are due, or other words: now, or when the page is next shown.</summary>
+    /// <summary>Rebuilds the page, now or when it is next shown.</summary>
     protected void Invalidate()
     {
         _rows = null;
@@ -34,7 +34,7 @@ public abstract class GameSettingXmlComponent : UIChildComponent<GameSettingXmlC
             Fill();
     }
 
-    /// <summary>Writes the page anew.</summary>
+    /// <summary>Rebuilds the page.</summary>
     protected void Fill()
     {
         Content.Children.Clear();

@@ -3,10 +3,10 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>The pages of the settings. Other screens open the one that they mean.</summary>
+/// <summary>Pages of the settings. Other screens can open a specific one.</summary>
 public enum eGameSettingTab { Graphic = 0, Control = 1, Mapping = 2, Misc = 3, Sound = 4, GameMode = 5, Garage = 6 }
 
-/// <summary>The settings of the whole game. There is nothing to confirm: what the player changes holds at once.</summary>
+/// <summary>Settings screen. Every change takes effect at once, without confirmation.</summary>
 public sealed class GameSettingXmlCtrl : UIGameComponent
 {
     private SettingPanel_ViewBinding _view = null!;
@@ -29,7 +29,7 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
         _view.ContentScroll.Offset = default;
     }
 
-    /// <summary>Makes room for a screen that one of the pages has opened. The settings lie above nearly everything.</summary>
+    /// <summary>Hides the settings, which lie above almost everything, for a screen opened from one of their pages.</summary>
     internal void HideForChildScreen() => Hide();
 
     /// <summary>That screen has closed.</summary>
@@ -48,7 +48,7 @@ public sealed class GameSettingXmlCtrl : UIGameComponent
         ];
         SetTab(eGameSettingTab.Graphic);
 
-        // It would cover the close button.
+        // The banner would cover the close button.
         _hadBanner = AdManager.IsBannerRequested;
         AdManager.HideBanner();
     }

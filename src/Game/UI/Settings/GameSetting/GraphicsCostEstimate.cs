@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>A rough measure of how hard the chosen graphics make a machine work.</summary>
+/// <summary>Rough estimate of the GPU load of the graphics settings.</summary>
 internal static class GraphicsCostEstimate
 {
-    /// <summary>From these shares on, the load is called so.</summary>
+    /// <summary>Fractions of the bar from which the load counts as moderate or heavy.</summary>
     public const float Moderate = 0.25f, Heavy = 0.6f;
 
     /// <summary>The score that fills the bar, and the frame rate that scores are meant for.</summary>

@@ -1,13 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>Ways to pages of the web. Only those are shown that this build has an address for.</summary>
+/// <summary>Rows with web links. Links without an address in this build are left out.</summary>
 internal static class LinkRows
 {
-    /// <summary>Where players meet.</summary>
+    /// <summary>Adds links to the community.</summary>
     public static void AddCommunity(SettingRows rows, string section) =>
         Add(rows, section, [.. UrlConst.GetSocialLinks().Select(static link => (link.trackName == "qq" ? "QQChannel" : link.Title, link.Title, link.url))]);
 
-    /// <summary>What the supervised edition has to name.</summary>
+    /// <summary>Adds the links that the supervised edition must show.</summary>
     public static void AddOfficial(SettingRows rows, string section) =>
         Add(rows, section, [.. ((string[])["GameIssue", "GovRecord"]).Select(static name => (name, $"Link{name}", BuildSetting.Get($"Link{name}")))]);
 

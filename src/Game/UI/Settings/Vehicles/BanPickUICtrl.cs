@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A screen for whoever keeps vehicles by their names: the player ticks those that the list is to hold.</summary>
+/// <summary>Vehicle selection for lists that store vehicle names.</summary>
 public sealed class BanPickUICtrl : CanvasGameComponent
 {
     private List<string> _names = [];
@@ -16,8 +16,8 @@ public sealed class BanPickUICtrl : CanvasGameComponent
     public override int GetUIOrder() => 12;
     public override Type GetViewType() => typeof(BanPickPanel_UIViewResource);
 
-    /// <param name="banPickList">Names of vehicles. It is edited in place, with every click.</param>
-    /// <param name="vehicleList">What is offered; without it, every vehicle that can be driven.</param>
+    /// <param name="banPickList">Vehicle names. Edited in place with every click.</param>
+    /// <param name="vehicleList">The available vehicles; null for all driveable ones.</param>
     /// <param name="onPicked">Called after each change of the list.</param>
     public void InitBanPickInfo(List<string> banPickList, List<VehicleInfo>? vehicleList, Action? onPicked = null)
     {

@@ -2,10 +2,10 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core;
 
-/// <summary>Saves a list of banned vehicles under a name, and puts a saved one in its place.</summary>
+/// <summary>Saves a ban list under a name, and loads saved lists.</summary>
 /// <param name="banned">The list in use.</param>
-/// <param name="onChanged">Called after either kind of list has changed. It saves the profile.</param>
-/// <param name="alive">Of the screen that shows them.</param>
+/// <param name="onChanged">Called after a change of the current list or of the saved ones, to save the profile.</param>
+/// <param name="alive">Cancelled when the screen closes.</param>
 internal sealed class SavedBanLists(List<string> banned, Action onChanged, CancellationToken alive) : ILoadSaveHandler
 {
     private List<CommonData.BanPickSaveInfo> _listed = [];
@@ -23,7 +23,7 @@ internal sealed class SavedBanLists(List<string> banned, Action onChanged, Cance
         FilterLoadNames = _listed.ConvertAll(static save => save.bpName);
     }
 
-    /// <summary>Asks before it replaces one of this name.</summary>
+    /// <summary>Asks before overwriting a save of the same name.</summary>
     public void HandleSave(string name)
     {
         if (Saves.Exists(save => save.bpName == name))

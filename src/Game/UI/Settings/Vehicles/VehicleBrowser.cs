@@ -19,10 +19,10 @@ internal sealed class VehicleBrowser : IDisposable
         _filter.Activate();
     }
 
-    /// <summary>What the filters let through.</summary>
+    /// <summary>The vehicles that pass the filters.</summary>
     public IReadOnlyList<VehicleInfo> Shown => _filter.FilteredVehicles;
 
-    /// <summary>Begins anew, with all of them in sight.</summary>
+    /// <summary>Sets the vehicles, and resets all filters.</summary>
     public void SetVehicles(IEnumerable<VehicleInfo> vehicles)
     {
         _filter.ClearFilters();

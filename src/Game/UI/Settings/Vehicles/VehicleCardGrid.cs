@@ -3,12 +3,12 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Cards of any number of vehicles, as many in a row as there is room for. Only the rows in sight exist.</summary>
+/// <summary>Virtualized grid of vehicle cards, with as many columns as fit.</summary>
 internal sealed class VehicleCardGrid : IDisposable
 {
     private const double CardWidth = 176, Gap = 8, ScrollBarWidth = 16;
 
-    /// <summary>New cards are dear, so the first frame of a grid makes only so many rows of them.</summary>
+    /// <summary>New cards are expensive, so the first frame of a grid builds only this many rows.</summary>
     private const int InitialRows = 3;
 
     private readonly VehicleThumbnailBinder _thumbnails = new(maxConcurrentLoads: 4);
