@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-/// <summary>The rows of what happens when a stage begins or ends.</summary>
+/// <summary>Inspector rows for the actions at the start and end of a stage.</summary>
 public sealed class HistoricalCampaignActionInspectorUIComponent : HistoricalCampaignInspectorModule
 {
     public void Build(List<CampaignStageActionDefinition> actions, string sectionName)

@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-/// <summary>What players read for the kinds of things that a campaign has. Lists are in the order of the values.</summary>
+/// <summary>Translated names for the enums of a campaign. Each list is in the order of the enum's values.</summary>
 public static class HistoricalCampaignDisplayNameUtility
 {
     private static readonly string[] SceneObjectKeys = ["CampaignSpawnZone", "CampaignTriggerArea", "CampaignObjectivePoint"];

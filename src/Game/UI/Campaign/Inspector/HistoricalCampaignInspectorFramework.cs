@@ -2,10 +2,10 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-/// <summary>The rows that the inspectors of a campaign have in common.</summary>
-/// <param name="builder">Of the form.</param>
-/// <param name="contextMenu">The one of the screen.</param>
-/// <param name="documentProvider">Knows the campaign.</param>
+/// <summary>Rows shared by the inspectors of the campaign editor.</summary>
+/// <param name="builder">Builder of the form.</param>
+/// <param name="contextMenu">The screen's context menu.</param>
+/// <param name="documentProvider">Provides the campaign.</param>
 public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builder, UIContextMenu contextMenu, ICampaignDocumentProvider documentProvider)
 {
     private static readonly TeamManager.Team[] Teams = [TeamManager.Team.red, TeamManager.Team.blue], TeamsOrAny = [TeamManager.Team.none, .. Teams];
@@ -15,7 +15,7 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
 
     public CampaignDocument GetDocument() => documentProvider.GetCampaignDocument();
 
-    /// <summary>"None" if it is gone; empty if none was chosen.</summary>
+    /// <summary>Name of an object: "None" if it no longer exists, empty for an empty ID.</summary>
     public string GetReinforcementName(string groupId) => NameOf(groupId, CampaignDocumentUtility.FindReinforcement(GetDocument(), groupId)?.data.displayName);
 
     /// <inheritdoc cref="GetReinforcementName"/>
@@ -26,12 +26,10 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
     public (string Id, string Name)[] BuildSceneObjectOptions(CampaignSceneObjectType type) =>
         [.. GetDocument().sceneObjects.Where(sceneObject => sceneObject.objectType == type).Select(static sceneObject => (sceneObject.objectId, sceneObject.data.displayName))];
 
-    /// <summary>A button that opens a list of other parts of the campaign.</summary>
-    /// <param name="searchKey">What the player can search for.</param>
-    /// <param name="label">What he reads.</param>
-    /// <param name="current">The name of the present choice; empty if there is none.</param>
-    /// <param name="options">What there is to choose from.</param>
-    /// <param name="onPicked">Gets the id.</param>
+    /// <summary>Adds a button that opens a list of other objects of the campaign.</summary>
+    /// <param name="current">Name of the current choice; empty for none.</param>
+    /// <param name="options">IDs and names of the choices.</param>
+    /// <param name="onPicked">Called with the chosen ID.</param>
     public void AddReferencePicker(string searchKey, string label, string current, (string Id, string Name)[] options, Action<string> onPicked)
     {
         InspectorButtonRow row = builder.AddButton(searchKey, label, current.Length > 0 ? current : LocalizationManager.Get("Select"));
@@ -46,14 +44,14 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
         };
     }
 
-    /// <param name="includeAny">It may be for both sides.</param>
+    /// <param name="includeAny">Also offer "Any".</param>
     public void AddTeamPicker(string searchKey, string label, TeamManager.Team current, Action<TeamManager.Team> onPicked, bool includeAny)
     {
         TeamManager.Team[] teams = includeAny ? TeamsOrAny : Teams;
         AddEnum(searchKey, label, Array.ConvertAll(includeAny ? TeamOrAnyKeys : TeamKeys, LocalizationManager.Get), Math.Max(0, Array.IndexOf(teams, current)), index => onPicked(teams[index]));
     }
 
-    /// <summary>A choice of few, one after the other and round again.</summary>
+    /// <summary>Adds a stepper that cycles through a few choices.</summary>
     public void AddEnum(string searchKey, string label, string[] choices, int index, Action<int> onPicked)
     {
         InspectorEnumRow row = builder.AddEnum(searchKey, label, choices, index);
@@ -61,12 +59,10 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
         row.onNext = () => onPicked((index + 1) % choices.Length);
     }
 
-    /// <param name="searchKey">What the player can search for.</param>
-    /// <param name="label">What he reads.</param>
     /// <param name="dragScale">See <see cref="NumberScrubControl.dragScale"/>.</param>
-    /// <param name="getValue">The present one: each field changes one of its numbers.</param>
-    /// <param name="onChanged">Also told whether the player still drags.</param>
-    /// <param name="onDragEnded">He has let go.</param>
+    /// <param name="getValue">Returns the current value, of which each field changes one component.</param>
+    /// <param name="onChanged">Called with the new value, and whether the drag still continues.</param>
+    /// <param name="onDragEnded">Called when the player releases the field.</param>
     public InspectorVector3Row AddVector3(string searchKey, string label, float dragScale, Func<SerializeVector3> getValue, Action<SerializeVector3, bool> onChanged, Action onDragEnded)
     {
         InspectorVector3Row row = builder.AddVector3(searchKey, label, dragScale);
@@ -87,7 +83,7 @@ public sealed class HistoricalCampaignInspectorFramework(InspectorBuilder builde
         }
     }
 
-    /// <summary>Shows a value that was changed elsewhere.</summary>
+    /// <summary>Updates the fields after a change made elsewhere.</summary>
     public static void SyncVector3(InspectorVector3Row row, SerializeVector3 value)
     {
         row.x.SetDisplayValue(value.x);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The form of the stage, group or place that is chosen.</summary>
+/// <summary>Inspector of the selected stage, group or scene object.</summary>
 public sealed class HistoricalCampaignInspectorUIComponent : HistoricalGameModeUIComponent
 {
     private InspectorBuilder _inspector = null!;
@@ -60,7 +60,7 @@ public sealed class HistoricalCampaignInspectorUIComponent : HistoricalGameModeU
         _inspector.End();
     }
 
-    /// <summary>The form of something else begins at its top.</summary>
+    /// <summary>Scrolls to the top if another object was selected.</summary>
     private void OnSelectionChanged()
     {
         Refresh();

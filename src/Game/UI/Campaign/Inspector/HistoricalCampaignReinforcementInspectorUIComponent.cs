@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-/// <summary>The rows of a group that arrives later.</summary>
+/// <summary>Inspector rows of a reinforcement group.</summary>
 public sealed class HistoricalCampaignReinforcementInspectorUIComponent : HistoricalCampaignInspectorModule
 {
     public void Build(CampaignForceGroupDefinition group)
@@ -35,7 +35,7 @@ public sealed class HistoricalCampaignReinforcementInspectorUIComponent : Histor
     }
 }
 
-/// <summary>Changes how many of a vehicle a group has: one step of the history for each drag.</summary>
+/// <summary>Edits the number of vehicles in a group. Each drag is one undo step.</summary>
 public sealed class HistoricalCampaignReinforcementVehicleBinding(CampaignVehicleDefinition vehicle, HistoricalCampaignEditorContext context)
 {
     private CampaignVehicleCountCommand? _countCommand;

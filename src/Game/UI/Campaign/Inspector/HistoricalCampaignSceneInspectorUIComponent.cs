@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-/// <summary>The rows of a place on the map. A drag is one step of the history, however far it goes.</summary>
+/// <summary>Inspector rows of a scene object. Each drag is one undo step.</summary>
 public sealed class HistoricalCampaignSceneInspectorUIComponent : HistoricalCampaignInspectorModule
 {
     private const float MinRadius = 1, MaxRadius = 150;
@@ -13,7 +13,7 @@ public sealed class HistoricalCampaignSceneInspectorUIComponent : HistoricalCamp
     private CampaignSceneObjectDefinition _sceneObject = null!;
     private InspectorVector3Row? _positionRow, _rotationRow, _scaleRow;
 
-    /// <summary>Of the drag that goes on.</summary>
+    /// <summary>Undo step of the current drag.</summary>
     private CampaignSceneObjectEditCommand? _pendingEditCommand;
 
     public void BuildSceneObject(CampaignSceneObjectDefinition sceneObject)
@@ -36,7 +36,7 @@ public sealed class HistoricalCampaignSceneInspectorUIComponent : HistoricalCamp
             _scaleRow = AddVector("scale", "Scale", () => sceneObject.data.scale, value => sceneObject.data.scale = CampaignDocumentUtility.ClampAreaSize(value.ToVector3()));
     }
 
-    /// <summary>Shows what has moved without building the rows anew.</summary>
+    /// <summary>Updates the transform's rows without rebuilding them.</summary>
     public void SyncTransformRows()
     {
         Sync(_positionRow, _sceneObject.data.position);

@@ -47,7 +47,7 @@ public sealed class HistoricalCampaignStageInspectorUIComponent : HistoricalCamp
             Framework.AddReferencePicker("objective target", label, current, options, id => Edit(() => _stage.data.objective.targetId = id));
     }
 
-    /// <summary>The first fitting target of the campaign is taken along.</summary>
+    /// <summary>Also preselects the campaign's first object that suits the new type as a target.</summary>
     private void OnObjectiveTypeChanged(int index) => Edit(() =>
     {
         var type = (CampaignObjectiveType)index;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets the player fly over the map. The panels do not catch the pointer meanwhile.</summary>
+/// <summary>Free camera over the map. While it moves, the panels do not capture the pointer.</summary>
 public sealed class HistoricalCampaignCameraUIComponent : HistoricalGameModeUIComponent, ILateUpdatable
 {
     private WorkshopCameraOwnership _ownership = null!;

@@ -4,7 +4,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-/// <summary>The stages in their order, and what the campaign still lacks.</summary>
+/// <summary>Sequence of the stages, and the result of the campaign's validation.</summary>
 public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComponent
 {
     private readonly List<StageRow> _rows = [];
@@ -40,7 +40,7 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
         RefreshRows();
     }
 
-    /// <summary>It is that of another campaign, or in another language.</summary>
+    /// <summary>Clears the validation result after a change of campaign or language.</summary>
     private void ForgetResult() => view.CampaignValidationStatusLabel.Text = view.CampaignValidationHintLabel.Text = "";
 
     private void RefreshRows()
@@ -62,7 +62,7 @@ public sealed class HistoricalCampaignFlowUIComponent : HistoricalGameModeUIComp
 
     private void RefreshSelection() => _rows.ForEach(row => row.SetSelected(row.Stage == Context.SelectedStage));
 
-    /// <summary>What has to be done, and to whom or where.</summary>
+    /// <summary>Objective with its target.</summary>
     private string GetSummary(CampaignObjectiveData objective)
     {
         string name = HistoricalCampaignDisplayNameUtility.GetObjectiveName(objective.objectiveType);

@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-/// <summary>Shows the places and groups of a campaign as a tree, by their kinds.</summary>
+/// <summary>Tree of a campaign's scene objects and reinforcement groups, grouped by type.</summary>
 public sealed class HistoricalCampaignHierarchySource(HistoricalCampaignEditorContext context) : IHierarchySource
 {
     private const string ReinforcementGroupKey = "campaign-reinforcements";

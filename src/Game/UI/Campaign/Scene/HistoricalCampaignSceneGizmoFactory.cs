@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-/// <summary>Makes the markers by which the places of a campaign are seen and picked on its map.</summary>
+/// <summary>Builds the markers that show a campaign's scene objects on the map, and make them selectable.</summary>
 public sealed class HistoricalCampaignSceneGizmoFactory : IDisposable
 {
     private const int CircleSegmentCount = 64;

@@ -7,13 +7,13 @@ public struct CampaignSceneMarkerConfig
     public CampaignSceneObjectDefinition Definition;
 }
 
-/// <summary>Ties a marker on the map to the place of the campaign that it stands for.</summary>
+/// <summary>Connects a marker on the map to its scene object in the campaign.</summary>
 public sealed class HistoricalCampaignSceneMarkerComponent : GameComponent<CampaignSceneMarkerConfig>
 {
-    /// <summary>In metres, or parts of a turn: what a click on a handle may leave over.</summary>
+    /// <summary>In metres, or in components of a quaternion. Smaller differences are rounding errors of the gizmo after a click.</summary>
     private const float Tolerance = 1e-3f;
 
-    /// <summary>What the marker looks like.</summary>
+    /// <summary>State of the scene object when the marker was built.</summary>
     private CampaignSceneObjectData _builtData;
 
     public CampaignSceneObjectDefinition Definition => Config.Definition;
@@ -30,10 +30,10 @@ public sealed class HistoricalCampaignSceneMarkerComponent : GameComponent<Campa
         _builtData = default;
     }
 
-    /// <summary>Team and shape make another marker.</summary>
+    /// <summary>Whether the team or shape has changed, which requires a new marker.</summary>
     public bool NeedsRebuild() => Definition.data.ownerTeam != _builtData.ownerTeam || Definition.data.areaShape != _builtData.areaShape;
 
-    /// <summary>Shows what the campaign says.</summary>
+    /// <summary>Moves the marker to the scene object's transform.</summary>
     public void ReadTransform()
     {
         CampaignSceneObjectData data = Definition.data;
@@ -47,7 +47,10 @@ public sealed class HistoricalCampaignSceneMarkerComponent : GameComponent<Campa
         }
     }
 
-    /// <summary>Tells the campaign what the player has done to the marker. The rest stays as it is: angles would come back as others that mean the same.</summary>
+    /// <summary>
+    /// Writes the marker's transform to the scene object. Unchanged values are not written: angles could come back as equivalent, but
+    /// different ones.
+    /// </summary>
     public void WriteTransform()
     {
         ref CampaignSceneObjectData data = ref Definition.data;

@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-// What a click on the map does: it chooses a place, or puts a new one there.
+// Clicks on the map, which select a scene object or place a new one.
 public sealed partial class HistoricalCampaignSceneUIComponent
 {
     /// <summary>A press that goes further is no click.</summary>
@@ -15,14 +15,14 @@ public sealed partial class HistoricalCampaignSceneUIComponent
     /// <summary>Boats begin on the water, not on its bed.</summary>
     private const int PickLayers = 1 << SceneLayers.DefaultLayer | SceneLayers.EnvironmentMasks;
 
-    /// <summary>In pixels: a click that is no further from the last one is for the same place.</summary>
+    /// <summary>In pixels. A click within this distance of the last one counts as the same point.</summary>
     private const float PickCycleDistance = 15;
 
     private static readonly SerializeVector3 NewAreaScale = new(10, 3, 10);
 
     private readonly RayHit[] _hits = new RayHit[32];
 
-    /// <summary>What the next click puts down.</summary>
+    /// <summary>Type of scene object that the next click places; null for none.</summary>
     private CampaignSceneObjectType? _placementType;
     private EGizmoType _toolBeforePlacement = EGizmoType.Position;
     private Point? _pressedAt;
@@ -81,7 +81,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
             HandleSceneClick(UDocUIUtil.PanelToScreen(RootUI.UIDocument.Root, end));
     }
 
-    /// <summary>The mouse taps as well, but its clicks are taken above.</summary>
+    /// <summary>For touch only: the mouse also raises taps, but its clicks are handled above.</summary>
     private void OnTap(Vector2 panelPosition)
     {
         if (ctrl.IsMobileMode && IsEditingSurfaceActive && !IsDraggingHandle)
@@ -107,7 +107,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
         return found is null ? null : _views.Values.FirstOrDefault(marker => marker.sceneObject == found);
     }
 
-    /// <summary>A hill does not hide the marker behind it. The next click at the same place chooses what lies behind, or inside.</summary>
+    /// <summary>Selects a marker, even behind a hill. Another click on the same point selects the next marker behind or inside.</summary>
     private void TrySelectAt(Vector2 pixel, Span<RayHit> hits)
     {
         var found = new List<CampaignSceneObjectDefinition?>();
@@ -122,7 +122,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
         Context.SelectSceneObject(found.Count == 0 ? null : found[next % found.Count]);
     }
 
-    /// <summary>On whatever is there but markers. Where nothing is, at height 0.</summary>
+    /// <summary>Position on the first surface that is no marker, or else at height 0.</summary>
     private bool TryGetPlacementPosition(in Ray ray, Span<RayHit> hits, out Vector3 position)
     {
         foreach (ref readonly RayHit hit in hits)

@@ -4,19 +4,19 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-/// <summary>The places of a campaign on its map: markers, the handles that move them, and the tree that lists them.</summary>
+/// <summary>Scene objects of a campaign on its map: markers, transform gizmo, and hierarchy.</summary>
 public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameModeUIComponent
 {
-    /// <summary>How far above and below a place its ground is looked for.</summary>
+    /// <summary>Distance above and below a position in which the ground is searched, in metres.</summary>
     private const float GroundProbeDistance = 1000;
 
-    /// <summary>By the ids of their places.</summary>
+    /// <summary>Markers by the IDs of their scene objects.</summary>
     private readonly Dictionary<string, HistoricalCampaignSceneMarkerComponent> _views = [];
     private HistoricalCampaignSceneGizmoFactory _factory = null!;
     private HierarchyTreeController _hierarchy = null!;
     private HistoricalCampaignSceneMarkerComponent? _selectedView;
 
-    /// <summary>Of the drag that goes on.</summary>
+    /// <summary>Undo step of the current drag.</summary>
     private CampaignSceneObjectEditCommand? _gizmoCommand;
 
     public bool IsDraggingHandle => TransformGizmoManager.IsHeld;
@@ -95,7 +95,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         RefreshTools();
     }
 
-    /// <summary>Markers whose places have only moved stay.</summary>
+    /// <summary>Updates the markers. One whose object has only moved is kept.</summary>
     private void SyncSceneViews()
     {
         if (!IsEditingSurfaceActive)
@@ -146,7 +146,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
         RefreshTools();
     }
 
-    /// <summary>The grid lies on the ground below what is chosen, or else below the view, and never under the sea.</summary>
+    /// <summary>Places the grid on the ground below the selected object, or else below the camera's target, but not below sea level.</summary>
     private void LayGrid()
     {
         Vector3 position = _selectedView?.transform?.Position ?? ctrl.FreeCamera?.target?.Position ?? Vector3.Zero;
@@ -155,7 +155,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
             : 0;
     }
 
-    /// <summary>The handles go to this marker.</summary>
+    /// <summary>Attaches the gizmo to a marker.</summary>
     private void SetGizmoTarget(HistoricalCampaignSceneMarkerComponent? marker)
     {
         _selectedView = marker;
@@ -175,7 +175,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent : HistoricalGameM
 
     private void OnGizmoTaken()
     {
-        // The press was for the handle, not for what lies behind it.
+        // The press was on the gizmo, and must not select what is behind it.
         _pressedAt = null;
         _gizmoCommand = _selectedView is null ? null : new CampaignSceneObjectEditCommand(_selectedView.Definition);
     }

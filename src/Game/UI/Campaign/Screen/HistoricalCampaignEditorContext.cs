@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-/// <summary>What all panels of the campaign editor share: the campaign, what is chosen in it, and the way in which edits enter the history.</summary>
+/// <summary>Shared state of the campaign editor's panels: the campaign, the selection, and the undo history.</summary>
 public sealed class HistoricalCampaignEditorContext : ICampaignDocumentProvider, IDisposable
 {
     public HistoricalCampaignEditorContext(HistoricalGameMode gameMode)
@@ -17,10 +17,10 @@ public sealed class HistoricalCampaignEditorContext : ICampaignDocumentProvider,
 
     public StableEvent SelectionChanged { get; } = new();
 
-    /// <summary>Panels build anew what they show.</summary>
+    /// <summary>Raised when panels must rebuild their content.</summary>
     public StableEvent DocumentChanged { get; } = new();
 
-    /// <summary>A value changes while it is dragged, or has stayed as it was.</summary>
+    /// <summary>Raised during a drag, or after an edit without effect, when panels only need to update values.</summary>
     public StableEvent DocumentRepainted { get; } = new();
 
     public StableEvent ViewModeChanged { get; } = new();
@@ -28,12 +28,12 @@ public sealed class HistoricalCampaignEditorContext : ICampaignDocumentProvider,
     public HistoricalGameMode GameMode { get; }
     public CampaignReinforcementEditor ReinforcementEditor { get; }
 
-    // At most one of these is chosen.
+    // At most one of these is not null.
     public CampaignSceneObjectDefinition? SelectedSceneObject { get; private set; }
     public CampaignForceGroupDefinition? SelectedForceGroup { get; private set; }
     public CampaignStageDefinition? SelectedStage { get; private set; }
 
-    /// <summary>The whole editor, and not only the forces that begin.</summary>
+    /// <summary>Whether the full editor is open, instead of only the initial forces.</summary>
     public bool IsAdvancedView { get; private set; }
 
     public bool CanUndo => GameMode.GetCommands().ExecutedCommands.Count > 0;
@@ -43,7 +43,7 @@ public sealed class HistoricalCampaignEditorContext : ICampaignDocumentProvider,
 
     public void Execute(HistoricalCampaignBaseCommand command) => GameMode.ExecuteCommand(command);
 
-    /// <summary>Ends an edit of values. One that has changed nothing leaves no step in the history.</summary>
+    /// <summary>Completes an edit. Without a change, no undo step is added.</summary>
     public void Commit(CampaignFieldEditCommand command)
     {
         command.CaptureResult();

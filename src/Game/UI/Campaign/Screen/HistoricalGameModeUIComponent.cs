@@ -9,13 +9,13 @@ public abstract class HistoricalGameModeUIComponent : UIChildComponent<Historica
     protected const string SelectedClass = "g-selected";
     protected HistoricalGameMode gameMode => ctrl.GameMode;
 
-    /// <summary>Only panels of the editor may ask for it.</summary>
+    /// <summary>Available only in the editor.</summary>
     protected HistoricalCampaignEditorContext Context => ctrl.EditorContext!;
 
     protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);
     protected static void ShowToast(string key) => GameDialog.ShowToast(LocalizationManager.Get(key));
 
-    /// <summary>Lets the player pick any vehicles, also the same one several times.</summary>
+    /// <summary>Opens the vehicle selection. The same vehicle can be selected several times.</summary>
     protected void PickVehicles(Action<IReadOnlyList<string>> onPicked) =>
         ModeAPI.ShowVehicleQueuePicker("SelectVehicles", new ClientUserVehicleQueue(), MaxPicks, queue =>
         {

@@ -2,10 +2,10 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The screen on which a player writes a campaign. After the loss of the own vehicle it opens once more, to take over another.</summary>
+/// <summary>Screen of the campaign editor. During a battle it also opens after the loss of the player's vehicle, to take over another.</summary>
 public sealed class HistoricalGameModeUICtrl : WorkshopUICtrl, IHistoricalGameModeScreen
 {
-    /// <summary>Looks at the map.</summary>
+    /// <summary>Camera over the map.</summary>
     public FreeCamera? FreeCamera { get; private set; }
     public HistoricalGameMode GameMode { get; private set; } = null!;
 
@@ -34,7 +34,7 @@ public sealed class HistoricalGameModeUICtrl : WorkshopUICtrl, IHistoricalGameMo
         base.OnDeactivate();
     }
 
-    /// <summary>Each panel is active as soon as it is added, and may rely on those before it.</summary>
+    /// <summary>Adds the panels. Each is active at once, and may depend on earlier ones.</summary>
     private void InitComponents()
     {
         EditorContext = new HistoricalCampaignEditorContext(GameMode);

@@ -5,25 +5,25 @@ namespace Vantrel.Core;
 /// <summary>The named elements of the campaign's screen, in the order of the panels that use them.</summary>
 public sealed class HistoricalGameMode_ViewBinding : UdocUIViewResource
 {
-    // The screen itself, and its upper bar.
+    // General, and the top bar.
     public Panel Root = null!;
     public Toggle MobileModeToggle = null!;
     public TextBlock HeaderTitleLabel = null!;
     public Button ExitButton = null!, LoadPresetButton = null!, SavePresetButton = null!, StartBattleButton = null!;
     public Button CampaignSimpleModeButton = null!, CampaignAdvancedModeButton = null!;
 
-    // What can be done on the map.
+    // Tools for the map.
     public Control SceneView = null!;
     public Button CampaignUndoButton = null!, CampaignRedoButton = null!;
     public Button CampaignSelectToolButton = null!, CampaignMoveToolButton = null!, CampaignRotateToolButton = null!, CampaignScaleToolButton = null!;
     public Button CampaignPlaceSpawnButton = null!, CampaignPlaceAreaButton = null!, CampaignPlaceObjectiveButton = null!;
     public TextBlock CampaignSceneHintLabel = null!;
 
-    // The tree.
+    // Hierarchy.
     public Control CampaignHierarchyPanel = null!, CampaignHierarchyDragHandle = null!;
     public Button CampaignHierarchyFoldButton = null!, AddCampaignObjectButton = null!;
 
-    // The form of what is chosen.
+    // Inspector.
     public Control CampaignInspectorPanel = null!, CampaignInspectorDragHandle = null!, CampaignInspectorHeader = null!, CampaignInspectorEmpty = null!;
     public Button CampaignInspectorFoldButton = null!;
     public TextBlock CampaignInspectorTitleLabel = null!, CampaignInspectorTypeLabel = null!, CampaignInspectorEmptyLabel = null!;
@@ -37,14 +37,14 @@ public sealed class HistoricalGameMode_ViewBinding : UdocUIViewResource
     public TextBlock CampaignTimelineSummaryLabel = null!, CampaignValidationStatusLabel = null!, CampaignValidationHintLabel = null!;
     public ScrollViewer CampaignTimelineScrollList = null!;
 
-    // The forces that begin.
+    // Initial forces.
     public Control CampaignBottomDock = null!, CampaignTeamSetupRoot = null!;
     public Panel RedTeamContent = null!, BlueTeamContent = null!;
     public TextBlock RedTeamLabel = null!, RedTeamCountLabel = null!, RedTeamPlayerIndicator = null!;
     public TextBlock BlueTeamLabel = null!, BlueTeamCountLabel = null!, BlueTeamPlayerIndicator = null!;
     public Button AddRedVehicleButton = null!, JoinRedTeamButton = null!, AddBlueVehicleButton = null!, JoinBlueTeamButton = null!;
 
-    // The vehicles of friends.
+    // Taking over a friend's vehicle.
     public TextBlock TakeOverTitleLabel = null!;
     public ScrollViewer TakeOverList = null!;
     public Button TakeOverConfirmButton = null!;

@@ -5,7 +5,7 @@ using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
 
 namespace Vantrel.Core;
 
-/// <summary>Saved campaigns, in the lists of the main overlay.</summary>
+/// <summary>Loads and saves campaigns through the panels of the main overlay.</summary>
 public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComponent, ILoadSaveHandler
 {
     private readonly List<HistoricalPreset> _filterPresets = [];
@@ -48,7 +48,10 @@ public sealed class HistoricalGameModeLoadSaveHandler : HistoricalGameModeUIComp
     public void HandleDelete(int index) => gameMode.DeletePreset(_filterPresets[index]);
     public void HandleSave(string name) => gameMode.SavePreset(name);
 
-    /// <summary>The campaign's own. A new one, and a changed one of the game's, get a name that is free: saved over, the other would be gone for good.</summary>
+    /// <summary>
+    /// The campaign's own name. New campaigns, and edited examples of the game, get a free name: otherwise they would overwrite another
+    /// save.
+    /// </summary>
     public string GetDefaultSaveName()
     {
         string name = gameMode.CurPreset.Get().presetName;

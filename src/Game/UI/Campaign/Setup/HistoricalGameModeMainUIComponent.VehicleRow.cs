@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 
 public sealed partial class HistoricalGameModeMainUIComponent
 {
-    /// <summary>An entry of the first forces. The row is used again for others.</summary>
+    /// <summary>Recycled row for a vehicle of the initial forces.</summary>
     public sealed class VehicleRow
     {
         private readonly Icon _thumb;
@@ -25,7 +25,7 @@ public sealed partial class HistoricalGameModeMainUIComponent
             row.Part<Button>("Delete").Click += (_, _) => _binding.Delete();
         }
 
-        /// <param name="order">Pictures with a lower one load first.</param>
+        /// <param name="order">Loading priority of the thumbnail: lower ones load first.</param>
         public void Bind(HistoricalGameMode gameMode, HistoricalPreset.VehiclePreset entry, VehicleInfo? vehicle, VehicleThumbnailBinder thumbs, int order)
         {
             _binding = new HistoricalInitialForceVehicleBinding(gameMode, entry);

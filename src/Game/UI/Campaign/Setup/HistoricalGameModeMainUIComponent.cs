@@ -6,7 +6,7 @@ using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
 
 namespace Vantrel.Core;
 
-/// <summary>Who fights from the start, on which side the player is, and the way into the battle.</summary>
+/// <summary>Initial forces of both teams, the player's team, and the start button.</summary>
 public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameModeUIComponent, IUpdatable
 {
     private const string SimpleModeClass = "hgm-simple-mode";
@@ -63,7 +63,7 @@ public sealed partial class HistoricalGameModeMainUIComponent : HistoricalGameMo
         view.AddRedVehicleButton.Content = view.AddBlueVehicleButton.Content = $"+ {LocalizationManager.Get("Vehicles")}";
     }
 
-    /// <summary>Keys take steps back and forth.</summary>
+    /// <summary>Handles the keys for undo and redo.</summary>
     public void Update(float dt)
     {
         if (gameMode.CurStage.Get() != HistoricalGameModeStage.Editor)

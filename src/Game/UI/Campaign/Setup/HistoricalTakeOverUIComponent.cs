@@ -3,12 +3,12 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The friends whose vehicles the player may take over. A click flies there.</summary>
+/// <summary>List of friendly vehicles that the player can take over. A click moves the camera there.</summary>
 public sealed class HistoricalTakeOverUIComponent : HistoricalGameModeUIComponent, IQuarterTickable
 {
     private const string TakeOverModeClass = "hgm-takeover-mode";
 
-    /// <summary>From here one sees a whole vehicle, and what stands round it.</summary>
+    /// <summary>Shows a whole vehicle with its surroundings.</summary>
     private const float CameraDistance = 15;
 
     private readonly List<Row> _rows = [];
@@ -117,7 +117,7 @@ public sealed class HistoricalTakeOverUIComponent : HistoricalGameModeUIComponen
 
     private sealed record Row(VehicleInitSystem Vehicle, Button Button, TextBlock Distance)
     {
-        /// <summary>What the label says; null if that has to be written anew.</summary>
+        /// <summary>The distance on the label; null to force an update.</summary>
         public int? Meters { get; set; }
     }
 }

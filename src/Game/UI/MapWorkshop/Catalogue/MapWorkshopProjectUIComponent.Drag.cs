@@ -4,7 +4,7 @@ using Avalonia.Input;
 
 namespace Vantrel.Core.MapWorkshop;
 
-// A card that the mouse drags into the scene.
+// Dragging a card into the scene with the mouse.
 public sealed partial class MapWorkshopProjectUIComponent
 {
     private Drag? _drag;
@@ -61,7 +61,7 @@ public sealed partial class MapWorkshopProjectUIComponent
     }
 
     /// <param name="item">What was dragged.</param>
-    /// <param name="at">On all screens.</param>
+    /// <param name="at">Position relative to the window.</param>
     private void OnDragCompleted(DIYMapBaseData item, Point at)
     {
         Control scene = view.SceneView;

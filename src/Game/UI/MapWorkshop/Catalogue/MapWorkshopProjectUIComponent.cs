@@ -4,7 +4,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>The catalogue: everything that can be put on a map, as cards that are dragged into the scene or, with fingers, tapped.</summary>
+/// <summary>Catalogue of all items for maps, as cards that are dragged into the scene or, on touch screens, tapped.</summary>
 public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUIComponent
 {
     private List<DIYMapBaseData> _allData = [];
@@ -32,7 +32,7 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
         Listen<MapWorkshopPendingPlacementChangedEvent>(OnPendingPlacementChanged);
     }
 
-    /// <summary>Items and categories are sorted by what the player reads.</summary>
+    /// <summary>Reloads the cards, as items and categories are sorted by their translated names.</summary>
     public override void BindL10n()
     {
         _searchHint.SetText(LocalizationManager.Get("Search"));
@@ -112,7 +112,7 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
         return card;
     }
 
-    /// <summary>The next tap into the scene places it.</summary>
+    /// <summary>Selects a card. The next tap into the scene places its item.</summary>
     private void PickWithFinger(ProjectCardRow card)
     {
         if (!IsMobileMode)

@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>The button "File" with its menu, and what the player does there: save, load, delete and export maps, and leave.</summary>
+/// <summary>File menu: saving, loading, deleting and exporting maps, and leaving.</summary>
 public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
 {
     private const float FailureMs = 3000;
@@ -58,7 +58,7 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
         base.OnDeactivate();
     }
 
-    /// <summary>Lets an entry of the menu do something after the menu has closed, unless a map is on its way.</summary>
+    /// <summary>Connects a menu entry. Its action runs after the menu has closed, unless a map is loading.</summary>
     public void OnEntry(Button entry, Action action) => entry.Click += (_, _) =>
     {
         _menu.Close();
@@ -66,11 +66,11 @@ public sealed class MapWorkshopFileUIComponent : MapWorkshopUIComponent
             action();
     };
 
-    /// <summary>The player is asked if the open map is not saved.</summary>
+    /// <summary>Replaces the open map. Asks first if it has unsaved changes.</summary>
     public static void ReplaceBy(string definedName, Action replace) =>
         GameModeManager.Instance.ReplaceWithConfirmation(LocalizationManager.Format("OpenSaveFile", definedName), replace);
 
-    /// <summary>Puts a design in the place of the open map. That one stays if the design is refused.</summary>
+    /// <summary>Replaces the open map by a design. An invalid design is rejected, and the map stays open.</summary>
     public async Task<bool> DoLoadMapAsync(DIYMapUserDefined design)
     {
         if (TellIfLoading())

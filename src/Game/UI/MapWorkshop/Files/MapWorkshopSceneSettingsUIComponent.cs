@@ -2,7 +2,9 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Season, sea, vehicles and first view of the map. The sea shows at once, and everything else counts when the player applies it.</summary>
+/// <summary>
+/// Map settings: season, ocean, allowed vehicles, and initial camera. The ocean is previewed at once; all other changes need "Apply".
+/// </summary>
 public sealed class MapWorkshopSceneSettingsUIComponent : MapWorkshopUIComponent
 {
     private EditorDialog _dialog = null!;

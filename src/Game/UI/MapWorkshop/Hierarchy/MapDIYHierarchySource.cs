@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Shows a map as a tree: its folders with what is in them, then everything else.</summary>
+/// <summary>Tree of a map: folders with their items, then all other items.</summary>
 public sealed class MapDIYHierarchySource(MapDIYGameMode gameMode) : IHierarchySource
 {
     public HierarchyTreeController controller { get; set; } = null!;
@@ -45,7 +45,7 @@ public sealed class MapDIYHierarchySource(MapDIYGameMode gameMode) : IHierarchyS
             row.SetBadge(PropMeta.KindNameOf(((DIYMapItemComponent)node.payload!).GetJson().GetType()));
     }
 
-    /// <summary>Folders are no part of what is chosen on the map.</summary>
+    /// <summary>Ignores folders, which cannot be selected on the map.</summary>
     public void OnSelectionChanged(IReadOnlyList<HierarchyNode> selection)
     {
         DIYMapItemComponent[] items = ItemsOf(selection);

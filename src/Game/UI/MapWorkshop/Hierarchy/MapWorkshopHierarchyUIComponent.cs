@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>The dock at the left: the map as a tree. What is chosen there is chosen in the scene, and the other way round.</summary>
+/// <summary>Dock on the left with the tree of the map. Its selection is synchronized with the scene.</summary>
 public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IUpdatable
 {
     private const double MinWidth = 150, MaxWidthRatio = 0.4;
@@ -12,10 +12,10 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
     private HierarchyTreeController _hierarchy = null!;
     private UIPanelResizer _resizer = null!;
 
-    /// <summary>Several things may happen to a map in a frame. The tree follows once.</summary>
+    /// <summary>Set to rebuild the tree at most once a frame.</summary>
     private bool _isDirty;
 
-    /// <summary>The player has clicked on folders last.</summary>
+    /// <summary>Whether only folders are selected in the tree.</summary>
     public bool HasOnlyFolders => _hierarchy.Selection.Count > 0 && _hierarchy.Selection.All(static node => node.payload is DIYMapFolder);
 
     private MapWorkshopSelectionUIComponent? Selection => Entity.Get<MapWorkshopSelectionUIComponent>();
@@ -75,7 +75,7 @@ public sealed class MapWorkshopHierarchyUIComponent : MapWorkshopUIComponent, IU
         base.OnDeactivate();
     }
 
-    /// <summary>Lights up these items, and nothing else.</summary>
+    /// <summary>Selects exactly these items in the tree.</summary>
     public void Show(IReadOnlyList<DIYMapItemComponent> items) => _hierarchy.SetSelectedKeys([.. items.Select(MapDIYHierarchySource.GetItemKey)]);
 
     private void OnCommandsChanged(bool hierarchyDirty) => _isDirty |= hierarchyDirty;

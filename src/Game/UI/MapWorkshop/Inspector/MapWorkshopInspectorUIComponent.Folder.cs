@@ -3,7 +3,7 @@ namespace Vantrel.Core.MapWorkshop;
 // The folder in which the chosen items lie.
 public sealed partial class MapWorkshopInspectorUIComponent
 {
-    /// <summary>What stands behind the choices. Null for none.</summary>
+    /// <summary>Folders by index in the drop-down list. Null for no folder.</summary>
     private List<DIYMapFolder?> _folders = [];
 
     private void RefreshFolderDropdown()
@@ -20,7 +20,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
 
     private void OnFolderDropdownChanged(int index)
     {
-        // Behind the folders may stand that there are several.
+        // The last entry, "several", has no folder.
         if (index >= 0 && index < _folders.Count)
             gameMode.MoveToFolder(_currentItems, _folders[index]);
     }

@@ -2,12 +2,12 @@ using System.Collections;
 
 namespace Vantrel.Core.MapWorkshop;
 
-// A row for each value of the item's kind. What is changed there goes straight into the item, which shows it by itself.
+// A row for each property of the item's type. Changes are written to the item, which updates itself.
 public sealed partial class MapWorkshopInspectorUIComponent
 {
     private void ShowProperties(DIYMapItemComponent? item)
     {
-        // It may still be open for a row that goes: the player has given it up.
+        // The row that opened the colour picker may be removed: cancel the change.
         _colorPicker.Cancel();
         DIYMapItemComponentJson? record = item?.GetJson();
         PropMeta[] properties = record is null ? [] : PropMeta.GetPropMetas(record.GetType());
@@ -68,7 +68,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
             if (NumberScrubControl.TryRead(text, out float value))
                 property.SetNumber(record, value);
 
-            // What the item has taken of it.
+            // Show the value that the item has accepted.
             field.SetDisplayValue(property.Get(record));
         };
     }
@@ -91,7 +91,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
 
     private void AddMapChoice(DIYMapItemComponentJson record, PropMeta property)
     {
-        // The game's own stages have no modes. One of them is called like the garage.
+        // Leave out the game's own stages, which have no modes. One of them has the same name as the garage.
         MapData[] maps = [.. MapDataManager.Instance.GetMapList().Where(static map => map is not DIYMapData && map.GetSupportModes().Count > 0)];
         string? current = (property.Get(record) as MapData)?.GetMapName();
         AddChoice(property.fieldName, property.Label, [LocalizationManager.Get("None"), .. maps.Select(static map => map.GetDisplayName())],

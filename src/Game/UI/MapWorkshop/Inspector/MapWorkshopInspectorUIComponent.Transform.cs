@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core.MapWorkshop;
 
-// Where the chosen items are, how they are turned and how large. Several change together, and the fields are those of the first.
+// Position, rotation and scale of the selected items. The fields show those of the first item, and change all together.
 public sealed partial class MapWorkshopInspectorUIComponent
 {
     private DIYMapItemComponent[]? _snapshotItems;
@@ -52,7 +52,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
         Write(PositionFields, position);
         Write(ScaleFields, scale);
 
-        // Typed angles stay: others may say the same.
+        // Keep typed angles if they are equivalent to the new rotation.
         if (!Turn.IsSame(rotation, Turn.Euler(Read(RotationFields))))
             Write(RotationFields, Turn.Angles(rotation));
         foreach (FloatField field in (FloatField[])[.. PositionFields, .. RotationFields, .. ScaleFields])
@@ -100,7 +100,7 @@ public sealed partial class MapWorkshopInspectorUIComponent
         MapDIYTransformCommand.Notify(_currentItems);
     }
 
-    /// <summary>Begins a step of the history, which lasts as long as the player stays in the field.</summary>
+    /// <summary>Starts an undo step, which lasts while the field has focus.</summary>
     private void BeginTransform()
     {
         if (_snapshotItems is not null || _currentItems.Length == 0)

@@ -3,10 +3,10 @@ using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Shows what is chosen on the map and lets it be changed: its place, its folder, its values, and what else can be done with it.</summary>
+/// <summary>Inspector of the selected map items: transform, folder, properties and actions.</summary>
 public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUIComponent
 {
-    /// <summary>What was chosen last, the most important one first.</summary>
+    /// <summary>The selected items, with the primary one first.</summary>
     private DIYMapItemComponent[] _currentItems = [];
 
     private ColorPickerElement _colorPicker = null!;
@@ -28,7 +28,7 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
         Listen<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
         Listen<MapWorkshopValuesChangedEvent>(OnValuesChanged);
 
-        // The event names one item, and others may have moved with it.
+        // Updates after any event: it names only one item, but others may have moved with it.
         Listen<MapWorkshopTransformChangedEvent>(_ => ShowTransform());
     }
 
@@ -61,7 +61,7 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
         DIYMapItemComponent[] before = _currentItems;
         Show([.. change.selectedItems]);
 
-        // Another item has another form.
+        // Scroll to the top for another selection.
         if (!before.SequenceEqual(_currentItems))
             view.InspectorContent.Offset = default;
     }
@@ -106,7 +106,7 @@ public sealed partial class MapWorkshopInspectorUIComponent : MapWorkshopUICompo
             int index = i;
             _actionBuilder.AddAction(names[i], () =>
             {
-                // Some of them move the item.
+                // Some actions move the item, which must be part of the undo step.
                 BeginTransform();
                 item!.InvokeMethod(index);
                 MapDIYTransformCommand.Notify([item]);

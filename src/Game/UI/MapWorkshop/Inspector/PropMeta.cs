@@ -4,10 +4,10 @@ using CustomAttributes;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>How the inspector lets a value of a map item be changed.</summary>
+/// <summary>Type of editor for a property.</summary>
 public enum PropKind { Bool = 0, Float = 1, Int = 2, Short = 3, Color = 4, Enum = 5, String = 6, EnumList = 7, StringList = 8, MapData = 9 }
 
-/// <summary>A value that all items of a kind have, as the inspector sees it.</summary>
+/// <summary>Metadata of a property that all map items of a type have.</summary>
 public sealed class PropMeta
 {
     private static readonly Dictionary<Type, PropMeta[]> PropMetaCache = [];
@@ -35,13 +35,13 @@ public sealed class PropMeta
     /// <summary>Null if any number will do.</summary>
     public RuntimeInspectorRangeAttribute? range { get; }
 
-    /// <summary>What there is to choose from, in the order of the numbers.</summary>
+    /// <summary>Enum values, in numerical order.</summary>
     public object[] enumValues { get; } = [];
 
-    /// <summary>The same by their names in the code, which are alike in every language.</summary>
+    /// <summary>Names of the enum values in the code, independent of the language.</summary>
     public string[] enumNames { get; } = [];
 
-    /// <summary>As players read them.</summary>
+    /// <summary>Translated names of the enum values.</summary>
     public string[] EnumLabels => Array.ConvertAll(enumValues, static value => LocalizationManager.Get(value switch
     {
         eTag tag => tag.GetNameKey(),
@@ -53,7 +53,7 @@ public sealed class PropMeta
         _ => value.ToString()
     }));
 
-    /// <summary>What the values of this class have, its own first.</summary>
+    /// <summary>Properties of a class, those declared in the class itself first.</summary>
     public static PropMeta[] GetPropMetas(Type recordType)
     {
         if (!PropMetaCache.TryGetValue(recordType, out PropMeta[]? known))
@@ -61,7 +61,7 @@ public sealed class PropMeta
         return known;
     }
 
-    /// <summary>What lists call such an item. The key is the name of the class without what all of them have.</summary>
+    /// <summary>Translated name of the item's type. The language key is the class name without the common parts.</summary>
     public static string KindNameOf(Type recordType)
     {
         if (!KindKeys.TryGetValue(recordType, out string? key))
@@ -72,7 +72,7 @@ public sealed class PropMeta
     public object? Get(DIYMapItemComponentJson record) => _field.GetValue(record);
     public void Set(DIYMapItemComponentJson record, object? value) => _field.SetValue(record, value);
 
-    /// <summary>Without its fraction, and no further than the field can count.</summary>
+    /// <summary>Sets a number, truncated and clamped to the field's type.</summary>
     public void SetNumber(DIYMapItemComponentJson record, float value) => Set(record, kind switch
     {
         PropKind.Int => (object)(int)value,

@@ -1,30 +1,30 @@
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Finds the item of the map under a click or a tap. Asked again for the same place, it finds the next one behind.</summary>
+/// <summary>Finds the map item under a click or tap. Another call for the same point returns the next item behind.</summary>
 public sealed class MapItemPicker
 {
     private const float RayMaxDistance = 5000;
 
-    /// <summary>In pixels: a click that is no further away is for the same place.</summary>
+    /// <summary>In pixels. A click within this distance of the last one counts as the same point.</summary>
     private const float RayCycleDistThreshold = 15;
 
-    /// <summary>Grounds are met themselves, all else by the boxes round it.</summary>
+    /// <summary>Terrain is hit directly, all other items by their pick colliders.</summary>
     private const int PickLayers = 1 << SceneLayers.GizmoLayer | 1 << SceneLayers.TerrainLayer;
 
-    /// <summary>A house has a box for each of its levels of detail.</summary>
+    /// <summary>Large enough for buildings, which have a collider for each LOD.</summary>
     private readonly RayHit[] _rayHits = new RayHit[64];
 
     private readonly List<DIYMapItemComponent> _items = [];
     private Vector2 _lastPickPosition;
 
-    /// <summary>What the last click has found. It may lie elsewhere now: the camera moves.</summary>
+    /// <summary>Result of the last call. It may be at another index now, as the camera moves.</summary>
     private DIYMapItemComponent? _lastItem;
 
     public DIYMapItemComponent? Pick(in Ray ray, Vector2 screenPlace)
     {
         _items.Clear();
 
-        // At a distance, the sign of an item is much larger than its box.
+        // Check icons first: at a distance, an item's icon is much larger than its collider.
         foreach (ISceneItemUI sign in SceneItemUISystem.Instance.At(screenPlace))
         {
             if ((sign as SceneComponent)?.Object.Get<DIYMapItemComponent>() is { } item)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Lets the player fly over the map while nothing is being dragged. The panels do not catch the pointer meanwhile.</summary>
+/// <summary>Free camera over the map, disabled during drags. While it moves, the panels do not capture the pointer.</summary>
 public sealed class MapWorkshopCameraUIComponent : MapWorkshopUIComponent, ILateUpdatable
 {
     private WorkshopCameraOwnership _ownership = null!;

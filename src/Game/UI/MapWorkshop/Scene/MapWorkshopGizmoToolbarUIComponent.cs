@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Buttons and keys for what the handles do, and keys for what is chosen.</summary>
+/// <summary>Toolbar and keys for the transform gizmo, and keys for the selected items.</summary>
 public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent, IUpdatable
 {
     private MapWorkshopSelectionUIComponent _selection = null!;
@@ -43,7 +43,7 @@ public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent,
             case EGizmoHotkey.Focus: gameMode.FocusItems(_selection.SelectedItems); break;
         }
 
-        // They are for what is lit up. Folders have a menu for that, and what is chosen on the map stays chosen beside them.
+        // With only folders selected in the tree, keys must not affect the items that are still selected on the map. Folders have a context menu.
         if (Entity.Get<MapWorkshopHierarchyUIComponent>()!.HasOnlyFolders)
             return;
 

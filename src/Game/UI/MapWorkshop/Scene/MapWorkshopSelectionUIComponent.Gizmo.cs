@@ -3,13 +3,13 @@ using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core.MapWorkshop;
 
-// The handles. One drag is one step of the history.
+// Transform gizmo. One drag is one undo step.
 public sealed partial class MapWorkshopSelectionUIComponent
 {
-    /// <summary>In metres. Undoing a step or typing a number moves items away from the handles.</summary>
+    /// <summary>In metres. Undo and typed numbers move items away from the gizmo.</summary>
     private const float DriftSyncThreshold = 0.05f;
 
-    /// <summary>Of the chosen items that are still there.</summary>
+    /// <summary>Transforms of the selected items that still exist.</summary>
     private readonly List<Transform> _transforms = [];
 
     /// <summary>Stands for several items at once.</summary>
@@ -65,7 +65,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
 
     private void OnBeforeDrag()
     {
-        // The press was for a handle, not for what lies behind it.
+        // The press was on the gizmo, and must not select what is behind it.
         _pressed = null;
         if (Entity.Get<MapWorkshopTerrainBrushUIComponent>() is { CapturesPointer: true })
         {
@@ -101,7 +101,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
         _dragged = null;
         if (Gizmo.Mode == EGizmoType.Position && MapDIYTransformCommand.HasChanged(before, MapDIYTransformCommand.CaptureSnapshots(items)))
         {
-            // The middle keeps to the steps, so that the items keep their distances.
+            // Snap the centre only, so that the items keep their distances.
             Vector3 centre = WorkshopGizmoGroup.GetCenter(_transforms), shift = Gizmo.SnapPosition(centre) - centre;
             _transforms.ForEach(transform => transform.Position += shift);
         }

@@ -3,18 +3,18 @@ using Avalonia.Input;
 
 namespace Vantrel.Core.MapWorkshop;
 
-// A click on the map chooses what is there. Taps come from another panel.
+// Selection by mouse click. Taps are handled by another component.
 public sealed partial class MapWorkshopSelectionUIComponent
 {
-    /// <summary>In milliseconds and units of the screens: a press that takes longer or goes further is for the camera.</summary>
+    /// <summary>In milliseconds and units of the screens. Longer presses or movements control the camera.</summary>
     private const ulong ClickTimeThreshold = 250;
     private const double ClickDistThreshold = 10;
 
     private readonly MapItemPicker _picker = new();
     private Press? _pressed;
 
-    /// <summary>Chooses what is at this place, in pixels from the lower left.</summary>
-    /// <param name="shift">Adds it to what is chosen, or takes it out.</param>
+    /// <summary>Selects the item at a position, in pixels from the lower left.</summary>
+    /// <param name="shift">Toggles the item in the selection instead.</param>
     public void TrySelectAtScreenPoint(float x, float y, bool shift)
     {
         var pixel = new Vector2(x, y);
@@ -55,6 +55,6 @@ public sealed partial class MapWorkshopSelectionUIComponent
         TrySelectAtScreenPoint(pixel.X, pixel.Y, press.IsShiftHeld);
     }
 
-    /// <param name="Time">As the device tells it, in milliseconds: frames may take longer than a click.</param>
+    /// <param name="Time">Timestamp of the input event in milliseconds, as frames may take longer than a click.</param>
     private sealed record Press(Point Place, ulong Time, bool IsShiftHeld);
 }

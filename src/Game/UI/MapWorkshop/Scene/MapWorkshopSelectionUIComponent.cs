@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>What is chosen on the map, with a line round it and the handles on it.</summary>
+/// <summary>Selected map items, with their outline and transform gizmo.</summary>
 public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUIComponent, IUpdatable
 {
     private static readonly Color OutlineColor = new(1, 0, 0);
@@ -83,7 +83,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
             HandleChange(isPick: false);
     }
 
-    /// <summary>The copies are chosen when they have come.</summary>
+    /// <summary>Selects the copies once they have been created.</summary>
     public void DuplicateSelected() => gameMode.DuplicateItems(SelectedItems, copies =>
     {
         if (IsAlive)
@@ -97,7 +97,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
         gameMode.DeleteItems(items);
     }
 
-    /// <summary>Puts a new item where the player points, and chooses it when it has come.</summary>
+    /// <summary>Places a new item at the pointer, and selects it once it has been created.</summary>
     /// <param name="pixel">From the lower left.</param>
     public void PlaceAt(DIYMapBaseData data, Vector2 pixel)
     {
@@ -108,7 +108,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
         Vector3 position = DIYMapCreateUtil.CalcPlacePosition(ray.Origin, ray.Direction);
         if (data is DIYMapTerrainData)
         {
-            // It begins at its corner, but the player points at its middle.
+            // An item's origin is its corner, but the player points at its centre.
             position -= data.worldBoundsSize with { Y = 0 } / 2;
         }
 
@@ -122,10 +122,10 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
         });
     }
 
-    /// <summary>The player has come back to what was chosen before, and the tree may show a folder.</summary>
+    /// <summary>Shows the selection in the tree again, where a folder may be selected instead.</summary>
     private void HighlightInTree() => Entity.Get<MapWorkshopHierarchyUIComponent>()!.Show(SelectedItems);
 
-    /// <param name="isPick">The player wants to do something with what he has chosen.</param>
+    /// <param name="isPick">Whether the player has selected an item, and did not only remove others.</param>
     private void HandleChange(bool isPick)
     {
         foreach (DIYMapItemComponent item in _previous)

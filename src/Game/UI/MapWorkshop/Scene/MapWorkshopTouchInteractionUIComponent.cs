@@ -2,7 +2,7 @@ using Avalonia;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Taps on the map: they choose what is there, or place what was picked in the catalogue.</summary>
+/// <summary>Taps on the map: selects items, or places the one that was selected in the catalogue.</summary>
 public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUIComponent
 {
     private MapWorkshopSelectionUIComponent _selection = null!;
@@ -22,12 +22,12 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
         Listen<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
     }
 
-    /// <summary>The next tap places this item; with null it chooses again.</summary>
+    /// <summary>Sets the item that the next tap places; null returns to selection.</summary>
     public void SetPendingPlacement(DIYMapBaseData? data)
     {
         _pendingPlacement = data;
 
-        // Its handles would take the tap.
+        // The gizmo of a selected item could take the tap.
         if (data is not null)
             _selection.ClearSelection();
         ShowSelectionText(data is null ? null : LocalizationManager.Format("PlaceItem", data.GetDisplayName()));
@@ -58,7 +58,7 @@ public sealed class MapWorkshopTouchInteractionUIComponent : MapWorkshopUICompon
         ShowSelectionText(_selection.PrimarySelected?.GetDisplayName());
     }
 
-    /// <summary>A name that is shown must not outlast its item.</summary>
+    /// <summary>Updates the name on the screen, so that it does not outlast its item.</summary>
     private void OnSelectionChanged(MapWorkshopSelectionChangedEvent change)
     {
         if (_pendingPlacement is null && !string.IsNullOrEmpty(view.SelectionLabel.Text))

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>One step back or forth, by buttons and keys.</summary>
+/// <summary>Undo and redo, by buttons and keys.</summary>
 public sealed class MapWorkshopUndoRedoUIComponent : MapWorkshopUIComponent, IUpdatable
 {
     public override void OnActivate()

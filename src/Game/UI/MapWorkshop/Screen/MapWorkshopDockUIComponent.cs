@@ -5,7 +5,7 @@ namespace Vantrel.Core.MapWorkshop;
 /// <summary>Where the catalogue stands.</summary>
 public enum MapWorkshopDockZone { Bottom = 0, Right = 1 }
 
-/// <summary>The docks at the right and below: how large they are, and which of them has the catalogue.</summary>
+/// <summary>Docks on the right and at the bottom: their sizes, and the position of the catalogue.</summary>
 public sealed class MapWorkshopDockUIComponent : MapWorkshopUIComponent
 {
     private const double RightMinWidth = 150, RightMaxRatio = 0.4, BottomMinHeight = 150, BottomMaxRatio = 0.6;
@@ -16,7 +16,7 @@ public sealed class MapWorkshopDockUIComponent : MapWorkshopUIComponent
 
     private UIPanelResizer _rightResizer = null!, _bottomResizer = null!;
 
-    /// <summary>The right dock shows the catalogue and not the form, if it has both.</summary>
+    /// <summary>With the inspector and the catalogue in the right dock, whether the catalogue is visible.</summary>
     private bool _projectTabActive;
 
     public MapWorkshopDockZone ProjectZone { get; private set; }

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The named elements of the map workshop. Each panel has a part of this class beside it.</summary>
+/// <summary>Named elements of the map workshop. Each panel has its own part of this class.</summary>
 public sealed partial class MapWorkshopMainWindow_ViewBinding : UdocUIViewResource
 {
     /// <summary>The map, as far as no panel covers it.</summary>
@@ -15,7 +15,7 @@ public sealed partial class MapWorkshopMainWindow_ViewBinding : UdocUIViewResour
     public Button RightInspectorTabButton = null!, RightProjectTabButton = null!, RightDockLayoutButton = null!, RightDockFoldButton = null!;
     public Button BottomProjectTabButton = null!, BottomDockLayoutButton = null!, BottomDockFoldButton = null!;
 
-    // The controls for fingers.
+    // Touch controls.
     public Toggle MobileModeToggle = null!;
     public Panel MobileCameraCluster = null!;
 

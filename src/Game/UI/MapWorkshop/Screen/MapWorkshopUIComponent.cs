@@ -8,13 +8,13 @@ public abstract class MapWorkshopUIComponent : UIChildComponent<MapWorkshopUICtr
 {
     protected const string SelectedClass = "g-selected";
 
-    /// <summary>Of what the player's profile remembers of the screen.</summary>
+    /// <summary>Group of the screen's settings in the profile.</summary>
     protected const string StorageGroup = "MAP_DIY";
 
     protected MapDIYGameMode gameMode => ctrl.gameMode;
     protected FreeCamera? freeCam => ctrl.freeCam;
 
-    /// <summary>The screen is laid out for fingers.</summary>
+    /// <summary>Whether the screen uses the touch layout.</summary>
     protected bool IsMobileMode => ctrl.IsMobileMode;
 
     protected static void SetVisible(Control? element, bool visible) => UDocUIUtil.SetVisible(element, visible);

@@ -3,13 +3,13 @@ using Vantrel.Core.MapWorkshop;
 
 namespace Vantrel.Core;
 
-/// <summary>The screen in which a player builds a map. Its panels do the work; the mode opens it and has them added.</summary>
+/// <summary>Screen of the map workshop. The game mode opens it, and adds its panels.</summary>
 public sealed class MapWorkshopUICtrl : WorkshopUICtrl
 {
     public MapWorkshopMainWindow_ViewBinding view { get; private set; } = null!;
     public MapDIYGameMode gameMode { get; private set; } = null!;
 
-    /// <summary>Looks at the map.</summary>
+    /// <summary>Camera over the map.</summary>
     public FreeCamera? freeCam => gameMode?.FreeCamSystem?.CameraController;
 
     public override string GetLoadPath() => "mapworkshop_ui.udoc";
@@ -23,7 +23,7 @@ public sealed class MapWorkshopUICtrl : WorkshopUICtrl
         gameMode = (GameModeManager.Instance.GetGameMode() as MapDIYGameMode)!;
     }
 
-    /// <summary>Each panel is active as soon as it is added, and may rely on those before it.</summary>
+    /// <summary>Adds the panels. Each is active at once, and may depend on earlier ones.</summary>
     public void InitComponents()
     {
         AddChild<MapWorkshopDockUIComponent>();

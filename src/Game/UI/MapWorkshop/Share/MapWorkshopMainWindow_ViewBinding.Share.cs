@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-// Maps of other players.
+// Sharing of maps.
 public sealed partial class MapWorkshopMainWindow_ViewBinding
 {
     public Button FileShareExportButton = null!, FileShareImportButton = null!, FileShareBrowseButton = null!, FileShareBrowseUgcButton = null!;

@@ -4,7 +4,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>The entries of the file menu with which players share maps. Each is there only if somebody answers it.</summary>
+/// <summary>File menu entries for sharing maps. Entries without a registered handler are hidden.</summary>
 public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
 {
     private const int BrowsePageSize = 20;
@@ -109,7 +109,7 @@ public sealed class MapWorkshopShareUIComponent : MapWorkshopUIComponent
 
             if (answer.MapUserDefined is { } design)
             {
-                // Under the name of one of the player's own it would be saved over that one.
+                // Choose a free name, as saving would otherwise overwrite one of the player's own maps.
                 string name = design.definedName;
                 for (int number = 2; UserDIYMapDataManager.Instance.FindSaved(design.definedName) is not null; number++)
                     design.definedName = $"{name} {number}";

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-// What the ground is shaped with, and where bots can drive on it.
+// Terrain brush, and display of the navigation mesh.
 public sealed partial class MapWorkshopMainWindow_ViewBinding
 {
     public Control TerrainBrushPanel = null!;

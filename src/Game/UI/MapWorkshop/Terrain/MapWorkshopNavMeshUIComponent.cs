@@ -1,6 +1,6 @@
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Shows where bots can drive, as the map stands when the player asks for it.</summary>
+/// <summary>Shows the navigation mesh of the bots, as of the moment when the player turns it on.</summary>
 public sealed class MapWorkshopNavMeshUIComponent : MapWorkshopUIComponent
 {
     private SceneObject? _visualizeMesh;
@@ -24,7 +24,7 @@ public sealed class MapWorkshopNavMeshUIComponent : MapWorkshopUIComponent
         base.OnDeactivate();
     }
 
-    /// <summary>These are the ways of another map.</summary>
+    /// <summary>Hides the mesh when another map is loaded.</summary>
     private void Hide() => view.NavMeshToggle.Value = false;
 
     private void Show(bool isShown)

@@ -3,13 +3,13 @@ using Vantrel.Core.GameMode.MapDIY;
 
 namespace Vantrel.Core.MapWorkshop;
 
-// A stroke, and what the player sees of the brush.
+// Brush strokes, and the preview of the brush.
 public sealed partial class MapWorkshopTerrainBrushUIComponent
 {
-    /// <summary>So high above the ground it is seen on gentle slopes too.</summary>
+    /// <summary>Height above the ground, so that gentle slopes do not hide the preview.</summary>
     private const float PreviewHeight = 0.5f;
 
-    /// <summary>So often in a second the brush does what its strength says, however many pictures are drawn.</summary>
+    /// <summary>The brush strength is defined per frame at this rate, and scaled to the actual frame time.</summary>
     private const float ReferenceFps = 60;
 
     private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap"), BaseColor = ShaderProperty.Id("_BaseColor");
@@ -116,7 +116,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
         ShowShape();
     }
 
-    /// <summary>Covers what the brush works on.</summary>
+    /// <summary>Scales the preview to the area that the brush changes.</summary>
     private void ScalePreview()
     {
         if (!_brushPreviewGo.Exists() || _terrainItem is null)
@@ -126,7 +126,10 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
         _brushPreviewGo.Transform.LocalScale = new Vector3(side, 1, side);
     }
 
-    /// <summary>Where the brush is black, the preview is clear. The catalogue's own picture stays readable: what is drawn in the scene loses its pixels.</summary>
+    /// <summary>
+    /// Uses the brush's brightness as opacity. Works on a copy of the texture: the renderer discards the pixels of textures that it draws,
+    /// but the catalogue still needs them.
+    /// </summary>
     private void ShowShape()
     {
         if (_brushPreviewMat is null || _brushTex is null)

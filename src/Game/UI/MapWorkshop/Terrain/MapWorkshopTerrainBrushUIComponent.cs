@@ -6,7 +6,7 @@ using static Vantrel.Core.DIYTerrainBrushManager;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Shapes the chosen ground. While the player holds the mouse button or a finger down, the brush works; the whole stroke is one step of the history.</summary>
+/// <summary>Terrain brush for the selected ground. Active while the mouse button or a finger is down; each stroke is one undo step.</summary>
 public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUIComponent, IUpdatable
 {
     private const float RayMaxDistance = 500;
@@ -32,15 +32,15 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
     private IPointer? _pointer;
     private Vector2 _pressPosition;
 
-    /// <summary>A stroke is under way.</summary>
+    /// <summary>Whether a stroke is in progress.</summary>
     public bool IsBrushing => _activeBrushCommand is not null;
 
-    /// <summary>Whatever is pressed in the scene begins a stroke.</summary>
+    /// <summary>Whether a press in the scene starts a stroke.</summary>
     public bool CapturesPointer => _brushEnabled && _terrainItem is not null;
 
     public override void OnActivate()
     {
-        // Grounds share their brushes.
+        // All types of ground share their brushes.
         _brushTextures.AddRange(DIYMapDataManager.Instance.GetAllDataList().OfType<DIYMapTerrainData>().SelectMany(static ground => ground.brushTextures).Where(BrushUtil.IsReadable).Distinct());
         _brushTex = _brushTextures.FirstOrDefault();
         _builder = new InspectorBuilder(UDocUIUtil.SharedTemplate, view.TerrainBrushContainer);
@@ -61,7 +61,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent : MapWorkshopUICo
         Listen<MapWorkshopSelectionChangedEvent>(OnSelectionChanged);
         Listen<MobileLayoutChangedEvent>(_ => EndStroke());
 
-        // Before the view's own handlers: a stroke neither picks anything nor turns the camera.
+        // Handle these events before the scene view does: a stroke must not select items or turn the camera.
         view.SceneView.AddHandler(InputElement.PointerPressedEvent, OnPressed, RoutingStrategies.Tunnel);
         view.SceneView.AddHandler(InputElement.PointerMovedEvent, OnMoved, RoutingStrategies.Tunnel);
         view.SceneView.AddHandler(InputElement.PointerReleasedEvent, OnReleased, RoutingStrategies.Tunnel);

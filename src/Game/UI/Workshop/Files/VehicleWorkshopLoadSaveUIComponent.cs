@@ -2,7 +2,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>The player's designs: a new one, the list of saved ones, and saving under a name. The lists are those of the main overlay.</summary>
+/// <summary>Creates, loads and saves the player's designs, through the save and load panels of the main overlay.</summary>
 public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUIComponent, ILoadSaveHandler
 {
     private readonly List<YamlDIYVehicleInfo> _filterUserDefines = [];
@@ -24,7 +24,7 @@ public sealed class VehicleWorkshopLoadSaveUIComponent : VehicleWorkshopUICompon
     public void LoadPreset() => GameMainLoadSaveUIComponent.LoadVisibility.Set(true);
 
     /// <summary>Asks for a name.</summary>
-    /// <param name="onSaved">What the player wanted to do with the saved design.</param>
+    /// <param name="onSaved">Called after saving, to continue the action that required it.</param>
     public void SavePreset(Action? onSaved = null)
     {
         _onSaved = onSaved;

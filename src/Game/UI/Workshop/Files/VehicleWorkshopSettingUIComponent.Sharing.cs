@@ -2,7 +2,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// Two ways to pass a design on: through the list that everybody on the server sees, or by a code of the old kind.
+// Two ways to share a design: the share centre on the server, or a share code of the old kind.
 public sealed partial class VehicleWorkshopSettingUIComponent
 {
     private const float CodeToastMs = 4000;
@@ -10,7 +10,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
     private bool _enableNewShareCode = true;
     private string _shareCode = "";
 
-    /// <summary>The browser of what others share. Null if there is no server.</summary>
+    /// <summary>Opens the share centre. Null without a server.</summary>
     public static Action? OpenShareCentre => NetworkDelegateUtil.OpenUgcDelegate is { } open ? () => open(UgcCategory.Vehicle) : null;
 
     private void AddShareRows(BattleConfigCtrl form)
@@ -56,7 +56,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
         if (DesignValidator.ReportIfInvalid(design))
             return;
 
-        // Codes of this kind stand on a page that everybody can open.
+        // The codes of this kind are listed on a public page.
         GameDialog.Ask(LocalizationManager.Format("ShareUgcPopup", design.definedName), () => UploadForCode(design), AliveToken);
     }
 

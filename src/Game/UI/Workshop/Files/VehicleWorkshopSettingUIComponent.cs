@@ -3,10 +3,10 @@ using static Vantrel.Core.VehicleDIYSettingKeys;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>How the workshop itself behaves, and the way of a design out of it.</summary>
+/// <summary>Settings of the workshop, and the export of designs.</summary>
 public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopFormUIComponent
 {
-    /// <summary>A slider that has not moved for so long has been let go.</summary>
+    /// <summary>Debounce: after this time without movement, the slider counts as released.</summary>
     private const float DebounceSeconds = 0.3f;
 
     private MapData[] _diyMaps = [];
@@ -51,7 +51,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent : VehicleWorkshopF
     private void AddSwitch(BattleConfigCtrl form, string label, string key, bool fallback = true, Action? saved = null) =>
         form.AddToggle(label, Get(key, fallback), isOn => Save(() => StorageAPI.SetBooleanValue(Group, key, isOn), saved));
 
-    /// <summary>All parts are built anew for it, so not at every step of the slider.</summary>
+    /// <summary>Rebuilds all parts, and therefore only after the slider was released.</summary>
     private async Task RebuildPlatesAsync()
     {
         int change = ++_transparencyChanges;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>What holds for a design as a whole: description, rank, hit points, nation, where it starts.</summary>
+/// <summary>Form for the properties of the whole design: description, rank, hit points, nation, spawn point.</summary>
 public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUIComponent
 {
     private const int MinHp = 10, MaxHp = 10000;
@@ -22,7 +22,7 @@ public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUICompon
             gameMode.AsyncApplyRuleChanges(isIncrement: false).Forget("parts keep their size");
         });
 
-        // What is switched on begins with the value that held before.
+        // An enabled override starts with the value that applied before.
         form.AddToggle("IsRankOverride", design.isRankOverride, isOn => ChangeRows(() =>
             (design.overrideRank, design.isRankOverride) = (Math.Max(design.GetRank(), VehicleInfoManager.MinRank), isOn)));
         if (design.isRankOverride)
@@ -49,7 +49,7 @@ public sealed class VehicleWorkshopStatUIComponent : VehicleWorkshopFormUICompon
         string path = Path.GetFullPath(saved.yamlFilePath);
         form.AddButton(ScreenshotSaver.RedactUserName(LocalizationManager.Format("FileSavedPath", path)), "Copy", () => Display.Clipboard = path);
 
-        // One with meshes or models is no text: an editor would spoil it.
+        // Designs with meshes or models are binary files, which a text editor would corrupt.
         if (!GameDataManager.isMobile && saved.IsText())
             form.AddButton("OpenFileInSystem", "Edit", () => GameDialog.Ask(LocalizationManager.Get("PopupFileEditCaution"), () => Display.OpenPage(new Uri(path)), AliveToken));
     }

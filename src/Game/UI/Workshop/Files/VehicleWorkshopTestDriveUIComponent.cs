@@ -1,6 +1,6 @@
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Lets the player drive what he has built, and come back to it.</summary>
+/// <summary>Starts and ends a test drive of the design.</summary>
 public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUIComponent
 {
     public override void OnActivate()
@@ -28,7 +28,7 @@ public sealed class VehicleWorkshopTestDriveUIComponent : VehicleWorkshopUICompo
         SetVisible(view.WorkshopBar, !isDriving);
         SetVisible(view.TestDriveBar, isDriving);
 
-        // What lies below is for the fingers of the driver.
+        // Hide the editor's touch controls below the driving controls.
         SetVisible(view.SceneView, !isDriving);
         SetVisible(view.MobileCameraCluster, !isDriving);
         bool isFlownByTouch = IsMobileMode && !isDriving;

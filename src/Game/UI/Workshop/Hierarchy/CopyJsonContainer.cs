@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Something copied in the vehicle workshop, as it lies in the clipboard.</summary>
+/// <summary>Clipboard format of the vehicle workshop.</summary>
 public sealed class CopyJsonContainer
 {
     public string typeName = "";

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// What the player may do with a node.
+// Context menu of a node.
 public sealed partial class VehicleDIYHierarchySource
 {
     public void BuildContextMenu(HierarchyNode node, IReadOnlyList<HierarchyNode> selection, UIContextMenu menu)
@@ -38,7 +38,7 @@ public sealed partial class VehicleDIYHierarchySource
         if (VehicleDIYGameMode.IsHull(rule))
             return;
 
-        // All that is chosen, if this part is among it.
+        // All selected parts if this one is selected, or else only this part.
         DIYUserDefined.Rule[] targets = gameMode.SelectedRules.Contains(rule) ? gameMode.GetMovableRoots() : [rule];
         AddDelete(menu, () => gameMode.ExecuteCommand(new VehicleDIYDeleteCommand(gameMode.GetRules(), targets), isReDo: false));
     }

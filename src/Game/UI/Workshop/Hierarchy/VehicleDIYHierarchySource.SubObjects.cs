@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// What a part has inside: shells, tyres, modules, plates.
+// Content of a part in the tree: shells, tyres, modules, plates.
 public sealed partial class VehicleDIYHierarchySource
 {
     /// <summary>The object of a module or plate in the scene.</summary>
@@ -18,7 +18,7 @@ public sealed partial class VehicleDIYHierarchySource
 
         public int Generation { get; private set; } = -1;
 
-        /// <summary>By kind. A list that a part may fill shows even while it is empty.</summary>
+        /// <summary>Number of items by kind. A list that the part supports is shown even if it is empty.</summary>
         public int[] Counts { get; } = new int[SubObjectKinds.Length];
 
         public bool HasAny => Counts.Any(static count => count != Absent);
@@ -42,7 +42,7 @@ public sealed partial class VehicleDIYHierarchySource
             _ => $"{index + 1} {PieceNames.Of(_reference!.HitBoxs[index])}"
         };
 
-        /// <summary>A plate that keeps its own armour, or a module that the player has taken out.</summary>
+        /// <summary>Whether the item is greyed out: a plate with its default armour, or a module that the player has removed.</summary>
         public bool IsOff(EVehicleSubObject kind, int index) => kind switch
         {
             EVehicleSubObject.HitBox => _properties?.hitBoxProperties.ElementAtOrDefault(index)?.armor is { isEnabled: false },

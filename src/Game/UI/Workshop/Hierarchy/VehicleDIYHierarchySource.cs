@@ -4,21 +4,20 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>
-/// Shows a design as a tree: its parts, their slots, what hangs there, and what a part has inside. Says what the player has
-/// chosen there, and what he may do with it.
+/// Tree of a design: its parts, their slots, the parts mounted there, and the content of each part. Handles selection and context menus.
 /// </summary>
-/// <param name="gameMode">Whose design it is.</param>
-/// <param name="alive">Of the screen that shows the tree.</param>
+/// <param name="gameMode">Game mode with the design.</param>
+/// <param name="alive">Cancelled when the screen closes.</param>
 public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMode, CancellationToken alive) : IHierarchySource
 {
     private const string SlotKeySeparator = "#slot#", SubKeySeparator = "#sub#";
 
-    /// <summary>For what hangs on a slot that its parent had in an older version.</summary>
+    /// <summary>Slot index for parts on a slot that their parent no longer has in its current version.</summary>
     private const int MissingSlot = -1;
 
     private static readonly EVehicleSubObject[] SubObjectKinds = Enum.GetValues<EVehicleSubObject>();
 
-    /// <summary>The names of the kinds of parts in the player's language.</summary>
+    /// <summary>Cached translated names of the kinds of parts.</summary>
     private static readonly Dictionary<DIYDataEnum, string> TypeBadges = [];
 
     // One object for each node, kept from build to build.
@@ -32,10 +31,10 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
     private readonly HashSet<string> _collapsed = [];
     private readonly HashSet<string> _groupKeys = [];
 
-    /// <summary>Modules and plates are many, so their groups begin closed.</summary>
+    /// <summary>Groups of modules and plates that were shown before. New ones start collapsed, as they are long.</summary>
     private readonly HashSet<string> _seenSubGroups = [];
 
-    /// <summary>What is still to be added to the tree, the next on top. Parts may hang on each other by the thousand, too many for calls within calls.</summary>
+    /// <summary>Stack for the depth-first traversal of the parts. Not recursive, as thousands of parts may hang on one another.</summary>
     private readonly Stack<Action> _pendingNodes = [];
 
     private int _generation;
@@ -50,13 +49,13 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
 
     public static string GetSlotKey(string ruleGuid, int slotIndex) => string.Create(CultureInfo.InvariantCulture, $"{ruleGuid}{SlotKeySeparator}{slotIndex}");
 
-    /// <param name="ruleGuid">Whose it is.</param>
-    /// <param name="kind">What it is.</param>
-    /// <param name="index">-1 for the group of all.</param>
+    /// <param name="ruleGuid">GUID of the part.</param>
+    /// <param name="kind">Kind of the item.</param>
+    /// <param name="index">Index of the item; -1 for the group.</param>
     public static string GetSubKey(string ruleGuid, EVehicleSubObject kind, int index) =>
         string.Create(CultureInfo.InvariantCulture, $"{ruleGuid}{SubKeySeparator}{kind}{SubKeySeparator}{index}");
 
-    /// <summary>For a change of language.</summary>
+    /// <summary>Call this after a change of language.</summary>
     public static void ClearBadgeCache() => TypeBadges.Clear();
 
     public void BuildHierarchy(HierarchyBuilder builder)
@@ -126,7 +125,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
         controller?.Rebuild();
     }
 
-    /// <summary>Where a node stands, as in "Hull/Turret/Slot 1".</summary>
+    /// <summary>Path of a node, like "Hull/Turret/Slot 1".</summary>
     public string BuildPath(string key)
     {
         string[] parts = key.Split([SlotKeySeparator, SubKeySeparator], StringSplitOptions.None);
@@ -318,7 +317,7 @@ public sealed partial class VehicleDIYHierarchySource(VehicleDIYGameMode gameMod
     {
         public VehicleDIYPickedSubObject picked = null!;
 
-        /// <summary>Drawn as switched off.</summary>
+        /// <summary>Whether the node is greyed out.</summary>
         public bool off;
     }
 }

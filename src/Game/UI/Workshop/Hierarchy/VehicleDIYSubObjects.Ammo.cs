@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// The shells of a gun: added by kind, copied, and taken over from the gun itself.
+// Shells of a gun: adding by kind, copying, and importing the gun's default shells.
 public static partial class VehicleDIYSubObjects
 {
     private static readonly AmmoType[] AmmoTypes =
@@ -19,7 +19,7 @@ public static partial class VehicleDIYSubObjects
 
     private static IDisplay Display => SceneHost.Current.Service<DisplayService>().Display;
 
-    /// <summary>The ways to a new shell.</summary>
+    /// <summary>Adds the menu items for new shells.</summary>
     public static void BuildAddMenu(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid, UIContextMenu menu, CancellationToken alive)
     {
         if (HasDefaultBullets(gameMode, ruleGuid))
@@ -36,7 +36,7 @@ public static partial class VehicleDIYSubObjects
         menu.AddDivider().AddItem(LocalizationManager.Get("PasteBullet"), () => PasteAmmo(gameMode, fullPath, ruleGuid));
     }
 
-    /// <param name="typeIndex">Of the kinds in the order of the menu.</param>
+    /// <param name="typeIndex">Index of the kind, in the order of the menu.</param>
     public static void AddAmmo(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid, int typeIndex)
     {
         if (AmmoTypes.ElementAtOrDefault(typeIndex) is { create: { } create })
@@ -87,13 +87,13 @@ public static partial class VehicleDIYSubObjects
     public static bool HasDefaultBullets(VehicleDIYGameMode gameMode, string ruleGuid) =>
         TryGetEditable(gameMode, ruleGuid, out DIYUserDefined.Rule? rule, out _, out _) && TryGetDefaultBullets(rule, out _);
 
-    /// <summary>The shells that the gun has by itself. Of a mixed belt, each is one.</summary>
+    /// <summary>Default shells of the gun, with mixed belts split into their shells.</summary>
     public static bool TryGetDefaultBullets(DIYUserDefined.Rule rule, out List<BulletData> bullets)
     {
         List<BulletData> racks = (DIYDataManager.Instance.GetData(rule.itemGuid) as DIYGunData)?.GetTankFireParam().bulletData ?? [], single = [];
         foreach (BulletData shell in racks.SelectMany(static shell => shell is ChainBulletData { chainBullets: { Count: > 0 } belt } ? belt : [shell]))
         {
-            // Belts often have the same ones in another order.
+            // Different belts often contain the same shells in another order.
             if (racks.Contains(shell) || !racks.Concat(single).Any(known => known.Name == shell.Name))
                 single.Add(shell);
         }
@@ -113,7 +113,7 @@ public static partial class VehicleDIYSubObjects
             GameDialog.Ask(LocalizationManager.Get("OverrideProperty"), () => ImportDefaultAmmo(gameMode, fullPath, ruleGuid), alive);
     }
 
-    /// <summary>Puts the gun's own shells in place of those in the design, to be changed from there.</summary>
+    /// <summary>Replaces the design's shells by the gun's default shells, for the player to edit.</summary>
     public static void ImportDefaultAmmo(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid)
     {
         if (!TryGetEditable(gameMode, ruleGuid, out DIYUserDefined.Rule? rule, out DIYUserCustomizeBaseProperty? properties, out List<BaseBulletProperty>? ammo) ||

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.VehicleWorkshop;
 
-// A shell of the game as one that the player can change.
+// Converts the game's shells to editable ones.
 public static partial class VehicleDIYSubObjects
 {
     public static BaseBulletProperty? CreateBulletProperty(BulletData bullet)
@@ -17,7 +17,7 @@ public static partial class VehicleDIYSubObjects
                     CopyGuidance(own, missile.disturbRange, missile.maxRotateDegree, missile.isAutoGuided, missile.fuelDuration, missile.acceleration, missile.deceleration, missile.isTv);
                 });
 
-            // One that goes off near its target is an explosive missile as well.
+            // Must come first, as a missile with a proximity fuse is also an explosive missile.
             case VTATGMBullet missile: return With(Explosive(new VTATGMBulletProperty(), missile), own => own.vtRange.SetValue(missile.vtRange));
             case ExplosionATGMBullet missile: return Explosive(new ExplosionATGMBulletProperty(), missile);
             case VTExplosionBullet shell:
@@ -36,7 +36,7 @@ public static partial class VehicleDIYSubObjects
         }
     }
 
-    /// <summary>What one of the player's shells was before he changed it: the gun's shell of that name, or else a new one.</summary>
+    /// <summary>Default values for one of the player's shells: the gun's shell of the same name and kind, or else a new one.</summary>
     public static BaseBulletProperty GetDefaultShell(DIYUserDefined.Rule rule, BaseBulletProperty shell)
     {
         TryGetDefaultBullets(rule, out List<BulletData> bullets);
@@ -53,7 +53,7 @@ public static partial class VehicleDIYSubObjects
         own.damage.SetValue(bullet.damage);
         own.velocity.SetValue(bullet.velocity);
 
-        // The plain value: the getter's has the rules of the present battle in it.
+        // Use the field: the getter includes the rules of the current battle.
         own.gravityDamper.SetValue(bullet.gravityDamper);
         own.fireRecoil.SetValue(bullet.fireRecoil);
         own.caliber.SetValue(bullet.caliber);

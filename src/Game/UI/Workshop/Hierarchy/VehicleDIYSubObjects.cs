@@ -4,10 +4,10 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>What a part carries in its values: the shells of a gun and the tyres of running gear. Shells are changed here.</summary>
+/// <summary>Items in the properties of a part: the shells of a gun and the tyres of running gear. Shells are also edited here.</summary>
 public static partial class VehicleDIYSubObjects
 {
-    /// <summary>The rule's values, or those of an untouched part, which the rule gets with the first change.</summary>
+    /// <summary>Gets the part's properties. For an unmodified part they are new, and are stored with the first change.</summary>
     public static bool TryGetProperties(DIYUserDefined.Rule? rule, [NotNullWhen(true)] out DIYUserCustomizeBaseProperty? properties)
     {
         properties = null;
@@ -50,7 +50,7 @@ public static partial class VehicleDIYSubObjects
         return items.ElementAtOrDefault(picked.Index)?.Object;
     }
 
-    /// <summary>A part of the design that has shells.</summary>
+    /// <summary>Gets a part and its properties, if it has ammunition.</summary>
     public static bool TryGetEditable(VehicleDIYGameMode gameMode, string ruleGuid, [NotNullWhen(true)] out DIYUserDefined.Rule? rule,
         [NotNullWhen(true)] out DIYUserCustomizeBaseProperty? properties, [NotNullWhen(true)] out List<BaseBulletProperty>? ammo)
     {
@@ -59,7 +59,7 @@ public static partial class VehicleDIYSubObjects
         return rule is not null && properties is not null && ammo is not null;
     }
 
-    /// <summary>Changes the values, as one step of the history, and lets the panels know.</summary>
+    /// <summary>Changes the properties as a single undo step, and notifies the panels.</summary>
     public static void Edit(VehicleDIYGameMode gameMode, DIYUserDefined.Rule rule, DIYUserCustomizeBaseProperty properties, Action change)
     {
         var command = new VehicleDIYParameterCommand([rule]);

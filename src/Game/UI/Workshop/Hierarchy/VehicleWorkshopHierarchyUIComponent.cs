@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>The dock at the left: the design as a tree. What is chosen there is chosen everywhere, and the other way round.</summary>
+/// <summary>Dock on the left with the tree of the design. Its selection is synchronized with the rest of the editor.</summary>
 public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUIComponent, IUpdatable
 {
     private const double MinWidth = 180, MaxWidthRatio = 0.4;
@@ -12,10 +12,10 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
     private HierarchyTreeController _hierarchy = null!;
     private UIPanelResizer _resizer = null!;
 
-    /// <summary>The panel itself changes the selection of the tree.</summary>
+    /// <summary>Set while this component changes the tree's selection itself, to ignore the events.</summary>
     private bool _syncingSelection;
 
-    /// <summary>Parts come and go in hundreds. The tree follows once a frame.</summary>
+    /// <summary>Set to rebuild the tree at most once a frame, as parts may change by the hundred.</summary>
     private bool _isDirty;
 
     public override void OnActivate()
@@ -110,7 +110,9 @@ public sealed class VehicleWorkshopHierarchyUIComponent : VehicleWorkshopUICompo
     /// <inheritdoc cref="VehicleDIYHierarchySource.BuildPath"/>
     public string GetPath(string key) => _source.BuildPath(key);
 
-    /// <summary>Names, and what is switched off, may be others after any change. While something is only moved they are not.</summary>
+    /// <summary>
+    /// Rebuilds the tree after changes, as names and disabled items may differ. Not while a gizmo is dragged, when neither changes.
+    /// </summary>
     private void OnBindingChanged(bool isIncrement)
     {
         if (!TransformGizmoManager.IsHeld)

@@ -5,12 +5,12 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// What can be done with the chosen part as a whole.
+// Actions on the selected part as a whole.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
     private const int MaxPasteLength = 16 << 20;
 
-    /// <summary>Copied values as text. It stays when another part is chosen, to be pasted there.</summary>
+    /// <summary>Text of copied properties. Kept when another part is selected, so that it can be pasted there.</summary>
     private readonly StringProperty _propertyStringProperty = new();
 
     private void DrawPropertyActions()
@@ -25,7 +25,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void CopyProperties()
     {
-        // All in one line, which is what a field takes from the clipboard.
+        // A single line, as text fields remove line breaks when pasting.
         string text = RecordJson.Write(new CopyJsonContainer
         {
             typeName = _properties!.GetType().FullName!,
@@ -58,7 +58,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         RefreshInspector();
     }, AliveToken);
 
-    /// <summary>Any text may stand there. Only values of this kind of part are taken, and only as a whole.</summary>
+    /// <summary>Replaces the part's properties by the text. False unless it contains properties of the same kind of part.</summary>
     private bool TryFillFrom(string text)
     {
         try
@@ -72,7 +72,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             RecordJson.Designs.Fill(_properties, json);
             _properties.SetPropertyInfos();
 
-            // Where the player has changed nothing about the other part, this one stays as it is: both have a usual value of their own.
+            // Values that the player has not changed on the source are reset here, as the two parts have different defaults.
             RefreshDefaultFieldMap(part);
             foreach ((object value, object fallback) in _defaultFieldMap)
             {
@@ -88,7 +88,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         }
     }
 
-    /// <summary>Of several hulls, turrets or guns this one is the vehicle's own.</summary>
+    /// <summary>Makes this hull, turret or gun the primary one of the vehicle.</summary>
     private void SetPickedAsPrimary()
     {
         if (PickedRule is { } rule)
@@ -120,8 +120,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
 /// <summary>Offers all parts of the design that have modules, so that a gun or turret can depend on some of them.</summary>
 /// <param name="gameMode">The workshop.</param>
-/// <param name="target">What depends.</param>
-/// <param name="edit">Makes the change a step of the history.</param>
+/// <param name="target">Property of the dependent part.</param>
+/// <param name="edit">Applies a change as an undo step.</param>
 public sealed class ConnectPickedModules(VehicleDIYGameMode gameMode, IConnectedModulesProperty target, Action<Action> edit) : IPickItemUIHandler
 {
     private readonly DIYUserDefined.Rule[] _rules = [.. gameMode.GetRules().Where(rule => IsModulePart(gameMode, rule))];
@@ -134,7 +134,7 @@ public sealed class ConnectPickedModules(VehicleDIYGameMode gameMode, IConnected
 
     public void HandlePickItems(IReadOnlyList<int> indexes) => edit(() => target.SetConnectedModules([.. indexes.Select(index => _rules[index].ruleGuid)]));
 
-    /// <summary>What the player has modelled becomes a module only in battle.</summary>
+    /// <summary>Includes modelled parts marked as modules, which become modules only in battle.</summary>
     private static bool IsModulePart(VehicleDIYGameMode gameMode, DIYUserDefined.Rule rule) =>
         (rule.GetCustomProperties(out DIYUserCustomizeBaseProperty? values) && values is DIYUserCustomizePlyformProperty { IsModule: true }) ||
         (DIYDataManager.Instance.GetData(rule.itemGuid)?.GetDataType() == DIYDataEnum.Item && gameMode.GetBinding(rule.ruleGuid)?.reference is { InternalModules.Length: > 0 });

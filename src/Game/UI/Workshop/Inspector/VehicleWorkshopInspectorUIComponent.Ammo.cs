@@ -80,7 +80,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             DrawToggleableField(nameof(shell.penetrationVsAngleCoff), shell.penetrationVsAngleCoff);
         }
 
-        // Where modules count, mass, speed and toughness of the shell decide instead.
+        // With module damage, mass, velocity and toughness of the shell decide instead of these values.
         string damage = LocalizationManager.Get("Damage");
         _builder.BeginSection(shell.IsDemarrePeneration() ? $"{damage} · {LocalizationManager.Get("HealthBased")}" : damage);
         DrawToggleableField(nameof(shell.damage), shell.damage);
@@ -91,7 +91,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         DrawToggleableField(nameof(shell.fuseDelay), shell.fuseDelay);
     }
 
-    /// <summary>What the kind of shell has beyond others.</summary>
+    /// <summary>Draws the values that only this kind of shell has.</summary>
     private void DrawOwnValues(BaseBulletProperty shell)
     {
         if (shell is AbstractExplosionBulletProperty blast)
@@ -121,7 +121,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void DrawWarhead<T>(EnumProperty<T> warhead) where T : struct, Enum => DrawEnumListField("warhead", warhead, EnumChoices<T>.Values, refreshOnChanged: false);
 
-    /// <param name="vtRange">Of one that goes off near its target: it never gets to slow down.</param>
+    /// <param name="vtRange">Range of the proximity fuse, or null. A missile with one never slows down.</param>
     private void DrawMissile(EnumProperty<RocketWarhead> warhead, GuidedBulletValues guidance, FloatClampToggleableProperty? vtRange)
     {
         DrawWarhead(warhead);

@@ -5,13 +5,13 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// The card beside the inspector that says what a shell gets through, near and far.
+// Card beside the inspector with a shell's penetration by distance and angle.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
     private static readonly int[] DebugDistances = [10, 100, 500, 1000, 1500, 2000];
     private static readonly int[] DebugAngles = [0, 30, 60];
 
-    /// <summary>Which shell of which part the card is about. The player may close it for this one.</summary>
+    /// <summary>Key of the shell and part on the card. The player can close the card for this shell.</summary>
     private string _ammoCardKey = "";
     private bool _ammoCardDismissed, _ammoCardDrawn;
     private ShellSchematicControl? _shellSchematic;

@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// One plate or one module of a part. What is not switched on stays as the part has it.
+// A single plate or module of a part. Without its switch, a value stays at the part's default.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
     /// <summary>Draws the plate or module that is chosen inside the part, if any.</summary>
@@ -86,7 +86,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         }
     }
 
-    /// <summary>Any rack can be made a ready one; one that is ready by itself stays so.</summary>
+    /// <summary>Any rack can be turned into a ready rack, but not the other way round.</summary>
     private void DrawAmmoRackProperties(InternalModuleProperty own, InternalModuleProperty fallback)
     {
         DrawSwitchField("isOverrideRack", own.isOverrideRack!);

@@ -2,7 +2,7 @@ using System.Reflection;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// What each value would be in an untouched part: that is where its reset button leads.
+// Default values of the part, used by the reset buttons.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
     private static readonly Dictionary<Type, FieldInfo[]> PropertyFieldCache = [];

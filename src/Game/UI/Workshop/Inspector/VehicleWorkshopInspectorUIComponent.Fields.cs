@@ -2,10 +2,10 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// A row for each value, by its type. The name of a field is the key of its label.
+// Drawers for each type of property. The name of a field is the language key of its label.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
-    // Values that are not offered: stores of energy, the wheels that belong to a track, and what only ships, aircraft and people have.
+    // These lists leave out values that do not apply here: energy weapons, track wheels, and modules of ships, aircraft and people.
     private static readonly FireState[] FireStateEnum = [FireState.Simple, FireState.Advance, FireState.Drum];
     private static readonly HitBox.EHitBoxType[] HitBoxTypeEnum = [HitBox.EHitBoxType.Simple, HitBox.EHitBoxType.IntermittentArmor, HitBox.EHitBoxType.ReactiveArmor];
 
@@ -19,7 +19,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private readonly Dictionary<Type, Action<string, object>> _fieldDrawers = [];
 
-    /// <summary>How values of exactly this type are drawn. A later call takes the place of an earlier one.</summary>
+    /// <summary>Registers how properties of exactly this type are drawn. A later call replaces an earlier one.</summary>
     public void RegisterFieldDrawer<T>(Action<string, T> draw) => _fieldDrawers[typeof(T)] = (name, value) => draw(name, (T)value);
 
     public void DrawField(string fieldName) => DrawFieldRow(fieldName, _properties?.GetField(fieldName));
@@ -31,7 +31,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             draw(fieldName, value);
     }
 
-    /// <summary>Begins a section, and answers its element.</summary>
+    /// <summary>Starts a section, and returns its element.</summary>
     public Avalonia.Controls.Control DrawSectionTitle(DisplayTitleLabelProperty title) => _builder.BeginSection(title.GetDisplayName());
 
     public void DrawAction(string text, Action onClicked, bool danger = false) => _builder.AddAction(LocalizationManager.Get(text), onClicked, danger);
@@ -70,19 +70,22 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 
     private void DrawButton(string label, string buttonText, Action onClicked) => _builder.AddButton(label, label, buttonText).onClicked = onClicked;
 
-    /// <summary>Shells and tyres are the player's own. No part has a value that could hold in place of theirs, so theirs have no switches.</summary>
+    /// <summary>
+    /// Whether the selected item is a shell or tyre. These belong to the design alone and have no default, so their values have no
+    /// switches.
+    /// </summary>
     private bool IsOwnItem => SubFocus is { Kind: EVehicleSubObject.Ammo or EVehicleSubObject.Tire };
 
-    /// <summary>Whether the player has made another value of it than the part has.</summary>
+    /// <summary>Whether the value differs from the part's default.</summary>
     public bool IsModified(object? value) => value is IToggleableProperty property && _defaultFieldMap.TryGetValue(value, out object? fallback) && property.IsModifiedFrom(fallback);
 
-    /// <summary>A value with its switch. Only what is switched on can be changed, and differs from the part.</summary>
+    /// <summary>Draws a number with its switch. Only an enabled value can be edited, and overrides the part's default.</summary>
     private void DrawToggleableField<T>(string fieldName, ToggleableProperty<T> property) where T : struct, INumber<T>
     {
         InspectorNumberRow row = AddSwitchableRow(fieldName, property, typeof(T) != typeof(float), hasField: true, out Action refreshReset);
         SetupScrub(row.scrub, float.CreateSaturating(property.GetValue()), number =>
         {
-            // A number that is too large becomes the largest there is.
+            // Clamp numbers that are too large for the type.
             property.SetValue(T.CreateSaturating(number));
             Show();
             refreshReset();
@@ -93,7 +96,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         void Show() => row.scrub.SetDisplayValue(property.GetValue());
     }
 
-    /// <summary>A value that is nothing but its switch.</summary>
+    /// <summary>Draws a property that consists only of its switch.</summary>
     private void DrawSwitchField(string fieldName, ToggleProperty property) =>
         AddSwitchableRow(fieldName, property, whole: false, hasField: false, out _);
 
@@ -105,7 +108,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         return row;
     }
 
-    /// <summary>Connects switch and reset button of a row, and answers how to look at the latter again.</summary>
+    /// <summary>Connects a row's switch and reset button. Returns the action that updates the reset button.</summary>
     private Action BindSwitch<T>(InspectorSwitchRow row, ToggleableProperty<T> property, bool refreshOnChanged, Action<bool> setInteract)
     {
         ToggleableProperty<T>? fallback = GetDefaultField(property);
@@ -128,7 +131,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         void RefreshReset() => row.SetResetVisible(IsOwnItem ? fallback is not null && !EqualityComparer<T>.Default.Equals(property.GetValue(), fallback.GetValue()) : property.IsModifiedFrom(fallback));
     }
 
-    /// <summary>What the player types counts when it is a number.</summary>
+    /// <summary>Connects a number field. Text that is no number is ignored.</summary>
     private void SetupScrub(NumberScrubControl scrub, float value, Action<float> apply)
     {
         scrub.SetDisplayValue(value);
@@ -160,8 +163,8 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         SetupScrub(row.z, value.z, z => onChanged(value = value with { z = z }));
     }
 
-    /// <summary>Steps through the choices, round and round. A value that is not offered stays until the first step.</summary>
-    /// <param name="hasSwitch">False if another row decides whether it holds.</param>
+    /// <summary>Draws a stepper that cycles through the choices. A value that is not among them is kept until the first step.</summary>
+    /// <param name="hasSwitch">False if another row contains the switch.</param>
     private void DrawEnumListField<T>(string fieldName, EnumProperty<T> property, T[] choices, bool refreshOnChanged, bool hasSwitch = true) where T : struct, Enum
     {
         string label = LocalizationManager.Get(fieldName);
@@ -192,7 +195,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         });
     }
 
-    /// <summary>Without an address there is nothing to open.</summary>
+    /// <summary>Draws a help text, with a button if it has a URL.</summary>
     private void DrawHelpBoxField(HelpBoxProperty help)
     {
         if (help.HasUrl)

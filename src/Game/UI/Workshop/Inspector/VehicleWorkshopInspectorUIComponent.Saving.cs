@@ -4,23 +4,23 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// How a change gets into the design. A typed value is one step of the history, and so is a whole drag.
+// Writes changes to the design. Each typed value is one undo step, and so is each drag.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
-    /// <summary>What rows edit that the values themselves do not hold.</summary>
+    /// <summary>Values edited by rows that are not part of the properties.</summary>
     private readonly VehicleDIYInspectorProperty _inspectorProperty = new();
 
     private VehicleDIYParameterCommand? _parameterCommand;
     private bool _isScrubbing;
 
-    /// <summary>The rows are drawn anew when the player's hand has left them.</summary>
+    /// <summary>Set to redraw the rows as soon as the player has finished editing.</summary>
     private bool _isRefreshDeferred;
 
-    /// <summary>Rows must not go from under the pointer, nor letters while they are being typed.</summary>
+    /// <summary>Whether a redraw must wait: rows must not vanish under the pointer, nor text while it is being typed.</summary>
     private bool IsUserEditing => _isScrubbing || TransformGizmoManager.IsHeld ||
         UDocUIManager.FocusedTextField(view.InspectorFields) is { } typedIn && view.InspectorFields.IsVisualAncestorOf(typedIn);
 
-    /// <summary>A drawing beside the rows is dragged.</summary>
+    /// <summary>Call this when a drag in a schematic begins.</summary>
     public void BeginParameterDrag() => HandleOnBeginDrag();
 
     public void NotifyParameterChanged() => AsyncSaveProperties(refreshInspector: false);
@@ -71,7 +71,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
         gameMode.ExecuteCommand(command, isReDo: false);
     }
 
-    /// <summary>One change that is one step.</summary>
+    /// <summary>Applies a change as a single undo step.</summary>
     private void Edit(Action change)
     {
         PrepareParameterModifyCommand();
@@ -107,7 +107,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
             RefreshInspector();
     }
 
-    /// <summary>Each change of the design ends here, with the vehicle that it makes.</summary>
+    /// <summary>Called after every change of the design, when the vehicle has been rebuilt.</summary>
     private void OnBindingChanged(bool isIncrement)
     {
         _isRefreshDeferred = true;

@@ -4,12 +4,12 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>The dock at the right: everything about what is chosen, to be changed there. Each change is in the design at once.</summary>
+/// <summary>Dock on the right: inspector for everything that can be selected. Changes are applied to the design at once.</summary>
 public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorkshopUIComponent
 {
     private const double MinWidth = 300, MaxWidthRatio = 0.5;
 
-    /// <summary>Of a long path the end tells more.</summary>
+    /// <summary>Longer paths are cut at the start, as the end tells more.</summary>
     private const int PathMaxLength = 50;
 
     private readonly List<IInspectorFeatureModule> _featureModules = [];
@@ -18,10 +18,10 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
     private UITextPlaceholder _searchHint = null!;
     private string _searchFilterText = "";
 
-    /// <summary>The values of the chosen part. They are the rule's own from the first change on.</summary>
+    /// <summary>Properties of the selected part. For an unmodified part, they are stored with the first change.</summary>
     private DIYUserCustomizeBaseProperty? _properties;
 
-    /// <summary>What the rows are about.</summary>
+    /// <summary>The selection that the rows show.</summary>
     private (DIYUserDefined.Rule? Part, VehicleDIYPickedSubObject? Inside, VehicleDIYPickedSlot? Slot) _drawn;
 
     private VehicleDIYPickedSubObject? SubFocus => gameMode.CurPickedSubObject.Get();
@@ -78,7 +78,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         base.OnDeactivate();
     }
 
-    /// <summary>Draws everything anew. As long as the same is chosen, what the player looks at stays in sight.</summary>
+    /// <summary>Redraws all rows. Keeps the scroll position while the selection is the same.</summary>
     public void RefreshInspector()
     {
         Avalonia.Vector offset = view.InspectorScroll.Offset;
@@ -136,7 +136,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent : VehicleWorksho
         view.AmmoCardCloseButton.Click += (_, _) => CloseAmmoCard();
     }
 
-    /// <summary>As things are called now: the player may have renamed one since he chose this.</summary>
+    /// <summary>Uses the current names, as a part may have been renamed since it was selected.</summary>
     private void ShowPath(string key)
     {
         string path = Entity.Get<VehicleWorkshopHierarchyUIComponent>()!.GetPath(key);

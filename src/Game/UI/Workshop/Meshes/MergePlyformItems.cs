@@ -4,7 +4,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Offers modelled parts, and puts those that the player ticks into the picked one.</summary>
+/// <summary>Offers modelled parts, and merges the selected ones into the current part.</summary>
 public abstract class AbstractMergePlyformItems : IPickItemUIHandler
 {
     private readonly DIYUserDefined.Rule[] _rules;
@@ -26,7 +26,7 @@ public abstract class AbstractMergePlyformItems : IPickItemUIHandler
 
     public void HandlePickItems(IReadOnlyList<int> indexes)
     {
-        // The parts change, and not only the surface of one.
+        // Leave mesh editing, as merging changes whole parts.
         _gameMode.EditObject();
         var command = new VehicleDIYMergePlyformCommand(_current, indexes.Select(index => _rules[index]), _gameMode);
         if (command.SkippedCount > 0)
@@ -37,7 +37,7 @@ public abstract class AbstractMergePlyformItems : IPickItemUIHandler
 
     protected virtual bool IsOffered(DIYUserDefined.Rule rule, DIYUserDefined.Rule current) => true;
 
-    /// <summary>A part that goes takes along what hangs on it.</summary>
+    /// <summary>Whether the current part hangs on this one. Merging would delete it together with this one.</summary>
     private bool IsAncestorOfCurrent(DIYUserDefined.Rule rule) => _gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: false, rule.ruleGuid).Contains(_current);
 }
 
@@ -46,7 +46,7 @@ public sealed class MergePlyformItems(DIYUserDefined.Rule current, VehicleDIYGam
     public override string GetTitleName() => "MergePoly";
 }
 
-/// <summary>Only those that hang on the same part.</summary>
+/// <summary>Offers only parts with the same parent.</summary>
 public sealed class MergeSameGroupPlyformItems(DIYUserDefined.Rule current, VehicleDIYGameMode gameMode) : AbstractMergePlyformItems(current, gameMode)
 {
     public override string GetTitleName() => "MergeSameGroupPoly";

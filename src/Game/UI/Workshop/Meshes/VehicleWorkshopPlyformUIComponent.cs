@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>The bar and the shelf of tools with which the surface of a part is modelled.</summary>
+/// <summary>Toolbar and tool shelf for modelling the mesh of a part.</summary>
 public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUIComponent, IUpdatable
 {
     private const float DefaultSize = 0.2f;
@@ -67,7 +67,7 @@ public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUICompone
         RefreshStatus();
     }
 
-    /// <summary>Tab begins and ends the modelling; 1, 2 and 3 choose what to model with.</summary>
+    /// <summary>Keys: Tab starts and ends mesh editing; 1, 2 and 3 select vertices, edges or faces.</summary>
     public void Update(float dt)
     {
         if (!CanUseShortcuts || gameMode.IsBusy)
@@ -157,7 +157,7 @@ public sealed class VehicleWorkshopPlyformUIComponent : VehicleWorkshopUICompone
         view.PfStatusLabel.Text = Editor.TryGetOperation(out IPlyformOperation? operation) ? $"{operation.SelectedCount} {LocalizationManager.Get(kind)}" : "";
     }
 
-    /// <summary>The selected faces become a part of their own. That is a change of whole parts.</summary>
+    /// <summary>Separates the selected faces into a new part. Leaves mesh editing, as this changes whole parts.</summary>
     private void SplitFaces()
     {
         if (gameMode.CurPickedRule.Get()?.Rule is not { } rule || Editor.selectedMesh is not { } mesh || Editor.GetSelectedFace() is not { Count: > 0 } selected || selected.Count == mesh.Shape.Faces.Count)

@@ -3,13 +3,13 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Marks the selected corners of the mesh that is being modelled.</summary>
+/// <summary>Markers on the selected vertices of the edited mesh.</summary>
 public sealed class VehicleWorkshopVertexUIComponent : VehicleWorkshopUIComponent, ILateUpdatable
 {
     private readonly List<VertexMarker> _markers = [];
     private readonly Stack<VertexMarker> _pool = [];
 
-    /// <summary>One corner for each place: several that stand together need only one mark.</summary>
+    /// <summary>One vertex for each position: several at the same point need only one marker.</summary>
     private int[] _indexes = [];
     private TemplateSlot _template = null!;
 

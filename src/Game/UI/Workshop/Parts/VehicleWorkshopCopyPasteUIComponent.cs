@@ -3,19 +3,19 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Copies parts with all that hangs on them into other slots, moves them there, or deletes them.</summary>
+/// <summary>Copies parts with all their children to other slots, moves them there, or deletes them.</summary>
 public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUIComponent, IUpdatable
 {
-    /// <summary>The parts as they were when they were copied, without what hangs on them.</summary>
+    /// <summary>The copied parts as they were at that time, without their children.</summary>
     private readonly List<DIYUserDefined.Rule> _copiedRules = [];
 
-    /// <summary>Those and all that hung on them. The player may delete the parts, or load another design, and paste all the same.</summary>
+    /// <summary>The copied parts with their children. Pasting works even if the originals were deleted, or another design was loaded.</summary>
     private readonly DIYUserDefined _copiedUserDefined = new();
 
-    /// <summary>Those of the copied parts that are still there, and so can be moved.</summary>
+    /// <summary>The copied parts that still exist, and can be moved.</summary>
     private List<DIYUserDefined.Rule> RemainingRules => [.. _copiedRules.Select(copied => gameMode.GetRule(copied.ruleGuid)).OfType<DIYUserDefined.Rule>()];
 
-    /// <summary>Whoever has picked a shell, tyre or module means only that, and not the part around it.</summary>
+    /// <summary>With a shell, tyre or module selected, these actions must not affect the part around it.</summary>
     private bool IsSubObjectPicked => gameMode.CurPickedSubObject.Get() is not null;
 
     private bool IsEditingObjects => gameMode.CurEditType.Get() == EEditType.Object;
@@ -74,7 +74,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
         if (!IsEditingObjects || IsSubObjectPicked || gameMode.GetPickedRule() is not { } picked)
             return false;
 
-        // With a slot nothing is selected, and its owner was picked.
+        // With a slot selected, no part is, and the picked part is the slot's owner.
         return gameMode.SelectedRules.Count == 0 ? !IsHull(picked) : gameMode.SelectedRules.Any(static rule => !IsHull(rule));
     }
 
@@ -103,11 +103,11 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
         CancelPickOps();
     }
 
-    /// <summary>A part cannot hang on itself, nor on anything that hangs on it now.</summary>
+    /// <summary>Whether the copied parts can be moved to the picked slot: not onto themselves or their own children.</summary>
     public bool CanCut() => CanPaste() && TryGetCurrentPicked(out string target, out _) && RemainingRules is { Count: > 0 } left &&
         left.TrueForAll(rule => !ContainsRule(gameMode.CurUserDefined.Get().GetNestedChildrenRules(isRootIncluded: true, rule.ruleGuid), target));
 
-    /// <summary>Moves the copied parts themselves.</summary>
+    /// <summary>Moves the copied parts to the picked slot.</summary>
     public void Cut()
     {
         if (CanCut() && TryGetCurrentPicked(out string target, out int slotIndex))
@@ -123,7 +123,7 @@ public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUICompo
         RefreshLayouts();
     }
 
-    /// <summary>The picked slot, or the one in which the picked part sits. A hull sits in none.</summary>
+    /// <summary>Gets the picked slot, or the slot of the picked part. A hull has none.</summary>
     public bool TryGetCurrentPicked(out string ruleGuid, out int targetSlotIndex)
     {
         if (gameMode.CurPickedSlot.Get() is { } slot)

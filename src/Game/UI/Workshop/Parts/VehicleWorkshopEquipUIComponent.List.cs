@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// The parts on offer, in a group for each package. Of long groups the first few are shown until the player wants more.
+// Available parts, grouped by package. Long groups show only the first few until they are expanded.
 public sealed partial class VehicleWorkshopEquipUIComponent
 {
     private const string CollapsedClass = "vw-equip-group-collapsed";
@@ -68,7 +68,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent
             group.items.Add(data);
         }
 
-        // Those of one rank stay as their package has them: hull, turret and gun of a tank together.
+        // The sort is stable: parts of equal rank keep the order of their package, with hull, turret and gun of a tank together.
         foreach (EquipGroup group in _groups)
             group.items = [.. group.items.OrderBy(static item => item.weight)];
         _groups.Sort(static (a, b) => a.order != b.order ? a.order.CompareTo(b.order) : string.CompareOrdinal(a.displayName, b.displayName));

@@ -5,8 +5,8 @@ using Vantrel.Core.GameMode.VehicleDIY;
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>
-/// The catalogue of parts, by the packages that bring them. An empty design has to begin with a hull; after that it opens for
-/// a slot, and what the player chooses is mounted there.
+/// Catalogue of parts, by package. An empty design must start with a hull; after that, the catalogue opens for a slot, and mounts the
+/// selected part there.
 /// </summary>
 public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIComponent
 {
@@ -80,7 +80,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         RefreshBar();
     }
 
-    /// <summary>Mounts a part on the slot that was picked. A hull becomes what everything else hangs on.</summary>
+    /// <summary>Mounts a part on the picked slot. A hull becomes the root of the design.</summary>
     public void Equip(DIYBaseData baseData)
     {
         _isEquipVisible.Set(false);
@@ -96,12 +96,12 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         (view.EquipGunButton, DIYDataEnum.Gun), (view.EquipItemButton, DIYDataEnum.Item)
     ];
 
-    /// <summary>Without a hull there is nothing else to do.</summary>
+    /// <summary>Closes the catalogue, unless the design is empty and needs a hull.</summary>
     private void CloseUnlessNeeded() => _isEquipVisible.Set(IsDesignEmpty);
 
     private void OnDesignAdded(YamlDIYVehicleInfo design) => RefreshBar();
 
-    /// <summary>It opens with the parts that the slot is made for: what was sought the last time would hide what is needed now.</summary>
+    /// <summary>Opens with the usual type of part for the slot, and without the last search, which could hide the needed parts.</summary>
     private void OnVisibleChanged(bool before, bool isVisible)
     {
         if (isVisible)
@@ -151,7 +151,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
         SetVisible(view.EquipShareButton, isEmpty && VehicleWorkshopSettingUIComponent.OpenShareCentre is not null);
         SetVisible(view.EquipCloseButton, !isEmpty);
 
-        // What cannot be closed leaves the bar free, where the last steps can be taken back.
+        // When the catalogue cannot be closed, keep the toolbar accessible for undo.
         view.EquipOverlay.Classes.Set("ed-below-bar", isEmpty);
         RefreshList();
     }

@@ -13,7 +13,7 @@ public sealed class VehicleWorkshopSlotUIComponent : VehicleWorkshopUIComponent,
     private TemplateSlot _template = null!;
     private float _slotScale = 1;
 
-    /// <summary>A gizmo, or a mesh that is modelled, would have them in its way.</summary>
+    /// <summary>Markers are hidden while a gizmo is visible or a mesh is edited, as they would be in the way.</summary>
     private bool IsBlockedByGizmo => gameMode.CurEditType.Get() != EEditType.Object || TransformGizmoManager.Instance.Target is not null && gameMode.CurGizmoType.Get() != EGizmoType.None;
 
     public override void OnActivate()

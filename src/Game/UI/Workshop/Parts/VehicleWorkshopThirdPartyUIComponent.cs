@@ -5,20 +5,23 @@ using Vantrel.Core.GameMode.VehicleDIY;
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>
-/// Brings a model file into a part, and follows the file while the player works on it. Only files that the player has chosen are
-/// followed: a design from someone else may name any path.
+/// Imports a model file into a part, and reloads it when the file changes (hot reload). Watches only files that the player has selected: a
+/// design by someone else may contain any path.
 /// </summary>
 public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComponent, IInspectorFeatureModule
 {
     private const float ToastMs = 4000, PollInterval = 0.5f;
 
-    /// <summary>Of the files that the player has chosen, so many of the latest are followed.</summary>
+    /// <summary>Only this many of the files selected by the player are watched, latest first.</summary>
     private const int MaxWatchedPaths = 100;
 
-    /// <summary>Each part's file as it was taken last, or found first. What is exported while another part is picked comes as soon as its own is picked again.</summary>
+    /// <summary>
+    /// State of each part's file at the last import, or when first seen. A file exported while another part is selected is imported as soon
+    /// as its own part is selected again.
+    /// </summary>
     private readonly Dictionary<(string RuleGuid, string Path), (DateTime Written, long Length)> _importedStamps = [];
 
-    /// <summary>The part whose file is followed.</summary>
+    /// <summary>The part whose file is watched.</summary>
     private DIYUserDefined.Rule? _watched;
 
     private static string[] ChosenPaths => VehicleDIYSettingKeys.Get<string[]>(VehicleDIYSettingKeys.ModelPaths, []);
@@ -46,11 +49,12 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
         inspector.EndActionRows();
     }
 
-    /// <summary>The part keeps its old model unless the file holds a whole new one. Path and model change in one step.</summary>
-    /// <param name="rule">The part, whatever is picked by the time the file is read.</param>
-    /// <param name="path">The file.</param>
-    /// <param name="isManual">The player waits for it.</param>
-    /// <returns>False if the file could not be read: whoever writes it may still hold it.</returns>
+    /// <summary>
+    /// Imports a model as a single undo step for path and mesh. The part keeps its old model unless the file is complete and valid.
+    /// </summary>
+    /// <param name="rule">The target part, even if another one is selected by the time the file is read.</param>
+    /// <param name="isManual">Whether the player has requested the import, and waits for it.</param>
+    /// <returns>False if the file could not be read, as another program may still be writing it.</returns>
     public async Task<bool> AsyncImportModel(DIYUserDefined.Rule rule, string path, bool isManual)
     {
         byte[]? bytes = await DIYThirdPartyData.AsyncImportMesh(path);
@@ -109,7 +113,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
         IDisplay display = SceneHost.Current.Service<DisplayService>().Display;
         WindowMode mode = display.Mode;
 
-        // Many drivers for Windows show no other window over a picture that fills the screen, so nobody would see the chooser.
+        // Many Windows drivers show no other window over a full-screen one, which would hide the file dialog.
         bool hidesChooser = OperatingSystem.IsWindows() && mode is WindowMode.Borderless or WindowMode.Exclusive;
         if (hidesChooser)
             display.Mode = WindowMode.Windowed;
@@ -120,7 +124,7 @@ public sealed class VehicleWorkshopThirdPartyUIComponent : VehicleWorkshopUIComp
             await AsyncImportModel(rule, path, isManual: true);
     }
 
-    /// <summary>Takes a file anew once nobody has written to it for a moment.</summary>
+    /// <summary>Polls the file, and imports it again once it has stopped changing.</summary>
     private async Task WatchFileAsync(DIYUserDefined.Rule rule)
     {
         (DateTime, long) last = default;

@@ -1,15 +1,15 @@
 namespace Vantrel.Core.Interface;
 
-/// <summary>What the list in which the player ticks items needs to know, and who hears what he has ticked.</summary>
+/// <summary>Content and result of the selection list.</summary>
 public interface IPickItemUIHandler
 {
     IReadOnlyList<string> FilterLoadNames { get; }
 
     void HandlePickItems(IReadOnlyList<int> indexes);
 
-    /// <summary>A text key.</summary>
+    /// <summary>Language key of the title.</summary>
     string GetTitleName();
 
-    /// <summary>Ticked when the list opens.</summary>
+    /// <summary>Items that are selected when the list opens.</summary>
     IReadOnlyList<int> GetDefaultPickedIndexes();
 }

@@ -28,7 +28,7 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
         view.DragPickCloseButton.Click += (_, _) => Hide();
         view.DragPickPanel.SizeChanged += (_, _) => ClampToScreen();
 
-        // The scene below must not feel what happens here.
+        // Keep pointer events from the scene below.
         view.DragPickPanel.PointerPressed += static (_, e) => e.Handled = true;
         view.DragPickPanel.PointerReleased += static (_, e) => e.Handled = true;
         ReadOptions();
@@ -71,7 +71,7 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
         if (CamManager.Instance.GetGameCamera() is not { } camera)
             return;
 
-        // Parts have boxes for this on the layer of markers. Plates and modules would only fill the room for hits.
+        // Parts have pick colliders on the gizmo layer. Plates and modules would only fill the hit buffer.
         int count = ScenePickUtil.Raycast(camera.ScreenRay(pixel), _rayHits, RayMaxDistance, 1 << SceneLayers.GizmoLayer, "Vehicle workshop");
         for (int i = 0; i < count; i++)
         {

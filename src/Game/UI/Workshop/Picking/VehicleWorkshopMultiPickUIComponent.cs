@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Whether a pick adds to the others: while Shift is held, or a switch for fingers is on.</summary>
+/// <summary>Multiple selection: picks add to the selection while Shift is held, or while the touch toggle is on.</summary>
 public sealed class VehicleWorkshopMultiPickUIComponent : VehicleWorkshopUIComponent
 {
     private bool _shiftHeld, _toggled;

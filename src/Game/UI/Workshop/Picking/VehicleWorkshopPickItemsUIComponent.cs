@@ -3,7 +3,7 @@ using Vantrel.Core.Interface;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>A list in which the player ticks items, over the rest of the screen.</summary>
+/// <summary>Dialog with a list for selecting several items.</summary>
 public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUIComponent
 {
     private readonly List<int> _pickedItemIndexes = [];
@@ -58,7 +58,7 @@ public sealed class VehicleWorkshopPickItemsUIComponent : VehicleWorkshopUICompo
             _pickedItemIndexes.Add(index);
     }
 
-    /// <summary>Shows other items as the list scrolls.</summary>
+    /// <summary>Recycled row of the list.</summary>
     private sealed class PickRow
     {
         private readonly Toggle _toggle;

@@ -2,14 +2,14 @@ using Avalonia;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>The player has tapped the scene of an editor.</summary>
+/// <summary>Raised when the player taps the scene of an editor.</summary>
 public sealed class FreeCameraClickScreenEvent : IVtrEvent
 {
     /// <summary>In pixels from the lower left.</summary>
     public Vector2 clickPos;
 }
 
-/// <summary>Lets fingers fly the camera, and tells of taps on the scene.</summary>
+/// <summary>Touch control of the camera, and taps on the scene.</summary>
 public sealed class VehicleWorkshopSceneInputUIComponent : VehicleWorkshopUIComponent
 {
     public override void OnActivate() => ctrl.Chrome.SetCamera(gameMode.FreeCamSystem?.CameraController);

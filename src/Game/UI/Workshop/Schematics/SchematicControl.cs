@@ -6,11 +6,11 @@ using Vector = Avalonia.Vector;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>A drawing of a part whose handles change its values.</summary>
-/// <param name="host">Where it is shown.</param>
-/// <param name="valueLabel">Tells the value under the pointer.</param>
-/// <typeparam name="TPart">What can be dragged. Its default is nothing.</typeparam>
-/// <typeparam name="TValues">What holds the values.</typeparam>
+/// <summary>Schematic of a part, with handles for editing its values.</summary>
+/// <param name="host">Parent of the schematic.</param>
+/// <param name="valueLabel">Shows the value under the pointer.</param>
+/// <typeparam name="TPart">Identifies a handle. The default value stands for none.</typeparam>
+/// <typeparam name="TValues">Type of the edited properties.</typeparam>
 public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? valueLabel) : PaintedElement where TPart : struct where TValues : class
 {
     /// <summary>Null while there is nothing to draw.</summary>
@@ -22,7 +22,7 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
     public Action? onValueChanged { get; set; }
     public Action? onEndDrag { get; set; }
 
-    /// <summary>While it drags the drawing keeps its scale, or it would slip from under the pointer.</summary>
+    /// <summary>The schematic keeps its scale during a drag, or it would move away from the pointer.</summary>
     protected bool IsDragging => Drag.IsDragging;
     protected SchematicPalette Palette { get; } = new();
     protected TPart HoverPart { get; private set; }
@@ -48,7 +48,7 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
 
     public void Bind(TValues property)
     {
-        // A drag that still runs changes none of the new values.
+        // A drag in progress must not change the new part's values.
         if (_property != property)
             ClearHover();
         _property = property;
@@ -73,7 +73,7 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
 
     protected static bool IsNear(Point point, Point other, double distance) => ((Vector)(point - other)).Length <= distance;
 
-    /// <summary>False if there is nothing to draw, or no room.</summary>
+    /// <summary>Calculates the layout. False if there is nothing to draw, or too little space.</summary>
     protected abstract bool TryLayOut(Size availableSize);
 
     protected abstract void Draw(DrawingContext context);
@@ -82,15 +82,15 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
 
     protected virtual void OnPressed(TPart part) { }
 
-    /// <summary>Remembers the values from which the part is dragged.</summary>
+    /// <summary>Stores the values at the start of a drag.</summary>
     protected virtual void TakeSnapshot(TPart part) { }
 
-    /// <summary>A value that is dragged is to hold.</summary>
+    /// <summary>Enables the dragged value, so that it takes effect.</summary>
     protected abstract void SwitchOn(TPart part);
 
-    /// <param name="part">What is dragged.</param>
+    /// <param name="part">The dragged handle.</param>
     /// <param name="position">Where the pointer is.</param>
-    /// <param name="delta">Its way since the press.</param>
+    /// <param name="delta">Movement since the press.</param>
     protected abstract void ApplyDrag(TPart part, Point position, Vector delta);
 
     protected virtual void OnClicked(TPart part, int clickCount) { }
@@ -99,7 +99,7 @@ public abstract class SchematicControl<TPart, TValues>(Panel host, TextBlock? va
 
     protected sealed override void Paint(DrawingContext context)
     {
-        context.FillRectangle(Brushes.Transparent, new Rect(Bounds.Size)); // Takes the pointer everywhere.
+        context.FillRectangle(Brushes.Transparent, new Rect(Bounds.Size)); // Makes the whole area respond to the pointer.
         if (IsBound && TryLayOut(Bounds.Size))
             Draw(context);
     }

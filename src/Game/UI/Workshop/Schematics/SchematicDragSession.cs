@@ -5,7 +5,7 @@ using Vector = Avalonia.Vector;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>What a movement of the pointer means to a drawing.</summary>
+/// <summary>State of a drag after a movement of the pointer.</summary>
 public enum ESchematicDragMove : byte
 {
     NotCaptured = 0,
@@ -14,7 +14,7 @@ public enum ESchematicDragMove : byte
     Dragging = 3
 }
 
-/// <summary>Follows one pointer from press to release. It drags only once it has moved far enough.</summary>
+/// <summary>Tracks one pointer from press to release. A drag starts only beyond a threshold.</summary>
 public sealed class SchematicDragSession(Control root)
 {
     public const double DragThresholdPx = 4;
@@ -31,8 +31,7 @@ public sealed class SchematicDragSession(Control root)
         e.Pointer.Capture(root);
     }
 
-    /// <param name="e">The movement.</param>
-    /// <param name="delta">The way since the press.</param>
+    /// <param name="delta">Movement since the press.</param>
     public ESchematicDragMove Move(PointerEventArgs e, out Vector delta)
     {
         delta = default;
@@ -49,7 +48,7 @@ public sealed class SchematicDragSession(Control root)
         return ESchematicDragMove.Started;
     }
 
-    /// <summary>False for a pointer that it does not follow.</summary>
+    /// <summary>Ends the press. False for a pointer that is not tracked.</summary>
     public bool TryEnd(PointerReleasedEventArgs e, out bool dragged, out int clickCount)
     {
         (dragged, clickCount) = (false, 0);
@@ -61,7 +60,7 @@ public sealed class SchematicDragSession(Control root)
         return true;
     }
 
-    /// <summary>True if it was dragging.</summary>
+    /// <summary>Ends the press without a release. True if a drag was in progress.</summary>
     public bool ForceRelease()
     {
         (IPointer? pointer, bool wasDragging) = (_pointer, IsDragging);

@@ -7,7 +7,7 @@ public static class SchematicDraw
 {
     public const double HandleHalfPx = 4;
 
-    /// <summary>What can be dragged.</summary>
+    /// <summary>Draws a drag handle.</summary>
     public static void HandleSquare(DrawingContext context, Point position, IBrush color) =>
         context.FillRectangle(color, new Rect(position.X - HandleHalfPx, position.Y - HandleHalfPx, 2 * HandleHalfPx, 2 * HandleHalfPx));
 

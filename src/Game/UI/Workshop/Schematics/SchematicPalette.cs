@@ -3,7 +3,7 @@ using Avalonia.Media;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>The colours of the drawings. They are those of the theme.</summary>
+/// <summary>Colours of the schematics, from the theme.</summary>
 public sealed class SchematicPalette
 {
     public IBrush Primary { get; private set; } = Brushes.White;
@@ -12,7 +12,7 @@ public sealed class SchematicPalette
     /// <summary>Guides: axes, dials, the ground.</summary>
     public IBrush Tertiary { get; private set; } = Brushes.Gray;
 
-    /// <summary>What the pointer is on, or what is selected.</summary>
+    /// <summary>For the hovered or selected element.</summary>
     public IBrush Gold { get; private set; } = Brushes.Gold;
     public IBrush Red { get; private set; } = Brushes.Red;
 

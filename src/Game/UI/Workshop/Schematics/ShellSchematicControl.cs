@@ -6,7 +6,7 @@ using Vector = Avalonia.Vector;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>What can be dragged of a shell.</summary>
+/// <summary>Drag handles of the shell schematic.</summary>
 public enum EShellSchematicPart : byte
 {
     None = 0,
@@ -16,13 +16,13 @@ public enum EShellSchematicPart : byte
     FillerHandle = 4
 }
 
-/// <summary>A shell from the side: how thick, how heavy, how much of it explodes, and how fast it flies.</summary>
+/// <summary>Side view of a shell, with its calibre, mass, explosive filler and velocity.</summary>
 public sealed class ShellSchematicControl(Panel host, TextBlock valueLabel) : SchematicControl<EShellSchematicPart, BaseBulletProperty>(host, valueLabel)
 {
     private const double PaddingPx = 16, LabelReservePx = 26, HandleHitPx = 14, MinRadiusPx = 6, MinBodyPx = 12, NoseLengthRatio = 2.1, ArrowGapPx = 10;
     private const double MaxFillerShare = 0.92, GramsPerKg = 1000;
 
-    /// <summary>Shares of the room, and the least that a drawing needs.</summary>
+    /// <summary>Fractions of the available space, and the minimum sizes of a drawing.</summary>
     private const double RadiusShare = 0.36, BodyShare = 0.34, ArrowShare = 0.8, MinArrowPx = 40, MinDrawingHeight = 20, MinDrawingWidth = 40;
 
     private static readonly EShellSchematicPart[] Handles =
@@ -91,7 +91,7 @@ public sealed class ShellSchematicControl(Panel host, TextBlock valueLabel) : Sc
         _ => _property!.explosiveMassEqualTNT.GetValue()
     };
 
-    /// <summary>The values of a shell always hold.</summary>
+    /// <summary>A shell's values have no switches.</summary>
     protected override void SwitchOn(EShellSchematicPart part) { }
 
     protected override void ApplyDrag(EShellSchematicPart part, Point position, Vector delta)

@@ -6,12 +6,12 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>What the pointer is on: a kind of wheel, and which of them.</summary>
+/// <summary>Element under the pointer: a kind of wheel, and its index.</summary>
 public readonly record struct TrackSchematicTarget(ETrackSchematicPart Part, int Index);
 
 /// <summary>
-/// A running gear from the side. Wheels and the centre of gravity are dragged to their place; the kind that was clicked last has a
-/// handle on its rim.
+/// Side view of running gear. Wheels and the centre of gravity can be dragged; the last clicked kind of wheel also has a handle for its
+/// radius.
 /// </summary>
 public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSchematicTarget, DIYUserCustomizeProceduralTrackProperty>(host, valueLabel: null)
 {
@@ -20,7 +20,7 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
     /// <summary>In metres. Anything smaller is not drawn.</summary>
     private const float MinSize = 0.01f;
 
-    /// <summary>The handle sits on the rim, forward and up.</summary>
+    /// <summary>Direction from the hub to the handle on the rim: forward and up.</summary>
     private static readonly Vector HandleDirPx = new(0.7071, -0.7071);
 
     private DIYProceduralTrackData? _data;
@@ -32,7 +32,7 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
     private Vector2 _downValue;
     private float _downRadius;
 
-    /// <summary>Asks for the values of a part.</summary>
+    /// <summary>Called to edit the values of an element.</summary>
     public Action<ETrackSchematicPart, int>? onPartDoubleClicked { get; set; }
 
     public void Bind(DIYProceduralTrackData data, DIYUserCustomizeProceduralTrackProperty property)
@@ -175,7 +175,7 @@ public sealed class TrackSchematicControl(Panel host) : SchematicControl<TrackSc
         return false;
     }
 
-    /// <summary>On the selected wheel, or the first of its kind.</summary>
+    /// <summary>Position of the handle, on the selected wheel or else the first of its kind.</summary>
     private Point? GetHandle()
     {
         if (_selected.Part == ETrackSchematicPart.None)

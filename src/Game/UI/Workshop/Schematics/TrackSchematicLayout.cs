@@ -2,7 +2,7 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>What there is to see and to drag of a running gear.</summary>
+/// <summary>Elements of the running gear schematic.</summary>
 public enum ETrackSchematicPart : byte
 {
     None = 0,
@@ -17,7 +17,7 @@ public enum ETrackSchematicPart : byte
 
 public readonly record struct SchematicWheel(ETrackSchematicPart Part, int Index, Vector2 Center, float Radius);
 
-/// <summary>A running gear from the side, in metres: forward is to the right. It stands as the model does.</summary>
+/// <summary>Side view layout of running gear, in metres, with forward to the right. Matches the 3D model.</summary>
 public sealed class TrackSchematicLayout
 {
     private readonly List<SchematicWheel> _wheels = [];
@@ -46,7 +46,7 @@ public sealed class TrackSchematicLayout
 
     public IReadOnlyList<SchematicWheel> Wheels => _wheels;
 
-    /// <summary>The corners of the belt, in a ring.</summary>
+    /// <summary>Closed polygon of the track.</summary>
     public IReadOnlyList<Vector2> TrackNodes => _trackNodes;
     public Vector2 CenterOfGravity { get; }
 

@@ -6,7 +6,7 @@ using Vector = Avalonia.Vector;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>What can be dragged of a turret.</summary>
+/// <summary>Drag handles of the turret schematic.</summary>
 public enum ETurretSchematicPart : byte
 {
     None = 0,
@@ -15,7 +15,7 @@ public enum ETurretSchematicPart : byte
     DepressionHandle = 3
 }
 
-/// <summary>Two dials: how far a turret turns, from above, and how far its gun rises and sinks, from the side.</summary>
+/// <summary>Two dials: the turret's traverse limits from above, and the gun's elevation limits from the side.</summary>
 public sealed class TurretSchematicControl(Panel host, TextBlock valueLabel) : SchematicControl<ETurretSchematicPart, DIYUserCustomizeTurretProperty>(host, valueLabel)
 {
     private const double PaddingPx = 12, HandleHitPx = 12, MinRadiusPx = 24, LabelReservePx = 22, FillAlpha = 0.16, ArcStepDegrees = 3;
@@ -74,7 +74,7 @@ public sealed class TurretSchematicControl(Panel host, TextBlock valueLabel) : S
         return $"{LocalizationManager.Get(name)}  {ValueOf(part)!.GetValue().ToString("F0", CultureInfo.InvariantCulture)}°";
     }
 
-    /// <summary>From the right, upwards.</summary>
+    /// <summary>Unit vector of an angle, counted anticlockwise from the right.</summary>
     private static Vector Dir(double degrees)
     {
         (double sin, double cos) = Math.SinCos(double.DegreesToRadians(degrees));
@@ -84,7 +84,7 @@ public sealed class TurretSchematicControl(Panel host, TextBlock valueLabel) : S
     /// <summary>From straight up, to either side.</summary>
     private static double TraverseBearing(Point offset) => Math.Abs(double.RadiansToDegrees(Math.Atan2(offset.X, -offset.Y)));
 
-    /// <summary>What is behind counts as straight above or below.</summary>
+    /// <summary>Angle from the right. Positions behind the turret count as straight above or below.</summary>
     private static double ElevationBearing(Point offset) => double.RadiansToDegrees(Math.Atan2(-offset.Y, Math.Max(offset.X, 0.0001)));
 
     private bool IsActive(ETurretSchematicPart part) => part == HoverPart || part == DownPart;

@@ -5,7 +5,7 @@ using Vector = Avalonia.Vector;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Shows a running gear as a drawing, and its many values kind by kind.</summary>
+/// <summary>Schematic of running gear, and filters for its many values.</summary>
 public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUIComponent, IInspectorFeatureModule
 {
     private enum ETrackCategory
@@ -17,7 +17,7 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
         Mobility = 4
     }
 
-    /// <summary>By the title that begins a section. What stands before the first of them always shows.</summary>
+    /// <summary>Category of each section, by the field name of its title. Values before the first section are always shown.</summary>
     private static readonly Dictionary<string, ETrackCategory> SectionCategories = new()
     {
         [nameof(DIYUserCustomizeProceduralTrackProperty.TireTitleLabel)] = ETrackCategory.Wheels,
@@ -39,7 +39,7 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
     private string _filterRuleGuid = "";
     private ETrackCategory _category;
 
-    /// <summary>Shows only what the player has changed.</summary>
+    /// <summary>Whether to show only values that differ from the default.</summary>
     private bool _isModifiedOnly;
 
     private VehicleWorkshopInspectorUIComponent Inspector => Entity.Get<VehicleWorkshopInspectorUIComponent>()!;
@@ -129,7 +129,7 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
             object? value = properties.GetField(name);
             if (value is DisplayTitleLabelProperty title)
             {
-                // A title shows only above something.
+                // Draw a title only once a value follows it.
                 pending = (name, title);
                 if (!isModifiedOnly)
                     DrawPending();

@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Shows how far a turret turns and its gun rises, above their values.</summary>
+/// <summary>Schematic of a turret's traverse and elevation limits, above their values.</summary>
 public sealed class VehicleWorkshopTurretUIComponent : VehicleWorkshopUIComponent, IInspectorFeatureModule
 {
     private TurretSchematicControl _schematic = null!;

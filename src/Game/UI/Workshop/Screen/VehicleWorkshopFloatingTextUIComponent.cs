@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Names places of the vehicle, such as its centre of gravity, where they are.</summary>
+/// <summary>Labels on points of the vehicle, such as its centre of gravity.</summary>
 public sealed class VehicleWorkshopFloatingTextUIComponent : VehicleWorkshopUIComponent, ILateUpdatable
 {
     private readonly Dictionary<VehicleDIYFloatingTextComponent, WorldLabel> _map = [];

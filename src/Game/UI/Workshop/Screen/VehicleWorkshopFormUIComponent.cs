@@ -1,11 +1,11 @@
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>A panel without elements of its own: it borrows the form in which battles are set up.</summary>
+/// <summary>Panel without elements of its own, which uses the battle configuration form.</summary>
 public abstract class VehicleWorkshopFormUIComponent : VehicleWorkshopUIComponent
 {
     private BattleConfigCtrl? _configCtrl;
 
-    /// <summary>A text key.</summary>
+    /// <summary>Language key of the title.</summary>
     protected abstract string Title { get; }
 
     public override void OnDeactivate()
@@ -14,7 +14,7 @@ public abstract class VehicleWorkshopFormUIComponent : VehicleWorkshopUIComponen
         base.OnDeactivate();
     }
 
-    /// <summary>Builds the rows again: some of them come and go with others.</summary>
+    /// <summary>Rebuilds the rows, as some depend on others.</summary>
     public void RefreshOptions()
     {
         if (_configCtrl is not { } form)

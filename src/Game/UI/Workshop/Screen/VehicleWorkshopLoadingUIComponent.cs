@@ -1,8 +1,8 @@
 namespace Vantrel.Core.VehicleWorkshop;
 
 /// <summary>
-/// Keeps clicks from a vehicle that is built anew from the ground, and says so when it takes longer. Most changes are there at
-/// once and must not flash anything up.
+/// Blocks clicks during a full rebuild of the vehicle, and shows a notice if that takes long. Most changes are immediate and must not cause
+/// flicker.
 /// </summary>
 public sealed class VehicleWorkshopLoadingUIComponent : VehicleWorkshopUIComponent, IUpdatable
 {

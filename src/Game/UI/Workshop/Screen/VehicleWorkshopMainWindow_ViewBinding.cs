@@ -5,14 +5,14 @@ namespace Vantrel.Core;
 /// <summary>The named elements of the vehicle workshop, in the order of the panels that use them.</summary>
 public sealed class VehicleWorkshopMainWindow_ViewBinding : UdocUIViewResource
 {
-    // The screen itself.
+    // General.
     public Control WorkshopBar = null!, SceneView = null!;
     public TextBlock TitleLabel = null!;
     public Toggle MobileModeToggle = null!;
     public Button ExitButton = null!, FileButton = null!;
     public Panel WorldLayer = null!, MobileCameraCluster = null!;
 
-    // The tree.
+    // Hierarchy.
     public Control HierarchyPanel = null!, HierarchyDragHandle = null!;
     public Button HierarchyFoldButton = null!, HierExpandAllButton = null!, HierCollapseAllButton = null!;
 
@@ -22,22 +22,22 @@ public sealed class VehicleWorkshopMainWindow_ViewBinding : UdocUIViewResource
     public Button DragPickCloseButton = null!;
     public ScrollViewer DragPickList = null!;
 
-    // Steps of the history, and the way onto the field.
+    // Undo and redo, and the test drive.
     public Control CommandBar = null!;
     public Button UndoButton = null!, RedoButton = null!, TestDriveButton = null!;
 
-    // What can be done with the chosen parts.
+    // Actions on the selected parts.
     public Control PickOpsBar = null!, PickActionsBar = null!, MultiPickButton = null!;
     public Button CopyButton = null!, PasteButton = null!, CutButton = null!, CancelPickOpButton = null!, FocusPickButton = null!, DeletePickButton = null!;
     public TextBlock CopyPickLabel = null!, PastePickLabel = null!, CutPickLabel = null!, CancelPickLabel = null!, FocusPickLabel = null!, DeletePickLabel = null!, MultiPickLabel = null!;
 
-    // Handles, steps, camera and view.
+    // Snapping, gizmos, camera and view.
     public Panel SnapBar = null!;
     public Control TransformBar = null!, TransformSpaceIcon = null!;
     public Button TransformMoveButton = null!, TransformRotateButton = null!, TransformScaleButton = null!, TransformNoneButton = null!, TransformSpaceButton = null!, CameraOptionButton = null!;
     public Toggle XRayToggle = null!;
 
-    // The form of what is chosen.
+    // Inspector.
     public Control InspectorDragHandle = null!, InspectorPanel = null!, InspectorEmpty = null!, InspectorFields = null!, RuleInfo = null!, RuleSymmetry = null!;
     public Button InspectorBackButton = null!, InspectorFoldButton = null!, InspectorCloseButton = null!, InspectorSearchClearButton = null!, SymmetryXButton = null!, SymmetryYButton = null!, SymmetryZButton = null!;
     public TextBlock InspectorPathLabel = null!, InspectorSearchHintLabel = null!, InspectorNoMatchLabel = null!, InspectorEmptyLabel = null!;
@@ -46,14 +46,14 @@ public sealed class VehicleWorkshopMainWindow_ViewBinding : UdocUIViewResource
     public ScrollViewer InspectorScroll = null!;
     public Icon RuleIcon = null!;
 
-    // Drawings of running gear and turret, and what narrows the long list of a running gear.
+    // Schematics of running gear and turret, and the filters for running gear.
     public Panel InspectorSchematic = null!, InspectorTurretSchematic = null!;
     public TextBlock InspectorTurretValueLabel = null!;
     public Control InspectorCategoryBar = null!;
     public Button InspectorCatAllButton = null!, InspectorCatWheelsButton = null!, InspectorCatTrackButton = null!, InspectorCatEngineButton = null!, InspectorCatMobilityButton = null!;
     public Button InspectorModifiedButton = null!;
 
-    // The tools that model a mesh.
+    // Mesh editing tools.
     public Control PlyformBar = null!, PlyformShelf = null!, PfShelfDragHandle = null!;
     public Button PfObjectButton = null!, PfVertexButton = null!, PfEdgeButton = null!, PfFaceButton = null!;
     public TextBlock PfObjectLabel = null!, PfVertexLabel = null!, PfEdgeLabel = null!, PfFaceLabel = null!, PfStatusLabel = null!, PfShelfTitleLabel = null!;
@@ -62,7 +62,7 @@ public sealed class VehicleWorkshopMainWindow_ViewBinding : UdocUIViewResource
     public SliderField PfExtrudeSlider = null!, PfBevelSlider = null!, PfSmoothSlider = null!;
     public TextBlock PfExtrudeParamLabel = null!, PfBevelParamLabel = null!, PfSmoothParamLabel = null!;
 
-    // What a shell can do.
+    // Ammunition card.
     public Panel AmmoCardSchematic = null!;
     public TextBlock AmmoCardValueLabel = null!;
     public Control AmmoCardOverlay = null!;
@@ -77,13 +77,13 @@ public sealed class VehicleWorkshopMainWindow_ViewBinding : UdocUIViewResource
     public TextField EquipSearchField = null!;
     public ScrollViewer EquipList = null!;
 
-    // The list in which items are ticked.
+    // Selection list.
     public Control PickItemsOverlay = null!;
     public TextBlock PickItemsTitleLabel = null!;
     public Button PickItemsCloseButton = null!, PickItemsConfirmButton = null!;
     public VirtualizedList PickItemsList = null!;
 
-    // A note of one edition, the test drive, and the wait for a rebuild.
+    // Notice of the supervised edition, test drive, and loading mask.
     public Control SupervisedBadge = null!, TestDriveBar = null!, LoadingMask = null!, LoadingToast = null!, LoadingSpinner = null!;
     public TextBlock SupervisedLabel = null!, LoadingLabel = null!;
     public Button StopActButton = null!;

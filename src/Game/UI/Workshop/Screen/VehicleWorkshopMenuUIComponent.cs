@@ -8,7 +8,7 @@ public sealed class VehicleWorkshopMenuUIComponent : VehicleWorkshopUIComponent
     public override void BindL10n() => view.TitleLabel.Text = LocalizationManager.Get("TankWorkshop");
 }
 
-/// <summary>A note that only the regulated edition has.</summary>
+/// <summary>Notice that only the supervised edition shows.</summary>
 public sealed class VehicleWorkshopSupervisedUIComponent : VehicleWorkshopUIComponent
 {
     public override void OnActivate() => SetVisible(view.SupervisedBadge, GameDataManager.isSupervisedVersion);

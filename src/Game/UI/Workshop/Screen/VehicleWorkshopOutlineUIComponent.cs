@@ -2,7 +2,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Draws a line round what is chosen, with all that hangs on it.</summary>
+/// <summary>Outlines the selected parts with their children.</summary>
 public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUIComponent
 {
     private const int MaxOutlineTargets = 200;
@@ -17,7 +17,7 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
         _outlinerGo = Scene.Create("Outliner");
         _outlinerCom = OutlineHelper.CreateOutlineWithDefaultParams(_outlinerGo, null, OutlineColor);
 
-        // X-ray leaves out the parts themselves, but not what is chosen of them.
+        // X-ray view hides the parts, but the selected ones keep their outline.
         _outlinerCom.Layers = LayerMask.All;
         RefreshOutline();
         RefreshOutlineVisibility();
@@ -28,7 +28,7 @@ public sealed class VehicleWorkshopOutlineUIComponent : VehicleWorkshopUICompone
         base.AddListeners();
         Listen(gameMode.OnPickedChanged, RefreshOutline);
 
-        // Also where all parts stay: a running gear makes its wheels anew.
+        // Also needed if no part was added or removed: running gear rebuilds its wheels.
         Listen(gameMode.OnBindingChanged, _ => RefreshOutline());
         Listen(gameMode.focusedItem, (_, _) => RefreshOutline());
         Listen(gameMode.OnSavedOptions, RefreshOutlineVisibility);

@@ -10,13 +10,16 @@ public abstract class VehicleWorkshopUIComponent : UIChildComponent<VehicleWorks
 
     protected VehicleDIYGameMode gameMode => ctrl.gameMode;
 
-    /// <summary>The screen is laid out for fingers.</summary>
+    /// <summary>Whether the screen uses the touch layout.</summary>
     protected bool IsMobileMode => ctrl.IsMobileMode;
 
-    /// <summary>The keys mean the vehicle, and not what lies in front of it, nor a handle that the player holds.</summary>
+    /// <summary>Whether shortcuts apply to the vehicle: not under a dialog or the catalogue, and not during a drag of the gizmo.</summary>
     protected bool CanUseShortcuts => CanUseUndoShortcuts && !view.EquipOverlay.IsVisible;
 
-    /// <summary>Those for steps back and forth also work below the catalogue: without a hull it cannot be closed, and only they bring the lost one back.</summary>
+    /// <summary>
+    /// Undo and redo also work under the catalogue of an empty design: it cannot be closed without a hull, and only undo restores a deleted
+    /// one.
+    /// </summary>
     protected bool CanUseUndoShortcuts => !gameMode.CurTestDrive.Get() && !IsTextFieldFocused() && !EditorDialog.IsEditorCovered && !TransformGizmoManager.IsHeld &&
         (!view.EquipOverlay.IsVisible || gameMode.GetRules().Count == 0);
 
@@ -26,7 +29,7 @@ public abstract class VehicleWorkshopUIComponent : UIChildComponent<VehicleWorks
     protected static void BindPanelStorage(UIPanelResizer resizer, string widthKey, string collapsedKey) =>
         UIPanelStorage.Bind(resizer, VehicleDIYSettingKeys.Group, widthKey, collapsedKey);
 
-    /// <summary>Keeps a mark on a point of the scene, or hides it while that is behind the player.</summary>
+    /// <summary>Places a marker on a point of the scene, or hides it while the point is behind the camera.</summary>
     protected void TryAnchorToWorld(WorldUIItem marker, in WorldUIProjector projector, Vector3 worldPosition)
     {
         if (projector.TryProject(worldPosition, margin: float.PositiveInfinity, out Vector2 position))

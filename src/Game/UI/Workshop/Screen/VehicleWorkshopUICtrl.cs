@@ -3,7 +3,7 @@ using Vantrel.Core.VehicleWorkshop;
 
 namespace Vantrel.Core;
 
-/// <summary>The screen in which a player builds a vehicle. Its panels do the work; the mode opens it and has them added.</summary>
+/// <summary>Screen of the vehicle workshop. The game mode opens it, and adds its panels.</summary>
 public sealed class VehicleWorkshopUICtrl : WorkshopUICtrl
 {
     public VehicleWorkshopMainWindow_ViewBinding view { get; private set; } = null!;
@@ -20,7 +20,7 @@ public sealed class VehicleWorkshopUICtrl : WorkshopUICtrl
         gameMode = (GameModeManager.Instance.GetGameMode() as VehicleDIYGameMode)!;
     }
 
-    /// <summary>Each panel is active as soon as it is added, and may rely on those before it.</summary>
+    /// <summary>Adds the panels. Each is active at once, and may depend on earlier ones.</summary>
     public void InitComponents()
     {
         AddChild<VehicleWorkshopPickItemsUIComponent>();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Shows nothing but plates, modules and handles.</summary>
+/// <summary>X-ray view: shows only plates, modules and gizmos.</summary>
 public sealed class VehicleWorkshopXrayUIComponent : VehicleWorkshopUIComponent
 {
     private const int XRayViewMask = 1 << SceneLayers.HitBoxLayer | 1 << SceneLayers.InternalHitBoxLayer | 1 << SceneLayers.GizmoLayer;

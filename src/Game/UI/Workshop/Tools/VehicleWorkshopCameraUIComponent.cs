@@ -1,6 +1,6 @@
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>Who may move the camera, how fast it flies, and from where it looks.</summary>
+/// <summary>Camera of the workshop: when the player may move it, its speed, and its viewpoint.</summary>
 public sealed class VehicleWorkshopCameraUIComponent : VehicleWorkshopFormUIComponent, IUpdatable, ILateUpdatable
 {
     private WorkshopCameraOwnership _ownership = null!;

@@ -3,16 +3,16 @@ using Vantrel.Core.GameMode.VehicleDIY;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// What the handles hold, and how a drag of them gets into the design.
+// Target of the transform gizmo, and writing its drags to the design.
 public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 {
-    /// <summary>In metres. Undoing a step or typing a number moves parts away from the handles.</summary>
+    /// <summary>In metres. Undo and typed numbers move parts away from the gizmo.</summary>
     private const float DriftSyncThreshold = 0.05f;
 
-    /// <summary>Handles that are held still come back to their place but for the last digits.</summary>
+    /// <summary>Smaller changes are rounding errors of a gizmo that was held still.</summary>
     private const float MoveEpsilon = 1e-4f;
 
-    /// <summary>The chosen parts that hang on no other chosen one, as they stand in the scene.</summary>
+    /// <summary>The selected parts without a selected ancestor, with their transforms.</summary>
     private readonly List<(DIYUserDefined.Rule Rule, Transform Place)> _roots = [];
 
     /// <summary>Stands for several parts at once.</summary>
@@ -65,7 +65,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
         Gizmo.Target = _roots.Count switch { 0 => null, 1 => _roots[0].Place, _ => _group.Pivot };
     }
 
-    /// <summary>A hull stands where the vehicle does. Only its size is the player's.</summary>
+    /// <summary>A hull can be scaled, but not moved: its position is that of the vehicle.</summary>
     private void RefreshRoots()
     {
         _roots.Clear();

@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// The handles on what is selected of a mesh that is being modelled.
+// Transform gizmo on the selected elements of an edited mesh.
 public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 {
     private bool IsModelling => gameMode.CurEditType.Get() == EEditType.Plyform;
@@ -17,7 +17,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
 
         Transform pivot = _group.Pivot!;
 
-        // Also while the handles stand along the axes of the world: turns are measured from here.
+        // Needed in world space, too: rotations are measured from this pose.
         pivot.SetPose(gameMode.Plyform.GetPosition(), gameMode.Plyform.GetRotation());
         pivot.LocalScale = Vector3.One;
         Gizmo.Target = pivot;

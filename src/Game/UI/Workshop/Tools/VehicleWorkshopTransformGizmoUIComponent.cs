@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>The handles that move, turn and scale what is chosen, and the bar that says which of them. One drag is one step of the history.</summary>
+/// <summary>Transform gizmo for the selected parts, and its toolbar. One drag is one undo step.</summary>
 public sealed partial class VehicleWorkshopTransformGizmoUIComponent : VehicleWorkshopUIComponent, IUpdatable, ILateUpdatable
 {
     private readonly PropValue<bool> _useWorldSpace = new(false);

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>One step back or forth, by buttons and keys. Parts and meshes have histories of their own.</summary>
+/// <summary>Undo and redo, by buttons and keys. Parts and meshes have separate histories.</summary>
 public sealed class VehicleWorkshopUndoRedoUIComponent : VehicleWorkshopUIComponent, IUpdatable
 {
     public override void OnActivate()
