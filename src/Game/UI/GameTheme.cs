@@ -4,7 +4,7 @@ using Avalonia.Styling;
 
 namespace Vantrel.Core;
 
-/// <summary>How the game's screens look. Everything about it stands in <c>Styles/Theme.axaml</c>.</summary>
+/// <summary>Theme of the game's UI, defined in <c>Styles/Theme.axaml</c>.</summary>
 public sealed class GameTheme : Application
 {
     private static readonly Uri Theme = new("avares://Vantrel.Game/UI/Styles/Theme.axaml");
@@ -17,7 +17,7 @@ public sealed class GameTheme : Application
         LocalizationManager.onLangLoaded.AddListener(NameEditCommands);
     }
 
-    /// <summary>The menu that a right click opens in text fields is the toolkit's own.</summary>
+    /// <summary>Translates Avalonia's built-in context menu of text fields.</summary>
     private void NameEditCommands()
     {
         foreach (string command in (string[])["Cut", "Copy", "Paste"])

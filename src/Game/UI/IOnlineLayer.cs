@@ -1,14 +1,14 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Rooms, online battles and the workshop. They are a program part above the game, which does not know them: whoever starts the game
-/// registers them first, or it is played alone.
+/// Online features: rooms, battles and the workshop. Implemented in an assembly above the game, which does not know it. The entry point
+/// must register it before the game starts; without it, the game is offline only.
 /// </summary>
 public interface IOnlineLayer
 {
     static IOnlineLayer? Registered { get; set; }
 
-    /// <summary>Which controller runs which of its screens.</summary>
+    /// <summary>Registers the controllers of its screens.</summary>
     void AddScreens(Dictionary<UDocUIEnum, Type> documents);
 
     void AddGarageParts(GarageXmlCtrl garage);

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Which controller runs which screen. A screen that is not listed here cannot be opened.</summary>
 public static partial class ScreenTables
 {
-    /// <summary>The screens that are needed before there are any packages or must open without a gap, with their markup.</summary>
+    /// <summary>Registers screens with their markup: those needed before any package is loaded, or that must open without delay.</summary>
     public static void RegisterPreloadedUdocs()
     {
         AddPreloaded<GameDialogCtrl>(UDocUIEnum.GAME_DIALOG, "gamedialog_ui");
@@ -49,7 +49,7 @@ public static partial class ScreenTables
         IOnlineLayer.Registered?.AddScreens(documents);
     }
 
-    /// <summary>Opens what lies above the other screens for the whole run.</summary>
+    /// <summary>Opens the layers above the other screens, which stay open while the game runs.</summary>
     public static void OpenMainLayers()
     {
         UIManager.Instance.ShowUI(UIEnum.GAME_MAIN_UI);

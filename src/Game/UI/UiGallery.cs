@@ -7,7 +7,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Core;
 
-/// <summary>A page with everything that the theme has, to look at and to try out.</summary>
+/// <summary>Gallery page with all styles and controls of the theme, for testing.</summary>
 public static class UiGallery
 {
     private static readonly UiMarkup Markup = new("avares://Vantrel.Game/UI/Documents/gallery.axaml");
@@ -27,7 +27,10 @@ public static class UiGallery
         return root;
     }
 
-    /// <summary>The page for a running game with a map: the minimap of canvas screens, and a sight without a vehicle. It goes with its object.</summary>
+    /// <summary>
+    /// Opens the page for controls that need a running game with a map: the canvas minimap, and the preview of a sight. Closed by
+    /// destroying the returned object.
+    /// </summary>
     public static SceneObject OpenViews(UserSightData sight, Camera camera)
     {
         SceneObject page = Scene.Create("Gallery");
@@ -39,7 +42,7 @@ public static class UiGallery
         return page;
     }
 
-    /// <summary>The page for a game whose content is loaded: the pieces of a menu, and the small list of mods.</summary>
+    /// <summary>Builds the page for controls that need loaded content: menu widgets, and the small package list.</summary>
     public static Control BuildMenu()
     {
         Control root = MenuMarkup.Build();

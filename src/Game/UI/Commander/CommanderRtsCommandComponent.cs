@@ -4,7 +4,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The buttons that select and give orders, and those that switch the camera.</summary>
+/// <summary>Buttons for selection, orders and camera modes.</summary>
 public sealed class CommanderRtsCommandComponent : CommanderRtsComponent
 {
     private readonly List<Button> _cameraModeButtons = [];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Starts the battle, takes units off the field again, or leaves.</summary>
+/// <summary>Buttons for starting the battle, removing deployed units, and leaving.</summary>
 public sealed class CommanderRtsDeploymentComponent : CommanderRtsComponent
 {
     public override void OnActivate()

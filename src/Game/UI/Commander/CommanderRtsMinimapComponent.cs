@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The whole map with the units of both sides.</summary>
+/// <summary>Minimap with the units of both teams.</summary>
 public sealed class CommanderRtsMinimapComponent : CommanderRtsComponent, IUpdatable
 {
     private MinimapPluginHost _host = null!;

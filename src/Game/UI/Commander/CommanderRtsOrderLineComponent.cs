@@ -20,7 +20,7 @@ public sealed class CommanderRtsOrderLineComponent : CommanderRtsComponent, ILat
 
         foreach (CommanderPreviewInfo unit in gameMode.Units)
         {
-            // A line whose end is beside the screen still shows the way.
+            // Keep lines with an end outside the screen: they still show the direction.
             if (unit.HasMoveOrder && unit.IsAlive && gameMode.SelectedUnits.Contains(unit) &&
                 projector.TryProject(unit.GetPosition() + Vector3.UnitY * StartHeight, float.PositiveInfinity, out Vector2 start) &&
                 projector.TryProject(unit.OrderDestination + Vector3.UnitY * EndHeight, float.PositiveInfinity, out Vector2 end))
@@ -43,7 +43,7 @@ public sealed class CommanderRtsOrderLineComponent : CommanderRtsComponent, ILat
         return _lines[unit] = new OrderLine(root);
     }
 
-    /// <summary>Its elements keep their sizes and are only stretched and turned, by whole pixels: forty lines must not lay the screen out each frame.</summary>
+    /// <summary>Uses transforms in whole pixels instead of sizes: forty lines must not cause a layout in every frame.</summary>
     private sealed class OrderLine
     {
         private readonly Control _root;

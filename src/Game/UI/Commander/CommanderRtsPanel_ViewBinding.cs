@@ -23,7 +23,7 @@ public sealed class CommanderRtsPanel_ViewBinding : UdocUIViewResource
     public Button StopControlButton = null!;
     public Toggle MobileModeToggle = null!;
 
-    // While the armies are placed.
+    // Deployment stage.
     public Control DeploymentLayer = null!;
     public Control VehicleStripRoot = null!;
     public Control PresetMenu = null!;
@@ -43,7 +43,7 @@ public sealed class CommanderRtsPanel_ViewBinding : UdocUIViewResource
     public TextField PresetNameField = null!;
     public ListBox PresetList = null!;
 
-    // In battle.
+    // Battle stage.
     public Control BattleHudLayer = null!;
     public Control RtsMinimapPanel = null!;
     public Control SelectedUnitInfoPanel = null!;

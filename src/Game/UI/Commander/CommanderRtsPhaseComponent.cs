@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Shows what belongs to the stage. While the player drives a unit, only the way back is left.</summary>
+/// <summary>Shows the elements of the current stage. While the player drives a unit, only the return button is visible.</summary>
 public sealed class CommanderRtsPhaseComponent : CommanderRtsComponent
 {
     public override void BindL10n() => RefreshPhase();
@@ -23,7 +23,7 @@ public sealed class CommanderRtsPhaseComponent : CommanderRtsComponent
         view.DirectControlBar.IsVisible = IsActing;
         view.StageLabel.Text = LocalizationManager.Get(IsBattle ? "Battle" : "RTSMission");
 
-        // The mouse turns the view then, and cannot reach the button.
+        // While driving, the mouse turns the view and cannot reach the button, so show the key.
         KeyPrompts.Bind(view.CursorKeyLabel, () =>
         {
             view.CursorKeyLabel.Text = KeyHint.ForPointer("RTSCursorHint");

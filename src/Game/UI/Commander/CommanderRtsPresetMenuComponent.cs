@@ -4,7 +4,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core;
 
-/// <summary>The line-ups that are kept for this map: save, load, delete.</summary>
+/// <summary>Deployment presets for this map: save, load, delete.</summary>
 public sealed class CommanderRtsPresetMenuComponent : CommanderRtsComponent
 {
     private readonly List<CommonData.CommanderPreset> _presets = [];

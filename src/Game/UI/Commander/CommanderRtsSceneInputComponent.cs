@@ -5,7 +5,7 @@ using MouseButton = Vantrel.Engine.MouseButton;
 
 namespace Vantrel.Core;
 
-/// <summary>Tells the mode what mouse and fingers do on the field. What that means, the mode decides.</summary>
+/// <summary>Forwards pointer input on the battlefield to the game mode, which interprets it.</summary>
 public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUpdatable
 {
     private const string PressedClass = "cm-rotate-btn--pressed";
@@ -16,7 +16,7 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
     private float _pinchStartDistance;
     private bool _cameraBound, _isBoxSelecting, _isDesktopDragging;
 
-    /// <summary>The button of the mouse that is down on the field, and where the pointer was last.</summary>
+    /// <summary>The mouse button that is down on the battlefield, and the last position of the pointer.</summary>
     private MouseButton? _desktopButton;
     private Vector2 _pointerPosition;
 

@@ -5,20 +5,20 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The selected units as cards, and the first of them with its picture.</summary>
+/// <summary>Panel of the selected units: a card for each, and the portrait of the first.</summary>
 public sealed class CommanderRtsSelectionComponent : CommanderRtsComponent, IUpdatable
 {
-    /// <summary>In seconds of real time: so long after a click the toolkit takes the next one for its second half.</summary>
+    /// <summary>In real seconds. Avalonia's time limit for the second click of a double click.</summary>
     private const float DoubleClickTime = 0.5f;
 
     private readonly VehicleThumbnailBinder _thumbBinder = new();
     private readonly Dictionary<CommanderPreviewInfo, Button> _cards = [];
     private CommanderPreviewInfo? _portraitUnit;
 
-    /// <summary>A box selects its units one by one; the panel follows once.</summary>
+    /// <summary>Set to update the panel at most once a frame, as a box selects its units one by one.</summary>
     private bool _isDirty;
 
-    /// <summary>Until then the cards stay where they are: the second click of two is meant for the same one, not for the field behind it.</summary>
+    /// <summary>Time until which the cards must not move: the second click of a double click would otherwise hit another card or the field.</summary>
     private float _refreshBlockedUntil;
 
     public override void OnActivate() =>
@@ -50,7 +50,7 @@ public sealed class CommanderRtsSelectionComponent : CommanderRtsComponent, IUpd
         _isDirty = false;
         List<CommanderPreviewInfo> selected = gameMode.SelectedUnits;
 
-        // Cards are kept while they can be: building forty anew for each loss is felt, and a double click needs its card twice.
+        // Reuse existing cards: rebuilding forty for each loss is noticeable, and a double click must hit the same card twice.
         foreach ((CommanderPreviewInfo unit, Button card) in _cards.Where(entry => !selected.Contains(entry.Key)).ToArray())
         {
             view.UnitGrid.Children.Remove(card);

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The cards of the commanded side: all that are placed, and in battle those that still live.</summary>
+/// <summary>Cards of the commanded team's units: all deployed ones, and in battle those still alive.</summary>
 public sealed class CommanderRtsUnitListComponent : CommanderRtsComponent, IQuarterTickable
 {
     private readonly Dictionary<CommanderPreviewInfo, (Button Deployment, Button Force)> _cards = [];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The strip of vehicles. The chosen one is what a click on free ground places.</summary>
+/// <summary>Vehicle strip. A click on free ground places the selected vehicle.</summary>
 public sealed class CommanderRtsVehicleStripComponent : CommanderRtsComponent
 {
     private HorizontalVehiclePickerController _vehiclePicker = null!;
@@ -18,7 +18,7 @@ public sealed class CommanderRtsVehicleStripComponent : CommanderRtsComponent
         base.AddListeners();
     }
 
-    /// <summary>Tabs and ranks have texts of their own.</summary>
+    /// <summary>Reloads the strip, as tabs and ranks contain translated texts.</summary>
     public override void BindL10n()
     {
         _vehiclePicker.SetVehicles(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false));

@@ -5,21 +5,21 @@ using Vantrel.Core.GameMode;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Names above the units: above all while they are placed, in battle above the selected ones. Of a name that would lie on another one or
-/// under a panel, only the pointed mark stays.
+/// Name markers above units: all of them during deployment, only selected ones in battle. Greedy label placement: a name that would cover
+/// another or lie under a panel is hidden, except for its pointer.
 /// </summary>
 public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, ILateUpdatable
 {
     /// <summary>In metres.</summary>
     private const float WorldHeadOffset = 4;
 
-    /// <summary>Against flicker: a name comes back only with so much room around it.</summary>
+    /// <summary>Hysteresis against flicker: the margin that a name needs to come back.</summary>
     private const float OverlapHysteresis = 6;
 
     private readonly Dictionary<CommanderPreviewInfo, Marker> _markers = [];
     private readonly List<Rect> _occupied = [];
 
-    /// <summary>The selected ones keep their names first.</summary>
+    /// <summary>Sorted by priority, with selected units first.</summary>
     private KeyValuePair<CommanderPreviewInfo, Marker>[] _byRank = [];
 
     public override void OnActivate() => gameMode.Units.ForEach(AddMarker);

@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>The commander's screen. It keeps nothing itself: its parts show what the mode knows, and tell it what the player wants.</summary>
+/// <summary>Screen of the commander mode. Stateless: its components show the game mode's state, and forward the player's input.</summary>
 public sealed class CommanderRtsXmlCtrl : UIGameComponent
 {
     public override string GetLoadPath() => "commanderrtspanel_ui.udoc";
@@ -37,7 +37,7 @@ public abstract class CommanderRtsComponent : UIChildComponent<CommanderRtsXmlCt
     protected bool IsBattle => gameMode.CurrentStage.Get() == ERtsStage.Battle;
     protected bool IsActing => gameMode.ActedPawn.Get() is not null;
 
-    /// <summary>Lights as many marks as the rank is high.</summary>
+    /// <summary>Highlights one mark for each veterancy rank.</summary>
     public static void RefreshVeterancyMarks(Panel container, ERtsVeterancyRank rank)
     {
         for (int i = 0; i < container.Children.Count; i++)

@@ -3,7 +3,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>A commander's units and the enemies that they see as dots. A press on one selects it.</summary>
+/// <summary>Dots for the commander's units and the enemies that they have spotted. A press on a dot selects the unit.</summary>
 public sealed class RtsMinimapUnitPlugin(IRtsMinimapSource source) : MinimapPlugin
 {
     private readonly Dictionary<IRtsMinimapUnit, Control> _icons = [];

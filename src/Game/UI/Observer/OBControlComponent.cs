@@ -2,13 +2,13 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>The way out, and who leads the camera: the director, or the player from shot to shot.</summary>
+/// <summary>Exit button, and the camera controls: automatic direction, or switching shots by hand.</summary>
 public sealed class OBControlComponent : OBUIComponent, IQuarterTickable
 {
     private string? _shownShotName;
     private bool? _appliedIsAuto;
 
-    /// <summary>The next refresh writes the button anew.</summary>
+    /// <summary>Makes the next refresh update the button's text.</summary>
     public override void BindL10n() => _appliedIsAuto = null;
 
     public override void AddListeners()

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Who has destroyed whom. Only a server reports that, so offline the list stays empty.</summary>
+/// <summary>Kill feed. Only servers report kills, so the list is empty offline.</summary>
 public sealed class OBKillFeedComponent : OBUIComponent, IUpdatable
 {
     /// <summary>In seconds; a line fades in the last one.</summary>

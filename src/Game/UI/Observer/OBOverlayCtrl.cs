@@ -3,7 +3,7 @@ using Vantrel.Core.OB;
 
 namespace Vantrel.Core;
 
-/// <summary>Lies over a battle that the player only watches: who fights, who is seen, and how the camera is led.</summary>
+/// <summary>Overlay for spectating a battle: the teams, the current target, and the camera controls.</summary>
 public sealed class OBOverlayCtrl : UIGameComponent
 {
     /// <summary>The vehicle that the camera follows.</summary>
@@ -13,7 +13,7 @@ public sealed class OBOverlayCtrl : UIGameComponent
 
     public override string GetLoadPath() => "oboverlay_ui.udoc";
 
-    /// <summary>Just above the vehicles' names, which would run through the lists.</summary>
+    /// <summary>Above the nameplates, which would otherwise cover the lists.</summary>
     public override int GetUIOrder() => 20;
     public override Type GetViewType() => typeof(AutoOBOverlay_ViewBinding);
     public override UiBand? GetPanelSettings() => UiBand.Battle;
@@ -28,7 +28,7 @@ public sealed class OBOverlayCtrl : UIGameComponent
     }
 }
 
-/// <summary>A part of the observer's overlay. Others may add more when it is opened.</summary>
+/// <summary>Part of the spectator overlay. Other assemblies can add their own when it opens.</summary>
 public abstract class OBUIComponent : UIChildComponent<OBOverlayCtrl, AutoOBOverlay_ViewBinding>;
 
 public sealed class AutoOBOverlay_ViewBinding : UdocUIViewResource

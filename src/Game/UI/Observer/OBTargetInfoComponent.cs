@@ -3,7 +3,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Who is seen, and what his gun has left. One kind of shell after the other shows its figures.</summary>
+/// <summary>The spectated player, and the ammunition of his gun. The details cycle through the kinds of shells.</summary>
 public sealed class OBTargetInfoComponent : OBUIComponent, IQuarterTickable
 {
     /// <summary>In seconds.</summary>

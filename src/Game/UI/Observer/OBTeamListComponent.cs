@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Who fights on which side. A click on a row follows that player.</summary>
+/// <summary>Team lists. A click on a row follows that player.</summary>
 public sealed class OBTeamListComponent : OBUIComponent, IQuarterTickable
 {
     /// <summary>In seconds.</summary>

@@ -2,7 +2,7 @@ using Vantrel.Core.Replay;
 
 namespace Vantrel.Core;
 
-/// <summary>Deletes every replay, if the player is sure.</summary>
+/// <summary>Button that deletes all replays, after confirmation.</summary>
 public sealed class ReplayDeleteAllXmlComponent : ReplayXmlComponent
 {
     public override void OnActivate() => view.DeleteAllButton.Click += (_, _) =>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Says that battles are not recorded, and leads to the setting. What was recorded earlier can be played all the same.</summary>
+/// <summary>Notice that recording is off, with a button to the setting. Existing replays can still be played.</summary>
 public sealed class ReplayEnableXmlComponent : ReplayXmlComponent
 {
     public override void OnActivate()

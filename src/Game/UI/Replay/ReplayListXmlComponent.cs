@@ -30,7 +30,7 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
     /// <summary>Minutes and seconds, however many minutes there are.</summary>
     public static string DurationText(uint durationMs) => $"{durationMs / 60000:00}:{durationMs / 1000 % 60:00}";
 
-    /// <summary>Where the player lives; empty if it is not known.</summary>
+    /// <summary>Formats a date in the local time zone; empty if unknown.</summary>
     public static string DateText(long utcMs) => utcMs is < 1 or > 253402300799999 ? "" :
         DateTimeOffset.FromUnixTimeMilliseconds(utcMs).ToLocalTime().ToString("yyyy-MM-dd HH:mm", CultureInfo.InvariantCulture);
 
@@ -66,7 +66,7 @@ public sealed class ReplayListXmlComponent : ReplayXmlComponent
             row.Part<TextBlock>("replay-duration").Text = DurationText(replay.DurationMs);
             row.Part<TextBlock>("replay-date").Text = date;
 
-            // In the title stands what the map was called in the language of that day.
+            // An automatic title contains the map's name in the language at the time of recording: translate it.
             if (ReplayRecordManager.IsNamedByGame(file, replay.Title))
                 name = map is not null && date.Length > 0 ? ReplayRecordManager.TitleOf(map, DateTimeOffset.FromUnixTimeMilliseconds(replay.RecordUtcMs)) : replay.Title;
         }

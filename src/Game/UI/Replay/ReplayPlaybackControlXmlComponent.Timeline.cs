@@ -3,20 +3,20 @@ using Avalonia.Input;
 
 namespace Vantrel.Core;
 
-// The bar by which the viewer goes to another moment.
+// Timeline for seeking.
 public sealed partial class ReplayPlaybackControlXmlComponent
 {
     private const int NoSeek = -1;
 
     private bool _isScrubbing;
 
-    /// <summary>Where the hand is, in seconds.</summary>
+    /// <summary>Position of the drag, in seconds.</summary>
     private float _scrubTick;
 
-    /// <summary>Where this grip of the bar has sent the replay already.</summary>
+    /// <summary>Last position that the current drag has sought.</summary>
     private int _gestureSeekTick = NoSeek;
 
-    // What the bar shows, so that it is written only when that changes.
+    // Values currently shown, to update the timeline only when they change.
     private int _displayedSecond = -1, _displayedTotalSecond = -1, _displayedProgressPermille = -1;
 
     public static string FormatTime(int totalSeconds) => totalSeconds < 3600
@@ -84,7 +84,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent
         RefreshTimeline(_scrubTick, force: false);
     }
 
-    /// <summary>Also when something else has taken the pointer.</summary>
+    /// <summary>Also called when the pointer's capture is lost.</summary>
     private void CommitScrub()
     {
         if (!_isScrubbing)

@@ -4,7 +4,7 @@ using Vantrel.Core.Replay;
 
 namespace Vantrel.Core;
 
-/// <summary>Play and pause, speed, the vehicle that is watched, and the camera.</summary>
+/// <summary>Playback controls: pause, speed, target vehicle, and camera.</summary>
 public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXmlComponent, IUpdatable
 {
     private const string ActiveCameraClass = "g-selected", HiddenClass = "g-hidden";
@@ -16,14 +16,16 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
     private MobileSceneChrome _chrome = null!;
     private FreeCameraTuneControls _camTune = null!;
 
-    /// <summary>The replay begins a moment after the screen has opened; only then there is a camera.</summary>
+    /// <summary>False until the camera exists, shortly after the screen has opened.</summary>
     private bool _freeCamBound;
 
-    /// <summary>The frame in which the viewer chose another camera. It has the picture, and its own lens, at the end of the next one.</summary>
+    /// <summary>
+    /// The frame in which the viewer selected another camera. That is active, with its own field of view, at the end of the next frame.
+    /// </summary>
     private int? _chosenInFrame;
     private bool _isCollapsed;
 
-    /// <summary>To go on with after a pause.</summary>
+    /// <summary>Speed to restore after a pause.</summary>
     private float _pausedPlaySpeed = 1;
     private float _displayedSpeed = float.NaN;
 
@@ -40,7 +42,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
         _chrome.Init();
     }
 
-    // The screen is built anew for each replay, so its elements take their handlers with them.
+    // No unsubscribing: the view is rebuilt for each replay.
     public override void OnActivate()
     {
         view.PlayPauseButton.Click += (_, _) => OnPlayPauseClicked();
@@ -86,7 +88,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
 
     public void Update(float dt)
     {
-        // A photo is to show the battle alone. Its screen takes the camera, and gives it back without the changes made here.
+        // Hide the controls in photo mode. It takes over the camera, and returns it without the changes made here.
         bool isPhoto = GameModeManager.Instance.HudContext.Get() == EBattleHudContext.Photo;
         if (view.root.IsVisible == isPhoto)
         {

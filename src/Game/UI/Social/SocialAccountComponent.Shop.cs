@@ -4,7 +4,7 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-// What the tokens buy. A server that sells nothing shows no shop.
+// Token shop. Hidden if the server offers nothing.
 public sealed partial class SocialAccountComponent
 {
     private const int MaxOffers = 20;
@@ -55,7 +55,7 @@ public sealed partial class SocialAccountComponent
             : LocalizationManager.Get("EventRewardPermanent");
     }
 
-    /// <summary>A token takes days to earn, so a slip must not spend it.</summary>
+    /// <summary>Asks for confirmation, as a token takes days to earn.</summary>
     private void AskToBuy(TokenShopItem offer) =>
         GameDialog.Ask(LocalizationManager.Format("TokenShopAskFmt", offer.name, FormatCost(offer.tokenCost)), () => Buy(offer).Forget("Buying with tokens"), AliveToken);
 
@@ -68,7 +68,7 @@ public sealed partial class SocialAccountComponent
         (int code, TokenExchangeResult? result) = await AccountManager.Instance.ExchangeTokenItem(offer._id);
         bool isBought = result is { success: true };
 
-        // Players buy the same package again to keep it for longer.
+        // Do not subscribe again: players buy an installed package once more to extend its time.
         bool isInstalled = AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Any(package => package.Metadata.guid == offer.modPackUid);
         if (isBought && !isInstalled)
             NetworkDelegateUtil.SubscribeModPackageDelegate?.Invoke(offer.modPackUid);

@@ -4,7 +4,7 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>Who has signed in, what he earns for looking in every day, and what he can buy with it.</summary>
+/// <summary>Account tab: the player's account, daily check-in rewards, and the token shop.</summary>
 public sealed partial class SocialAccountComponent : SocialPanelXmlComponent
 {
     private const float FallbackTokenPerCheckIn = 0.1f;

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>One conversation: its lines, the newest on top, and the field for the next. With whom it is, its owner knows.</summary>
+/// <summary>Conversation view: messages, newest first, and an input field. The owner knows the other side.</summary>
 internal sealed class SocialChatView
 {
     private readonly VirtualizedList _list;
@@ -14,10 +14,10 @@ internal sealed class SocialChatView
     private readonly List<ChatMessage> _messages = [];
     private string? _conversationId;
 
-    /// <summary>Lines that have come back, as they stand at the beginning of the field.</summary>
+    /// <summary>Messages that could not be sent, as they stand at the start of the field.</summary>
     private string _unsent = "";
 
-    /// <param name="template">Of a line.</param>
+    /// <param name="template">Template of a message.</param>
     /// <param name="send">Sends a text into the conversation.</param>
     public SocialChatView(VirtualizedList list, TextBlock hint, TextField field, Button sendButton, TemplateSlot template, Func<string, Task<ChatSendAck?>> send)
     {
@@ -28,7 +28,10 @@ internal sealed class SocialChatView
         SocialUIUtil.SendOnEnter(field, Send);
     }
 
-    /// <summary>Opens a conversation, which is empty until its history arrives. A line that was begun must not reach anybody else.</summary>
+    /// <summary>
+    /// Opens a conversation, which is empty until its history arrives. Clears the field, as a started message must not reach another
+    /// recipient.
+    /// </summary>
     public void Open(string conversationId)
     {
         if (conversationId != _conversationId)
@@ -37,7 +40,7 @@ internal sealed class SocialChatView
         Show([], "CommunityFeedLoading");
     }
 
-    /// <param name="history">Null if it did not come: what is there stays.</param>
+    /// <param name="history">Null if the request failed; the current messages then stay.</param>
     public void ShowHistory(ChatHistoryAck? history)
     {
         if (history is { ok: true })
@@ -75,7 +78,7 @@ internal sealed class SocialChatView
         SendAsync(text).Forget("Sending a line");
     }
 
-    /// <summary>A line that was not taken, before whatever the player has begun to type since. He types on where he was.</summary>
+    /// <summary>Puts a message that could not be sent back into the field, before any newer text. Keeps the caret in that text.</summary>
     private void RestoreUnsent(string text)
     {
         string typed = _field.Value;

@@ -4,7 +4,7 @@ using Avalonia.Media.Immutable;
 
 namespace Vantrel.Core;
 
-/// <summary>The player's clan with its members and its chat; without a clan, those that he can join.</summary>
+/// <summary>Clan tab: members and chat of the player's clan or, without one, clans to join.</summary>
 public sealed class SocialClanComponent : SocialPanelXmlComponent
 {
     private const int MemberPageSize = 20;
@@ -13,14 +13,14 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
     private readonly List<ClanMemberItem> _memberItems = [];
     private readonly Dictionary<string, OnlineStatusEntry> _onlineEntries = [];
 
-    /// <summary>Null until the server has told.</summary>
+    /// <summary>Null until the server has answered.</summary>
     private MyClanContent? _mine;
     private SocialClanChatComponent _chat = null!;
     private bool _chatMode;
     private int _memberPage, _memberTotalPages;
     private int _statusRequestId, _session;
 
-    /// <summary>Counts the lists of clans that were asked for. Only the newest shows.</summary>
+    /// <summary>Request ID for the list of clans: only the newest response counts.</summary>
     private int _clanListRequestId;
 
     private MyClanInfo? MyClan => _mine is { clan: { id.Length: > 0 } clan } ? clan : null;
@@ -50,7 +50,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         (view.ClanLoginHint.IsVisible, view.ClanContent.IsVisible) = (!isSignedIn, isSignedIn);
         view.ClanLoginHintLabel.Text = LocalizationManager.Get(LKUtil.LogInToUse);
 
-        // Another player has another clan.
+        // After a change of account, the clan must be loaded again.
         int session = AccountManager.Instance.SessionRevision.Get();
         if (session != _session)
         {
@@ -84,7 +84,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
 
         _mine = answer;
 
-        // The player is looking for one already.
+        // The player has started a search meanwhile.
         if (MyClan is null && clansAsked != _clanListRequestId)
             return;
 
@@ -92,7 +92,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         await (MyClan is null ? LoadRecommended() : LoadMemberPage(1));
     }
 
-    /// <summary>Turns the tab to what the player has, a clan or none.</summary>
+    /// <summary>Shows the elements for a player with or without a clan.</summary>
     private void ShowClan()
     {
         bool isInClan = MyClan is not null;
@@ -151,7 +151,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         if (string.IsNullOrWhiteSpace(keyword))
             return;
 
-        // What is there answers another question.
+        // Clear the results of the last search.
         _clanItems.Clear();
         view.ClanList.ShowRows(0);
         ShowClans(async () => (await AccountManager.Instance.SearchClans(keyword))?.clans, "SearchEmpty").Forget("Searching clans");
@@ -248,7 +248,7 @@ public sealed class SocialClanComponent : SocialPanelXmlComponent
         CancellationToken alive = AliveToken;
         GameDialog.ShowInput(LocalizationManager.Get("ClanJoinMessage"), message =>
         {
-            // Who closes the dialog does not want to join after all.
+            // Closing the dialog cancels joining.
             if (message is not null && !alive.IsCancellationRequested)
                 DoJoinClan(clanId, message).Forget("Joining a clan");
         });

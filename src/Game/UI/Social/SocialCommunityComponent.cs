@@ -52,7 +52,7 @@ public sealed class SocialCommunityComponent : SocialPanelXmlComponent
         LoadPage(page).Forget("Loading the forum");
     }
 
-    /// <summary>A page that does not come leaves the one that is there.</summary>
+    /// <summary>If the request fails, the current page stays.</summary>
     private async Task LoadPage(int page)
     {
         _isLoading = true;

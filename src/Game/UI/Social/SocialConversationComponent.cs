@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A chat of the panel. While it is open the server tells what is said, and after a break all of it comes anew.</summary>
+/// <summary>Chat in the social panel. While it is open, the server pushes new messages; after a reconnect, the history is loaded again.</summary>
 public abstract class SocialConversationComponent : SocialPanelXmlComponent
 {
     private SocialChatView _chat = null!;
@@ -42,7 +42,7 @@ public abstract class SocialConversationComponent : SocialPanelXmlComponent
         ResumeConversation();
     }
 
-    /// <summary>Somebody has said something, perhaps in another conversation.</summary>
+    /// <summary>Handles a new message, which may belong to another conversation.</summary>
     protected void Receive(string? with, ChatMessage? message)
     {
         if (ConversationId is not null && with == ConversationId && message is not null)

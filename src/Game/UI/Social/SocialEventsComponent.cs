@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>What the server's community is up to: a reward for posts about the game. The player takes part in the browser.</summary>
+/// <summary>Community events of the server, with rewards for posts about the game. Players take part in the browser.</summary>
 public sealed class SocialEventsComponent : SocialPanelXmlComponent
 {
     private readonly List<SnsCampaignItem> _items = [];

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The player's friends, those who want to be, and the search for more. All share one list.</summary>
+/// <summary>Friends tab: friends, friend requests, and player search, which share one list.</summary>
 public sealed class SocialFriendsComponent : SocialPanelXmlComponent
 {
     private readonly List<FriendUser> _items = [];
@@ -10,7 +10,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
     private ViewMode _mode;
     private SocialFriendChatComponent _chat = null!;
 
-    /// <summary>Counts what was asked for, so that a late reply does not replace a newer one.</summary>
+    /// <summary>Request ID, so that a late response does not replace a newer one.</summary>
     private int _requestId;
 
     public enum ViewMode { Friends = 0, Requests = 1, Search = 2 }
@@ -40,7 +40,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
 
     private void SetSubTab(ViewMode mode)
     {
-        // The old rows' buttons would now do something else than they say.
+        // Clear the rows of the last mode, whose buttons would now trigger other actions.
         if (mode != _mode)
         {
             _items.Clear();
@@ -150,7 +150,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         }
     }
 
-    /// <summary>What is refused rests on an old list: the other one has thought better of it, or is gone.</summary>
+    /// <summary>Runs an action, and reloads the list even after a failure: that means that the list was out of date.</summary>
     private async Task ActAsync(Task<bool> action)
     {
         await action;

@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Chat, friends, clan, account, forum and events. Whoever opens it brings the tabs' contents and closes it again.</summary>
+/// <summary>Social panel: chat, friends, clan, account, forum and events. Its owner adds the tabs' content, and closes the panel.</summary>
 public sealed class SocialPanelCtrl : UIGameComponent
 {
     private SocialPanel_ViewBinding _view = null!;
@@ -43,7 +43,7 @@ public sealed class SocialPanelCtrl : UIGameComponent
         _view.Backdrop.Tapped += OnCloseButtonClicked;
     }
 
-    /// <summary>Only shows another one: all have loaded when the panel appeared.</summary>
+    /// <summary>Only changes the visible tab: all tabs were loaded when the panel opened.</summary>
     public void SetActiveTab(int index)
     {
         for (int i = 0; i < _tabs.Length; i++)
@@ -60,7 +60,7 @@ public sealed class SocialPanelCtrl : UIGameComponent
     private void OnCloseButtonClicked(object? sender, RoutedEventArgs e) => RequestClose();
 }
 
-/// <summary>What fills a tab.</summary>
+/// <summary>Base of the tabs.</summary>
 public abstract class SocialPanelXmlComponent : UIChildComponent<SocialPanelCtrl, SocialPanel_ViewBinding>
 {
     public override void AddListeners()
@@ -69,7 +69,7 @@ public abstract class SocialPanelXmlComponent : UIChildComponent<SocialPanelCtrl
         Listen(AccountManager.Instance.SessionRevision, HandleSessionRevisionChanged);
     }
 
-    /// <summary>Another player has signed in while the panel is open, or nobody is signed in any more.</summary>
+    /// <summary>Called when the account changes while the panel is open, also on signing out.</summary>
     protected virtual void OnSessionChanged()
     {
     }

@@ -9,13 +9,13 @@ public sealed class SocialPanel_ViewBinding : UdocUIViewResource
     public Button ChatTab = null!, FriendsTab = null!, ClanTab = null!, SocialAccountTab = null!, CommunityTab = null!, EventsTab = null!;
     public Control ChatPanel = null!, FriendsPanel = null!, ClanPanel = null!, AccountPanel = null!, CommunityPanel = null!, EventsPanel = null!;
 
-    // Signing in without leaving the game.
+    // Sign-in popup.
     public Control LoginPopup = null!, LoginPopupBackdrop = null!, LoginPopupCard = null!;
     public Decorator LoginPopupPlace = null!;
     public TextBlock LoginPopupTitleLabel = null!;
     public Button LoginPopupCloseButton = null!, FriendsLoginButton = null!, ClanLoginButton = null!, AccountLoginButton = null!;
 
-    // Everybody in the lobby.
+    // Lobby chat.
     public VirtualizedList ChatMessageList = null!;
     public Control ChatEmptyLabel = null!;
     public TextField ChatInputField = null!;

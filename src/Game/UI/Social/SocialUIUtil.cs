@@ -6,10 +6,10 @@ using Vantrel.Core.Delegate;
 
 namespace Vantrel.Core;
 
-/// <summary>What the tabs show alike.</summary>
+/// <summary>Shared functions of the tabs.</summary>
 public static class SocialUIUtil
 {
-    /// <summary>When a line was written: the hour today, the day as well before. Empty if nobody can tell.</summary>
+    /// <summary>Formats the time of a message, with the date unless it is from today. Empty if invalid.</summary>
     public static string FormatChatTime(string? isoUtc)
     {
         if (!DateTime.TryParse(isoUtc, CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal | DateTimeStyles.AdjustToUniversal, out DateTime time))
@@ -19,7 +19,7 @@ public static class SocialUIUtil
         return local.ToString(local.Date == DateTime.UtcNow.ToLocalTime().Date ? "HH:mm" : "MM-dd HH:mm", CultureInfo.InvariantCulture);
     }
 
-    /// <summary>Names and texts of others, without banned words.</summary>
+    /// <summary>Removes banned words from names and texts of other players.</summary>
     public static string Censor(string? text) => NetworkDelegateUtil.FilterCensorWordDelegate?.Invoke(text ?? "", out _) ?? text ?? "";
 
     /// <summary>Shows whether somebody is online, and where.</summary>
@@ -32,7 +32,7 @@ public static class SocialUIUtil
         sourceLabel.Text = entry is { source.Length: > 0 } ? LocalizationManager.Get(entry.source) : "";
     }
 
-    /// <summary>Offers the way into somebody's room, if he is in one. A click then finds the room in the button.</summary>
+    /// <summary>Shows the button for joining a player's room, if he is in one. Stores the room's ID in the button's tag.</summary>
     public static void BindJoinRoom(Button joinButton, string userId, IReadOnlyDictionary<string, OnlineStatusEntry> entries)
     {
         int room = entries.GetValueOrDefault(userId)?.roomId ?? -1;
@@ -40,7 +40,7 @@ public static class SocialUIUtil
         joinButton.Tag = (uint)Math.Max(room, 0);
     }
 
-    /// <summary>For the buttons that <see cref="BindJoinRoom"/> fills, once for each.</summary>
+    /// <summary>Connects a button for <see cref="BindJoinRoom"/>. Call this once per button.</summary>
     public static void PrepareJoinRoom(Button joinButton) => joinButton.Click += static (button, _) => TryJoinRoom((uint)((Button)button!).Tag!);
 
     public static void TryJoinRoom(uint roomUid)
@@ -51,7 +51,10 @@ public static class SocialUIUtil
             NetworkDelegateUtil.JoinRoomDelegate?.Invoke(roomUid);
     }
 
-    /// <summary>Fills the dictionary with those of them who are online. Without an answer it stays as it is: nobody has gone because of that.</summary>
+    /// <summary>
+    /// Updates the dictionary with the players that are online. If the request fails, it stays unchanged: that does not mean that anybody
+    /// went offline.
+    /// </summary>
     public static async Task QueryOnlineEntries(IEnumerable<string> userIds, Dictionary<string, OnlineStatusEntry> entries)
     {
         List<string> asked = [.. userIds];
@@ -63,7 +66,7 @@ public static class SocialUIUtil
             entries[entry.userId] = entry;
     }
 
-    /// <summary>Enter in a field of a chat is as good as its button.</summary>
+    /// <summary>Makes the Enter key send the text of a chat field.</summary>
     public static void SendOnEnter(TextField field, Action send) => field.AddHandler(InputElement.KeyDownEvent, (_, e) =>
     {
         if (e.Key != Avalonia.Input.Key.Enter)
@@ -72,11 +75,11 @@ public static class SocialUIUtil
         e.Handled = true;
         send();
 
-        // The key has ended the typing, but a chat goes on.
+        // Enter removes the field's focus: restore it for the next message.
         field.After(50, () => field.Focus());
     }, RoutingStrategies.Tunnel);
 
-    /// <summary>What stands in place of a list: that it loads, has nothing or has failed. Null for nothing.</summary>
+    /// <summary>Shows a text in place of a list, such as loading, empty or failed. Null hides it.</summary>
     public static void ShowHint(TextBlock label, string? key)
     {
         label.IsVisible = key is not null;

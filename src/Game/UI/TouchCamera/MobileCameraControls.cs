@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Flies a free camera by touch: a stick, buttons to rise and sink, a switch for haste and a slider for the distance.</summary>
+/// <summary>Touch controls of a free camera: joystick, buttons for up and down, speed toggle, and distance slider.</summary>
 public sealed class MobileCameraControls : IDisposable
 {
     private const string PressedClass = "g-mob-elev-btn--pressed";

@@ -2,10 +2,10 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>A screen over the scene has changed between its layouts for mouse and for fingers.</summary>
+/// <summary>Raised when a screen over the scene has switched between its mouse and touch layouts.</summary>
 public sealed class MobileLayoutChangedEvent : IVtrEvent;
 
-/// <summary>Whether a screen is laid out for fingers. It begins as the player's device suggests, and the player may switch.</summary>
+/// <summary>Switch between the mouse and touch layouts of a screen. Starts with the one for the current device.</summary>
 public sealed class MobileLayoutSwitch(Control root, Toggle toggle)
 {
     public const string MobileClass = "mobile-platform";

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>All that a screen over the scene needs so that fingers can fly its free camera: gestures, controls and the switch for both.</summary>
+/// <summary>Touch support for screens over the scene: gestures and controls for the free camera, and the switch of the layout.</summary>
 public sealed class MobileSceneChrome : IDisposable
 {
     private FreeCamera? _camera;
@@ -21,7 +21,7 @@ public sealed class MobileSceneChrome : IDisposable
     public MobileLayoutSwitch Layout { get; }
     public bool IsMobile => Layout.IsMobile;
 
-    /// <summary>For an owner who decides what a layout switches on.</summary>
+    /// <summary>Called instead of the default behaviour when the layout changes.</summary>
     public Action<bool>? onLayoutChanged { get; set; }
 
     public void Init()
@@ -46,7 +46,7 @@ public sealed class MobileSceneChrome : IDisposable
         SetTouchDriving(controls);
     }
 
-    /// <summary>The camera follows the fingers, and not keys and mouse.</summary>
+    /// <summary>Switches the camera from keyboard and mouse to touch input, or back.</summary>
     public void SetTouchDriving(bool driving)
     {
         _touchDriving = driving;

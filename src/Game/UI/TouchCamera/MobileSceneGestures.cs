@@ -7,25 +7,25 @@ namespace Vantrel.Core;
 public enum EMobileDragMode { Orbit = 0, Pan = 1, None = 2 }
 
 /// <param name="SpreadRatio">How far apart the fingers were at first, over how far they are now.</param>
-/// <param name="MidpointDelta">Since the last time.</param>
-/// <param name="TwistDegrees">Since the last time, clockwise.</param>
+/// <param name="MidpointDelta">Movement since the last event.</param>
+/// <param name="TwistDegrees">Clockwise rotation since the last event.</param>
 public readonly record struct MobilePinch(float SpreadRatio, Vector2 MidpointDelta, float TwistDegrees);
 
 /// <summary>
-/// Tells taps, drags and pinches on a view of the scene apart. While it is active, they also move a free camera. Places are in
-/// the units of the screens, from the upper left.
+/// Recognizes taps, drags and pinches on a scene view. While active, they also control a free camera. Positions are in units of the
+/// screens, from the upper left.
 /// </summary>
 public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
 {
     private const float TapDistanceThreshold = 10;
 
-    /// <summary>In milliseconds between the events themselves: a slow frame turns no tap into a drag.</summary>
+    /// <summary>In milliseconds between the timestamps of the events, so that a slow frame does not turn a tap into a drag.</summary>
     private const ulong TapTimeThreshold = 250;
 
     /// <summary>In metres, for each metre of the camera's distance.</summary>
     private const float PanPerPixelPerUnit = 0.0016f;
 
-    /// <summary>Fingers that are closer say nothing of zoom or twist.</summary>
+    /// <summary>Below this distance between the fingers, zoom and rotation are ignored.</summary>
     private const float MinPinchSpread = 20;
 
     private FreeCamera? _camera;
@@ -40,7 +40,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
     public Action<Vector2>? onTap { get; set; }
     public Action<Vector2>? onDragBegin { get; set; }
 
-    /// <summary>With the place, and the way since the last time.</summary>
+    /// <summary>Called with the position, and the movement since the last event.</summary>
     public Action<Vector2, Vector2>? onDrag { get; set; }
 
     public Action<Vector2>? onDragEnd { get; set; }
@@ -81,7 +81,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
         view.PointerCaptureLost -= HandleCancelled;
     }
 
-    /// <summary>Forgets all fingers.</summary>
+    /// <summary>Cancels all gestures.</summary>
     public void Reset()
     {
         _primary = _secondary = null;
@@ -128,7 +128,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
     {
         if (Pinching && (e.Pointer == _primary || e.Pointer == _secondary))
         {
-            // The finger that stays goes on, but it has not tapped.
+            // The remaining finger continues as a drag, but can no longer tap.
             (IPointer finger, Vector2 position) = e.Pointer == _primary ? (_secondary!, _secondaryPos) : (_primary!, _primaryPos);
             _secondary = null;
             BeginPress(e, finger, position, mayTap: false);
@@ -195,7 +195,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
         if (DrivenCamera is not { target: { } pivot } camera)
             return;
 
-        // Without perspective, as from where the usual lens would show as much.
+        // An orthographic camera has no distance: use that at which the default field of view would show the same height.
         float distance = camera.IsOrthographic ? camera.OrthographicSize / MathF.Tan(FreeCameraTuneControls.DefaultFov / 2 * Turn.ToRadians) : camera.GetDistance();
         pivot.Position += (delta.Y * camera.CameraTransform.Up - delta.X * camera.CameraTransform.Right) * (distance * PanPerPixelPerUnit);
     }

@@ -3,10 +3,10 @@ using Avalonia.Media;
 
 namespace Vantrel.Core;
 
-/// <summary>Makes a stick of a round element and a knob in it. It has no dead zone, and its knob is back at once.</summary>
+/// <summary>Virtual joystick made of a round element and its knob. Has no dead zone; the knob returns at once.</summary>
 public sealed class UIJoystickElement : IDisposable
 {
-    /// <summary>So far the knob goes, of the width.</summary>
+    /// <summary>Maximum movement of the knob, as a fraction of the element's width.</summary>
     private const float TravelRatio = 0.45f;
 
     private readonly Control _background;
@@ -31,7 +31,7 @@ public sealed class UIJoystickElement : IDisposable
     public event Action<Vector2>? onMoved;
     public event Action? onReleased;
 
-    /// <summary>To the right and upwards, at most 1 long.</summary>
+    /// <summary>Right and up are positive; length at most 1.</summary>
     public Vector2 Direction { get; private set; }
 
     private float Radius => (float)_background.Bounds.Width * TravelRatio;
