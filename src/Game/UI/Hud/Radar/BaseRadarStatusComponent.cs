@@ -4,7 +4,7 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>The labels and buttons below a scope. A button's first child is its caption; a second may be the label for its key.</summary>
+/// <summary>The labels and buttons below a scope. The first label in a button is its caption; another one may show its key.</summary>
 public interface IRadarControlView
 {
     Control Root { get; }
