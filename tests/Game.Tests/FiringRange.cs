@@ -6,10 +6,10 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>One gun and one target, any place and any angle. Shells fly straight from close by, so that each hits where it is aimed.</summary>
+/// <summary>One gun and one target, at any position and angle. Shells fly straight from close by, so that each hits its aiming point.</summary>
 public sealed class FiringRange : IDisposable
 {
-    /// <summary>How high the target hangs.</summary>
+    /// <summary>Height at which the target hangs.</summary>
     public const float Height = 50;
 
     private const float Distance = 20;
@@ -45,7 +45,7 @@ public sealed class FiringRange : IDisposable
 
     public T Shell<T>() where T : BulletData => Gun.bulletDataList.OfType<T>().First();
 
-    /// <summary>Lets one shell strike a point of the world from a direction, and waits for what comes of it.</summary>
+    /// <summary>Fires one shell at a point of the world from a direction, and returns its effect.</summary>
     public Shot Fire(BulletData shell, Vector3 at, Vector3 direction)
     {
         (_hit, _isNotPierced, _damage) = (null, false, -1);
@@ -58,7 +58,7 @@ public sealed class FiringRange : IDisposable
         return new Shot(_hit, isRicochet, IsPierced: _damage >= 0 && !_isNotPierced, Math.Max(_damage, 0));
     }
 
-    /// <summary>Lets a shell fly towards a point of the world.</summary>
+    /// <summary>Launches a shell towards a point of the world.</summary>
     public BulletComponent Launch(BulletData shell, Vector3 at, Vector3 direction, float distance) => Launch(Gun, shell, at, direction, distance, ++_shots);
 
     /// <summary>The same for any gun on any field.</summary>
@@ -72,7 +72,7 @@ public sealed class FiringRange : IDisposable
         return bullet;
     }
 
-    /// <summary>Everything on the target is as new.</summary>
+    /// <summary>Repairs everything on the target.</summary>
     public void Repair()
     {
         foreach (HitBox plate in Target.vehicleComponents.HitBoxes)

@@ -6,7 +6,7 @@ namespace Vantrel.Tests;
 /// <summary>The game's own window and context, without a screen. Where there is no OpenGL, the tests that need it are skipped, but never where CI runs.</summary>
 internal static class OffscreenDisplay
 {
-    /// <summary>Tells xunit to skip a test, also from code that benches share and that does not know it.</summary>
+    /// <summary>Makes xunit skip a test, also from code that benches share and that does not reference xunit.</summary>
     private const string Skip = "$XunitDynamicSkip$";
 
     public static SdlDisplay Open(Int2 size)

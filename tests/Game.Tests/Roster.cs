@@ -3,7 +3,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Tests;
 
-/// <summary>The game's own vehicles, by the way they move.</summary>
+/// <summary>The game's own vehicles by kind.</summary>
 public static class Roster
 {
     public const int Count = 36;
@@ -19,7 +19,7 @@ public static class Roster
     /// <summary>A commander who has a model can fight on foot too.</summary>
     public static string[] OnFoot => [.. CrewManager.Instance.GetCrews().Select(static crew => crew.vrmCharacterGuid).Where(static model => model.Length > 0)];
 
-    /// <summary>All that do not fly. The boats too, which the catalogue lists only where there is a sea.</summary>
+    /// <summary>All vehicles that do not fly, including boats, which the catalogue lists only where there is a sea.</summary>
     public static VehicleInfo[] All =>
         [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: true).Where(static info => info.type == VehicleInfo.Type.Ground && info is not AbstractDIYVehicleInfo)
             .Union(VehicleInfoManager.Instance.ResolveVehicleGuids(Boats))];

@@ -5,14 +5,14 @@ namespace Vantrel.Tests;
 
 internal static class TestEnd
 {
-    /// <summary>Ends a test, which has failed if its game has logged an error.</summary>
-    /// <param name="field">The game, or what has started it.</param>
+    /// <summary>Ends a test, and fails it if its game has logged an error.</summary>
+    /// <param name="field">The game, or the object that has started it.</param>
     public static void EndWithoutErrors(this IDisposable field, HeadlessGame game)
     {
         string[] errors = [.. game.Errors];
         field.Dispose();
 
-        // Where there is no OpenGL, the error is why the test was skipped.
+        // Without OpenGL, this error is the reason why the test was skipped.
         if (TestContext.Current.TestState is not { Result: TestResult.Skipped })
             Assert.Empty(errors);
     }

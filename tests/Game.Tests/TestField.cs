@@ -37,7 +37,7 @@ public sealed class TestField : IDisposable
 
     public void Dispose()
     {
-        // What the test itself has listened to.
+        // Removes the test's own listeners.
         foreach (VehicleEvent told in (VehicleEvent[])[GameEventManager.OnNewVehicleSpawned, GameEventManager.OnNewVehicleDestroyed, GameEventManager.OnNewVehicleRemoved])
             told.RemoveAllListeners();
         LocalPlayerController.Shutdown();

@@ -12,8 +12,8 @@ using Xunit.v3;
 namespace Vantrel.Tests;
 
 /// <summary>
-/// The tests share one process, so one may trip over what another has left behind. They run in the same order on every
-/// machine, so that such a failure can be repeated. Any text in <c>TARNHOLD_TEST_ORDER</c> gives another order, to find more.
+/// The tests share one process, so state that one leaves behind may break another. They run in the same order on every machine, so that such a
+/// failure can be repeated. Any text in <c>TARNHOLD_TEST_ORDER</c> gives another order, to find more such failures.
 /// </summary>
 public sealed class TestOrder : ITestClassOrderer, ITestMethodOrderer, ITestCaseOrderer
 {

@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>A battle without rules on a flat field, with vehicles that tests arm as they like.</summary>
+/// <summary>A battle without rules on a flat field, with vehicles whose weapons the tests define.</summary>
 internal sealed class WeaponFixture : IDisposable
 {
     private readonly TestField _field;
@@ -29,7 +29,7 @@ internal sealed class WeaponFixture : IDisposable
 
     public HeadlessGame Game => _field.Game;
 
-    /// <summary>Lets bots find their ways around the origin.</summary>
+    /// <summary>Bakes a navigation mesh around the origin for the bots.</summary>
     public void BakeNavMesh() => BotField.BakeNavMesh(Game, 600);
 
     /// <summary>Changes the numbers of all vehicles of this kind that come from now on.</summary>
@@ -40,7 +40,7 @@ internal sealed class WeaponFixture : IDisposable
         change(numbers.GetAwaiter().GetResult()!);
     }
 
-    /// <summary>Its main gun fires only this shell.</summary>
+    /// <summary>Gives the vehicle's main gun only this shell.</summary>
     public void Arm(string vehicle, BulletData shell, Action<TankFireParameter>? change = null) => Refit(vehicle, numbers =>
     {
         TankFireParameter gun = numbers.TFParameter;
@@ -66,7 +66,7 @@ internal sealed class WeaponFixture : IDisposable
         return Join(player, vehicle, at, heading);
     }
 
-    /// <summary>Lets a shell fly for a vehicle's main gun, from anywhere.</summary>
+    /// <summary>Launches a shell of a vehicle's main gun from any position.</summary>
     public BulletComponent Launch(VehicleInitSystem shooter, BulletData shell, Vector3 from, Vector3 direction)
     {
         BulletComponent bullet = BulletManager.Instance.GetBullet(shell)!;
@@ -78,7 +78,7 @@ internal sealed class WeaponFixture : IDisposable
         return bullet;
     }
 
-    /// <summary>Follows a projectile to its end, and tells where it was last.</summary>
+    /// <summary>Follows a projectile to its end, and returns its last position.</summary>
     public Vector3 Await(BulletComponent bullet, float atMostSeconds = 40, Action? meanwhile = null)
     {
         (long uid, Vector3 last) = (bullet.BulletUid, bullet.Position);
@@ -101,7 +101,7 @@ internal sealed class WeaponFixture : IDisposable
         }
     }
 
-    /// <summary>The player goes into the view of artillery, and pans straight ahead.</summary>
+    /// <summary>Switches to the top-down view of artillery, and pans straight ahead.</summary>
     public void AimFromAbove(VehicleInitSystem howitzer, float distance)
     {
         howitzer.Entity!.Get<SPGAimComponent>()!.ToggleGodView();
@@ -114,7 +114,7 @@ internal sealed class WeaponFixture : IDisposable
         }, atMostSeconds: 60);
     }
 
-    /// <summary>Keeps a vehicle in the air, or wherever it is put.</summary>
+    /// <summary>Keeps a vehicle in a fixed position, even in the air.</summary>
     public static void Hold(VehicleInitSystem vehicle, Vector3 at)
     {
         RigidBody body = vehicle.GetRigidbody()!;

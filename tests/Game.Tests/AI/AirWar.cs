@@ -6,7 +6,7 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Bots above and on a map who come back whenever they are gone, and an account of how each life went.</summary>
+/// <summary>Bots above and on a map that respawn whenever they are lost, with a record of each life.</summary>
 internal sealed class AirWar : IDisposable
 {
     private const float LoadTimeout = 60;
@@ -25,7 +25,7 @@ internal sealed class AirWar : IDisposable
     public List<Life> Lives { get; } = [];
     public IEnumerable<Life> Flights => Lives.Where(static life => life.Flies);
 
-    /// <summary>From the middle of the map, in metres.</summary>
+    /// <summary>Greatest distance of a flight from the middle of the map, in metres.</summary>
     public float FarthestFlight { get; private set; }
 
     public void Add(TeamManager.Team team, params string[] vehicles)
@@ -43,7 +43,7 @@ internal sealed class AirWar : IDisposable
         }
     }
 
-    /// <summary>Until the time is over, or something has happened.</summary>
+    /// <summary>Runs the game for some seconds, or until a condition is met.</summary>
     public void Run(int seconds, Func<bool>? until = null)
     {
         for (int second = 0; second < seconds && until?.Invoke() != true; second++)
@@ -72,7 +72,7 @@ internal sealed class AirWar : IDisposable
         public bool Flies => Unit is FlightInitSystem;
         public int HitsTaken { get; set; }
 
-        /// <summary>Where it has ended.</summary>
+        /// <summary>Where the life has ended; null before.</summary>
         public Vector3? End { get; set; }
 
         /// <summary>The id of the vehicle whose shot has ended it.</summary>

@@ -7,7 +7,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Whole battles that bots fight among themselves, while the player only watches. They take their time, but nothing else shows as much.</summary>
+/// <summary>Whole battles that bots fight among themselves, while the player only watches. They take long, but no other test shows as much.</summary>
 public sealed class BotBattleTests
 {
     private const int BattleTimeout = 30 * 60;
@@ -22,7 +22,7 @@ public sealed class BotBattleTests
         // A single battle may be won without a loss.
         Assert.Equal([Team.red, Team.blue], battles.SelectMany(static battle => battle.Diaries).Where(static diary => diary.Deaths > 0).Select(static diary => diary.Team).Distinct().Order());
 
-        // The least difference would have grown by the time the first shots have been fired.
+        // The smallest difference would have grown by the time of the first shots.
         Battle again = Play(seed: 1, seconds: 100);
         Assert.All(again.Diaries, (diary, i) => Assert.Equal(battles[0].Diaries[i].Track.Take(diary.Track.Count), diary.Track));
     }
@@ -60,7 +60,7 @@ public sealed class BotBattleTests
 
     private sealed record Battle(bool IsOver, Diary[] Diaries);
 
-    /// <summary>What becomes of one bot, second by second.</summary>
+    /// <summary>Follows one bot, second by second.</summary>
     private sealed class Diary(AbstractBattlePlayer bot)
     {
         private int _stood;
@@ -71,7 +71,7 @@ public sealed class BotBattleTests
         public float Way { get; private set; }
         public int Deaths { get; private set; }
 
-        /// <summary>In seconds. Who cannot drive is excused, and so is who stands in a zone to take it.</summary>
+        /// <summary>In seconds. Standing counts neither for a bot that cannot drive nor for one that captures a zone.</summary>
         public int LongestStand { get; private set; }
 
         public void Follow()

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Bots that have somewhere to go on a flat field, and what may keep them from it.</summary>
+/// <summary>Bots that have a destination on a flat field, and obstacles on their way.</summary>
 public sealed class BotDrivingTests : IDisposable
 {
     private const float FieldSize = 300;

@@ -24,7 +24,7 @@ internal sealed class BotField : IDisposable
         return block;
     }
 
-    /// <summary>Lets bots know the ways between what stands now, in a square around the origin.</summary>
+    /// <summary>Bakes the navigation mesh around the current obstacles, in a square around the origin.</summary>
     public void BakeNavMesh(float size, float seaLevel = float.NegativeInfinity) => BakeNavMesh(Game, size, seaLevel);
 
     public static void BakeNavMesh(HeadlessGame game, float size, float seaLevel = float.NegativeInfinity)
@@ -57,7 +57,7 @@ internal sealed class BotField : IDisposable
     }
 }
 
-/// <summary>A bot that wants nothing but to get somewhere.</summary>
+/// <summary>A bot whose only task is to reach a position.</summary>
 internal sealed class Traveller : BotLogic
 {
     private const float Near = 10;

@@ -8,7 +8,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Bots on a flat field. There are no ways, so all stay where they are and only their gunners work.</summary>
+/// <summary>Bots on a flat field. Without a navigation mesh all stay where they are, and only their gunners work.</summary>
 public sealed class BotFightTests : IDisposable
 {
     private readonly TestField _field = new();
@@ -127,7 +127,7 @@ public sealed class BotFightTests : IDisposable
 
         void TakeShots()
         {
-            // It does not always see who it was.
+            // The bot does not always see who has fired.
             for (int i = 0; i < 10; i++)
                 bot.basePawn!.OnRicochet(sniper.vehicleComponents.mainTankFire, 0);
         }

@@ -7,7 +7,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Bots with all their tasks, and somebody who tells them what to do.</summary>
+/// <summary>Bots with all their tasks, and a commander who gives them orders.</summary>
 public sealed class BotOrderTests : IDisposable
 {
     private const float FieldSize = 500;
@@ -79,7 +79,7 @@ public sealed class BotOrderTests : IDisposable
             float away = Vector3.Distance(tank.GetPosition(), place);
             Assert.InRange(away, 0, 24);
 
-            // Nothing keeps it from stopping right on a quarry without a body. There it cannot face it.
+            // The tank may stop right on a target that has no body. From there it cannot face the target.
             if (away > 2)
                 Assert.InRange(Turn.Between(ForwardOf(tank), (place - tank.GetPosition()) with { Y = 0 }), 0, 8);
         }

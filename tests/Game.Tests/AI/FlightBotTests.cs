@@ -87,7 +87,7 @@ public sealed class FlightBotTests
         war.Add(Team.blue, "f4f", "ju88", "bf109g", "t34_85");
         war.Run(400);
 
-        // High up, two who fight have run into each other.
+        // High up, two fighting aircraft may collide.
         Assert.InRange(war.Flights.Count(static life => life is { HasCrashed: true, End.Y: < 1000 }), 0, 1);
     }
 
@@ -140,7 +140,7 @@ public sealed class FlightBotTests
     [InlineData("il2", "t34_85", false, ECommanderTaskType.Attack)]
     public void Above_the_coast_a_pilot_finds_his_prey_and_destroys_it(string hunter, string prey, bool flies, ECommanderTaskType order = ECommanderTaskType.None)
     {
-        // One pilot may have bad luck. An aeroplane dives twice in four minutes, and then not every time kills.
+        // A single pilot may have bad luck. An aeroplane dives twice in four minutes, and does not kill every time.
         Assert.Contains(Enumerable.Range(1, 5), seed => IsWon((ulong)seed));
 
         bool IsWon(ulong seed)
@@ -150,7 +150,7 @@ public sealed class FlightBotTests
             war.Add(Team.blue, prey, prey);
             war.Run(600, until: () =>
             {
-                // Told only where to look.
+                // The order only names the direction of the enemy.
                 foreach (AirWar.Life life in war.Flights)
                     life.Unit.SetCommanderTask(order, PointManager.Instance.GetTeamSpawnCenter(Team.blue), null);
                 return war.Kills(flies, hunter) > 0;

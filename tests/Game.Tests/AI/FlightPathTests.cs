@@ -91,7 +91,10 @@ public sealed class FlightPathTests
         Assert.Equal(high.Y, follower.GetCurrentTarget(high).Y);
     }
 
-    /// <summary>In radii, for headings from the line between start and goal (Shkel and Lumelsky, 2001). A kind that is impossible gives no number.</summary>
+    /// <summary>
+    /// Length of the shortest Dubins path in radii, for headings relative to the line from start to goal (Shkel and Lumelsky, 2001). An impossible
+    /// kind of path gives no number.
+    /// </summary>
     private static double Shortest(double a, double b, double d)
     {
         (double sa, double ca) = SinCos(a);

@@ -6,8 +6,8 @@ using Xunit;
 namespace Vantrel.Tests.AI;
 
 /// <summary>
-/// Ways over small maps drawn in letters: A is the start, or a if that is in the water, B the goal, # a wall and ~ water. Each letter is a square of 10 m;
-/// X runs to the right and Z down the page.
+/// Paths over small maps drawn in letters: A is the start, or a if that is in the water, B the goal, # a wall and ~ water. Each letter is a square of
+/// 10 m; X runs to the right and Z down the page.
 /// </summary>
 public sealed class PathSearchTests
 {
@@ -29,7 +29,7 @@ public sealed class PathSearchTests
     [InlineData("A....~.....B", 10, Ground, 41)] // short of the bank
     [InlineData("A....~.....B", 10, Ground | Water, 115)]
     [InlineData("A....#.....B", 10, Ground, 50)]
-    [InlineData("a~~........B", 10, Ground, 115)] // it lies in the water itself
+    [InlineData("a~~........B", 10, Ground, 115)] // the start lies in the water itself
     [InlineData("A..........B", 1.5f, Ground, 1.5f)] // too narrow for any tank
     public void A_way_ends_at_the_goal_or_as_near_as_one_gets(string row, float size, int areas, float end) =>
         Assert.Equal(end, new LetterMap([row], size).Search(areas)[^1].X, 1f);

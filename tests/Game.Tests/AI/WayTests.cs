@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.AI;
 
-/// <summary>Ways on a real map, from everywhere to everywhere.</summary>
+/// <summary>Paths on a real map, from everywhere to everywhere.</summary>
 public sealed class WayTests : IDisposable
 {
     private const int Ground = 1 << NavArea.Walkable;
@@ -85,7 +85,7 @@ public sealed class WayTests : IDisposable
         Assert.Equal((1, places[2], 0), (fickle.Answers, fickle.Destination, gone.Answers));
         Assert.False(PathBatchSystem.Instance.Submit(gone, places[1], PathProfile.MediumTank, Ground, 0, urgent: true));
 
-        // Who still has a way to follow waits for the next batch, a second after the last.
+        // A unit that still has a path to follow waits for the next batch, a second after the last.
         PathBatchSystem.Instance.Submit(fickle, places[3], PathProfile.MediumTank, Ground, 0, urgent: false);
         _field.Game.Run(0.3f);
         Assert.Equal(1, fickle.Answers);

@@ -95,7 +95,7 @@ public sealed class AircraftWeaponTests
             air.Game.Host.StepFrame(1f / rate);
         Assert.Equal(seconds / gun.fireData.fireRate, gun.fireData.capacity - gun.GetCurrentCapacity(), 2f);
 
-        // What has no rate fires once a frame, and not all that it has.
+        // Without a fire rate, a gun fires once a frame, and does not empty itself at once.
         (int left, float pause) = (gun.GetCurrentCapacity(), gun.fireData.fireRate);
         gun.fireData.fireRate = 0;
         air.Game.Host.StepFrame(1f / rate);
@@ -230,7 +230,7 @@ public sealed class AircraftWeaponTests
         air.Game.Press(Key.Comma);
         Assert.False(flight.Player.IsFollowMissileViewActive);
 
-        // Who has zoomed in to aim sees more than the missile on the way.
+        // The view along the missile is wide even if the pilot has zoomed in.
         air.Game.Press(Key.Z);
         air.Game.Run(2);
         air.Game.Press(Key.R);
@@ -238,7 +238,7 @@ public sealed class AircraftWeaponTests
         air.Game.Run(1);
         Assert.Equal(FlightCamera.maxZoom, flight.Parts.mainCamera!.FieldOfView, 0.1f);
 
-        // A photo in between.
+        // The player takes a photo in between.
         var look = new FreeLookSession(cameraPlayerUid: -500);
         look.Enter(null);
         air.Game.RunUntil(look.IsActive.Get, atMostSeconds: 1);
@@ -272,7 +272,7 @@ public sealed class AircraftWeaponTests
         air.Send(new InputEvent(InputEventKind.MouseDown) { Code = (int)MouseButton.Left });
         air.Game.RunUntil(() =>
         {
-            // Like a pilot who can shoot: straight behind it.
+            // Aims like a good pilot: straight from behind.
             enemy.Body.Position = own.Body.Position + own.Nose * 100;
             return enemy.Pawn.isDestroyed;
         }, atMostSeconds: 15);
@@ -329,7 +329,7 @@ public sealed class AircraftWeaponTests
         Assert.True(GameTime.Scale < 1);
         Assert.Equal((0, 1), (friend.Pawn.totalDestroyed.Get(), enemy.Pawn.totalDestroyed.Get()));
 
-        // Beyond nose, tail and wing tips, all the way.
+        // The camera stays outside of nose, tail and wing tips, all the way.
         air.Game.RunUntil(() =>
         {
             Assert.InRange(Vector3.Distance(own.Eye.Position, own.Unit.GetPosition()), 5.5f, 500);

@@ -26,14 +26,14 @@ internal sealed class Airspace : IDisposable
     /// <summary>The player's aircraft, flying along Z at this height.</summary>
     public Flight Fly(string id, float height = 2000) => Flight.OfPlayer(Game, id, Vector3.UnitY * height, Quaternion.Identity);
 
-    /// <summary>One that nobody steers, or only the test.</summary>
+    /// <summary>Adds an aircraft that nobody steers, or only the test.</summary>
     public Flight Launch(string id, Vector3 at, Action<FlightSimulation>? pilot = null, TeamManager.Team team = TeamManager.Team.blue)
     {
         FlightInitSystem unit = CreateVehicleUtility.CreateFlightBot(TestField.Info(id), at, Quaternion.Identity, team, new TestPilot(pilot), isSpawnOnAirPort: false);
         return Flight.Await(Game, unit, at, Quaternion.Identity);
     }
 
-    /// <summary>One that takes part in a battle, so that radars and bots know of it. Without a pilot it flies straight on.</summary>
+    /// <summary>Adds an aircraft that takes part in the battle, so that radars and bots know of it. Without a pilot it flies straight on.</summary>
     public Flight Enlist(string id, Vector3 at, TeamManager.Team team, float heading = 0, FlightBotLogic? pilot = null)
     {
         if (GameModeManager.Instance.GetGameMode() is not PlainMode)
@@ -61,7 +61,7 @@ internal sealed class Airspace : IDisposable
     }
 }
 
-/// <summary>An aircraft, and what tests keep asking of it.</summary>
+/// <summary>An aircraft, with the members that tests need most.</summary>
 internal sealed record Flight(FlightInitSystem Unit)
 {
     public FlightComponents Parts => Unit.flightComponents;
@@ -73,7 +73,7 @@ internal sealed record Flight(FlightInitSystem Unit)
     public Vector3 Nose => Body.Transform.Forward;
     public float Speed => Body.Velocity.Length();
 
-    /// <summary>As if the mouse had been moved there.</summary>
+    /// <summary>The direction of the player's aim, as if the mouse had moved there.</summary>
     public Vector3 Aim
     {
         get => Marker.Forward;
@@ -90,7 +90,7 @@ internal sealed record Flight(FlightInitSystem Unit)
         return flight;
     }
 
-    /// <summary>Waits for it, and takes its own starting height away again.</summary>
+    /// <summary>Waits for the aircraft, and moves it to this position without its own starting height.</summary>
     public static Flight Await(HeadlessGame game, FlightInitSystem unit, Vector3? at, Quaternion turn)
     {
         game.RunUntil(() => unit.IsLoaded, atMostSeconds: 10);

@@ -42,7 +42,7 @@ public sealed class FlightModelTests
         using var air = new Airspace();
         Flight flight = air.Fly(id);
 
-        // The camera looks over the fin: to fly level, it has to look down by as much.
+        // The camera looks over the fin: to fly level, it has to look down by the same angle.
         flight.Aim = (flight.Player.MouseAimPos with { Y = flight.Body.Position.Y }) - flight.Eye.Position;
         for (int second = 0; second < 60; second++)
         {
@@ -65,7 +65,7 @@ public sealed class FlightModelTests
         float pull = 0;
         Flight flight = air.Launch(id, Vector3.UnitY * 2000, sim =>
         {
-            // By hand: the autopilot would not let it stall.
+            // By hand: the autopilot would prevent the stall.
             float climb = sim.planeRig.Velocity.Y;
             pull = Math.Clamp(pull + climb * 0.002f, -1, 1);
             (sim.throttle, sim.pitch) = (0, Math.Clamp(pull + climb * 0.06f, -1, 1));

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Aircraft;
 
-/// <summary>An aircraft in the screens that were made for tanks.</summary>
+/// <summary>Garage screens that were made for tanks, with an aircraft.</summary>
 public sealed class HangarTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();

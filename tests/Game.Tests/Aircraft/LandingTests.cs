@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Aircraft;
 
-/// <summary>Where aircraft meet ground and sea.</summary>
+/// <summary>Aircraft that touch ground and sea.</summary>
 public sealed class LandingTests
 {
     /// <summary>Where the southern runway of Coast begins. It runs along X.</summary>
@@ -36,7 +36,7 @@ public sealed class LandingTests
         game.RunUntil(() => flight.Speed < 0.3f, atMostSeconds: 30);
         Assert.InRange(flight.Body.Position.Z - Threshold.Z, -20, 20);
 
-        // Whoever closes the throttle for a moment lands anew, and has all the time for it again.
+        // After closing the throttle for a moment, the pilot has to land again, with the full time for it.
         flight.Sim.throttle = 100;
         game.RunUntil(() => flight.Speed > speed / 2, atMostSeconds: 30);
         flight.Sim.throttle = 0;
@@ -52,8 +52,8 @@ public sealed class LandingTests
         Assert.Empty(game.Errors);
     }
 
-    /// <param name="mode">How damage counts.</param>
-    /// <param name="isTold">Another game tells of kills.</param>
+    /// <param name="mode">The damage rules.</param>
+    /// <param name="isTold">Whether another game decides about kills.</param>
     [Theory]
     [InlineData(EDamageMode.ModuleBased, false)]
     [InlineData(EDamageMode.HealthBased, false)]

@@ -8,12 +8,12 @@ using Xunit;
 
 namespace Vantrel.Tests.Aircraft;
 
-/// <summary>Aircraft that somebody else has made, with the model of one of the game's.</summary>
+/// <summary>Third-party aircraft, with the model of one of the game's.</summary>
 public sealed class PackageAircraftTests : IDisposable
 {
     private readonly OwnHome _home = new();
 
-    /// <summary>It packs records before any game has begun.</summary>
+    /// <summary>The test packs records before any game has started.</summary>
     static PackageAircraftTests() => TypeNames.AddAll(typeof(GameStart).Assembly);
 
     public void Dispose() => _home.Dispose();

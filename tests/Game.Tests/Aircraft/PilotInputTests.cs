@@ -44,7 +44,7 @@ public sealed class PilotInputTests : IDisposable
         Assert.Empty(Game.Errors);
     }
 
-    /// <summary>With a radar, Ctrl also begins short cuts: Ctrl+A is one.</summary>
+    /// <summary>With a radar, Ctrl also begins shortcuts such as Ctrl+A.</summary>
     [Fact]
     public void Ctrl_lowers_the_throttle_by_taps_too_and_the_pilot_rolls_meanwhile()
     {
@@ -115,7 +115,7 @@ public sealed class PilotInputTests : IDisposable
         Push(GamepadAxis.RightTrigger, 1, seconds: 0.5f);
         Assert.NotEmpty(BulletManager.Instance.GetBulletComponents());
 
-        // One button has the flaps and, as long as the wheels roll, their brake.
+        // One button operates the flaps and, as long as the wheels roll, their brake.
         Assert.Equal((FlapType.Combat, false), PressDown());
         flight.Sim.ApplyEvent(FlightSimulation.KeyEvent.Gear_On);
         flight.Put(Vector3.UnitY * 1.5f, Quaternion.Identity, speed: 8);

@@ -41,7 +41,7 @@ public sealed class PursuitTests : IDisposable
         {
             Assert.True(frame * Airspace.Frame < 90 && !own.Pawn.isDestroyed, $"The bomber is {bomber.Body.Position - own.Body.Position} away and has {bomber.Pawn.hp.Get()} hit points.");
 
-            // The guns point above the aim by the angle that carries the aircraft, and a pilot learns to allow for that.
+            // The guns point above the aim by the angle of attack, and a pilot learns to allow for that.
             Vector3 way = bomber.Unit.GetPosition() - own.Unit.GetPosition();
             Vector2 miss = AnglesOf(way) - AnglesOf(own.Aim), gunMiss = AnglesOf(way) - AnglesOf(own.Nose);
             if (gunMiss.Length() < 5)
@@ -55,7 +55,7 @@ public sealed class PursuitTests : IDisposable
         Assert.Equal((1, false), (own.Pawn.totalDestroyed.Get(), own.Pawn.isDestroyed));
         Assert.Empty(_air.Game.Errors);
 
-        // To the right and upwards, as the player sees it.
+        // Angles to the right and upwards, as the player sees them.
         Vector2 AnglesOf(Vector3 direction)
         {
             Vector3 seen = own.Eye.DirectionToLocal(direction);
@@ -67,7 +67,7 @@ public sealed class PursuitTests : IDisposable
     {
         protected Airspace Air => air;
 
-        /// <summary>Goes a part of so many degrees in this frame.</summary>
+        /// <summary>Turns the aim by a part of these degrees in this frame.</summary>
         public virtual void Point(Vector2 degrees) => air.Devices.Queue(new InputEvent(InputEventKind.MouseMove) { Delta = degrees * 0.5f });
 
         public virtual void Pull(bool isHeld) => air.Devices.Queue(new InputEvent(isHeld ? InputEventKind.MouseDown : InputEventKind.MouseUp) { Code = (int)MouseButton.Left });
@@ -89,7 +89,7 @@ public sealed class PursuitTests : IDisposable
         private void Push(GamepadAxis axis, float value) => Air.Devices.Queue(new InputEvent(InputEventKind.GamepadAxis) { Code = (int)axis, Value = value });
     }
 
-    /// <summary>One drags and one fires, and the device is tilted into wide turns.</summary>
+    /// <summary>One finger drags and one fires; tilting the device flies wide turns.</summary>
     private sealed class Fingers : Hands
     {
         private readonly Vector2 _trigger;

@@ -25,7 +25,7 @@ public sealed class SortieTests : IDisposable
         AbstractBattlePlayer[] enemies = [.. BattleSteps.Players.Where(static player => player.Vehicle is FlightInitSystem && player.GetTeam() != GameDataManager.PlayerTeam)];
         Flight victim = new((FlightInitSystem)enemies[0].Vehicle!), killer = new((FlightInitSystem)enemies[1].Vehicle!);
         killer.Unit.SetLocked(true);
-        victim.Unit.SetLocked(true);   // its gunner would fire back
+        victim.Unit.SetLocked(true);   // or its gunner would fire back
 
         _game.Host.Service<InputDevices>().Queue(new InputEvent(InputEventKind.MouseDown) { Code = (int)MouseButton.Left });
         _game.RunUntil(() =>
@@ -57,7 +57,7 @@ public sealed class SortieTests : IDisposable
         Assert.Equal(InstanceNetType.BattleReward, Assert.Single(shown).InstanceNetType);
         Vector3 place = shown[0].GetPosition();
         _game.Run(3);
-        Assert.Equal(place, shown[0].GetPosition());   // nobody steers it, and it does not fall
+        Assert.Equal(place, shown[0].GetPosition());   // it has no pilot, and must not fall
 
         Assert.Equal(1, _game.GoOnToGarage());
         Assert.Empty(_game.Errors);

@@ -8,8 +8,8 @@ using Xunit;
 namespace Vantrel.Tests.Assets;
 
 /// <summary>
-/// A field that is added to a cached class is empty from the second start on. So it goes into the class's codec, with a new
-/// version, or into the list here once its readers are known to load the bundle.
+/// A new field of a cached class is empty from the second start on. So the field goes into the class's codec, with a new version, or into the list
+/// here once its readers are known to load the bundle.
 /// </summary>
 public sealed class AssetCacheFieldTests
 {

@@ -10,14 +10,14 @@ using Xunit;
 
 namespace Vantrel.Tests.Assets;
 
-/// <summary>One start after the other in the same home.</summary>
+/// <summary>Several starts in the same home folder.</summary>
 public sealed class AssetCacheTests : IDisposable
 {
     private static readonly string[] CachedKinds = [".vehicleinfo", ".mapdata", ".pooldata", ".camo", ".crewvoice"];
 
     private readonly OwnHome _home = new();
 
-    /// <summary>The entries of soldiers' weapons hold more than a stub does.</summary>
+    /// <summary>Entries of soldiers' weapons hold more than a stub does, so they are not cached.</summary>
     private static bool IsCached(string bundle) => CachedKinds.Any(bundle.EndsWith) && !bundle.StartsWith("weapon-");
 
     public AssetCacheTests()
@@ -56,7 +56,7 @@ public sealed class AssetCacheTests : IDisposable
         Assert.Equal(first.Lists, Lists());
         Assert.Equal(first.Battle, Fight(second));
 
-        // What a stub lacks comes from the bundle.
+        // Fields that a stub lacks are loaded from the bundle.
         Assert.NotNull(MapDataManager.Instance.currentMap!.miniMapData);
         Assert.Equal(new Vector2(3), (await second.RunUntilCompleted(CamouflageManager.Instance.GetCamoByName("Tiger stripes")!.AsyncLoadAsset()))!.uvScale);
         Assert.Empty(second.Errors);
@@ -157,7 +157,7 @@ public sealed class AssetCacheTests : IDisposable
         game.RunUntil(() => isScanned, atMostSeconds: 30);
         AssetSys.Metrics.OnBundleLoaded -= Note;
 
-        // A quicker start must not mean another moment for the battle to begin.
+        // A quicker start must not change the moment at which the battle begins.
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded && GameTime.Now >= 10, atMostSeconds: 30);
         return game;
 

@@ -18,7 +18,7 @@ public sealed class BundleLoadTests : IDisposable
     {
         _game.Dispose();
 
-        // Nobody has listened, and the next game would hear them.
+        // Nobody has listened to these errors, so the next game would receive them.
         ModErrors.Forget();
     }
 
@@ -37,7 +37,7 @@ public sealed class BundleLoadTests : IDisposable
         again.Dispose();
         Assert.Equal((1, 0), (_scheduler.LoadedBundles, _scheduler.Metrics.ActiveAssetHandles));
 
-        // What it needed waits half a minute for the next one; paused games count too.
+        // Its dependencies are kept for half a minute; the time of paused games counts too.
         GameTime.Scale = 0;
         _game.Run(25);
         (await Load("a.txt"))!.Dispose();

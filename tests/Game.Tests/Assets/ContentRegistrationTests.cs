@@ -33,7 +33,7 @@ public sealed class ContentRegistrationTests : IDisposable
         await Finish(system.RunInitialScanAsync(progress.Add));
         Assert.Equal("0+2.tank/a 0+3.tank/b 1+1.MAP/a 1+2.tank/a 1+3.tank/b", string.Join(' ', _story));
         Assert.Equal((0, 3, "complete"), (progress[0].Done, progress[^1].Done, progress[^1].CurrentPattern));
-        // A registrar that fails has a word in the log for the developer and one for the player, and the bundle that two packages bring has one too.
+        // The log names a failed registrar for the developer and for the player, and also the bundle that two packages bring.
         Assert.Equal([true, false, false, false, false], _game.Errors.Select(error => error.Contains("'2.tank' shadowed")));
         Assert.Contains(ModErrorMgr.Instance.GetErrors("b"), static error => error is BundleNameCollisionError);
 
@@ -41,7 +41,7 @@ public sealed class ContentRegistrationTests : IDisposable
         _files.Root.GetDirectories("a")[0].Delete(recursive: true);
         _files.Add("c", TestPackages.Info("c"), "4.map");
         await Finish(system.ResolveAndApplyAsync(["c"]));
-        // What only the lost package kept from another one counts now.
+        // Content that the removed package had shadowed now counts.
         Assert.Equal("0-2.tank/a 1-1.MAP/a 1-2.tank/a 0+2.tank/b 1+4.map/c 1+2.tank/b", string.Join(' ', _story));
         Assert.DoesNotContain(ModErrorMgr.Instance.GetErrors("b"), static error => error is BundleNameCollisionError);
         Assert.Equal("c", Assert.Single(system.Packages.GetNewlyInstalledViews()).Metadata.guid);

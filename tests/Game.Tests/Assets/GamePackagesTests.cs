@@ -51,7 +51,7 @@ public sealed class GamePackagesTests : IDisposable
         using HeadlessGame game = HeadlessGame.Start(1);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
 
-        // Effects stay for a minute after the game has looked at what they are.
+        // Effects stay loaded for a minute after the game has read their metadata.
         game.Run(65);
         int bundles = AssetSys.Scheduler!.LoadedBundles, handles = AssetSys.Metrics!.ActiveAssetHandles;
         Assert.NotEmpty(AssetSys.Packages!.Resolved);
@@ -76,7 +76,7 @@ public sealed class GamePackagesTests : IDisposable
         MemoryPressureManager.Instance.DebugOverride = MemoryPressureLevel.High;
         game.Run(1);
 
-        // Effects that nobody has used for long may go as well.
+        // Effects that have not been used for long may be unloaded as well.
         Assert.False(VehicleModelManager.Instance.IsResident(Tank));
         Assert.InRange(AssetSys.Scheduler.LoadedBundles, 0, bundles);
         Assert.InRange(AssetSys.Metrics.ActiveAssetHandles, 0, handles);
@@ -153,7 +153,7 @@ public sealed class GamePackagesTests : IDisposable
         Assert.All(game.Errors, error => Assert.Contains("ruin", error));
     }
 
-    /// <summary>Cut off at ten places, then with random bytes: the neighbour still loads, and the log names the broken file.</summary>
+    /// <summary>Truncated at ten places, then with random bytes: the neighbour still loads, and the log names the broken file.</summary>
     [Theory]
     [InlineData("package.json")]
     [InlineData("bad.txt")]
@@ -187,7 +187,7 @@ public sealed class GamePackagesTests : IDisposable
         }
     }
 
-    /// <summary>The first ways cut the file off, the later ones change more and more of its bytes.</summary>
+    /// <summary>The first variants truncate the file, the later ones change more and more of its bytes.</summary>
     private static byte[] Damage(byte[] whole, int way, Rand random)
     {
         byte[] damaged = way < Cuts ? whole[..(whole.Length * way / Cuts)] : [.. whole];

@@ -24,7 +24,7 @@ public sealed class InstallationTests : IDisposable
 
         using (HeadlessGame game = OwnHome.Start())
         {
-            // What belongs to the workshop is left to it, and it finds that this is no archive.
+            // A package of the workshop is left to the workshop, which reports that this one is no archive.
             Assert.StartsWith("Failed to import local modpack", Assert.Single(game.Errors));
             Assert.Equal(["b", "a"], AssetSys.GetNewlyInstalledViews().Select(package => package.Metadata.guid));
             Assert.Equal(["a.txt", "deep/er.txt", "package.json"], _home.FilesIn("Universal_a"));
@@ -32,7 +32,7 @@ public sealed class InstallationTests : IDisposable
             Assert.Equal(["c_Platform2.modpack"], _home.FilesIn(ResourceConsts.WORKSHOP_LOCAL_CACHE_DIR));
         }
 
-        // None of the game's own folders has become a package, the new cache neither.
+        // None of the game's own folders counts as a package, not even the new cache.
         using HeadlessGame second = OwnHome.Start();
         Assert.Equal(["b", "a"], PlayersPackages());
         Assert.Empty(AssetSys.GetNewlyInstalledViews());
@@ -180,7 +180,7 @@ public sealed class InstallationTests : IDisposable
         Directory.Delete(Path.Combine(_home.Mods.FullName, folder), recursive: true);
         Assert.Equal((2, 0), VersionAndNews());
 
-        // Of two that come together the newer one stays, whatever a browser has called them.
+        // Of two archives that arrive together the newer one stays, whatever a browser has named them.
         newer.modVersion = 4;
         _home.Drop("a (1).modpack", OwnHome.Modpack(newer));
         newer.modVersion = 3;
@@ -213,7 +213,7 @@ public sealed class InstallationTests : IDisposable
 
         _home.Drop("Plain.modpack", OwnHome.Modpack(TestPackages.Info("not so plain")));
 
-        // A changed file may stand behind the old one.
+        // A zip may hold a changed file behind the old one.
         _home.Drop("Plain.zip", OwnHome.Zip(("Plain/package.json", "{}"u8.ToArray()), ("Plain/plain.txt", [1]), ("Plain/package.json", RecordJson.WriteBytes(TestPackages.Info("plain")))));
         _home.Drop("Universal_n.modpack", OwnHome.Modpack(newest));
         _home.Drop("Universal_n (1).modpack", OwnHome.Modpack(TestPackages.Info("newest")));
@@ -260,7 +260,7 @@ public sealed class InstallationTests : IDisposable
         Assert.Single(MapDataManager.Instance.GetMapList().OfType<RvlMapData>());
     }
 
-    /// <summary>A file in its place fails like a link whose target is away.</summary>
+    /// <summary>A file in place of the folder fails like a link whose target is missing.</summary>
     [Fact]
     public void A_mod_folder_that_cannot_be_listed_stops_no_start_and_costs_no_garage()
     {

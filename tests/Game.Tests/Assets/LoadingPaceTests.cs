@@ -16,7 +16,7 @@ public sealed class LoadingPaceTests
         Assert.True(FrameBudget.ThrottleAsync(TestContext.Current.CancellationToken).IsCompleted);
         FrameBudget.Enabled = true;
 
-        // A piece of work of 3 ms fits once into a quarter of 16 ms.
+        // A task of 3 ms fits once into the budget, a quarter of 16 ms.
         clock.RealNow += 0.001;
         Assert.True(FrameBudget.ThrottleAsync(TestContext.Current.CancellationToken).IsCompleted);
         clock.RealNow += 0.003;
@@ -25,7 +25,7 @@ public sealed class LoadingPaceTests
         Frame(0.012);
         Assert.True(next.IsCompleted);
 
-        // Frames that are too long already let somebody pass every 50 ms.
+        // Even when frames are too long already, one task may run every 50 ms.
         Frame(0.1);
         clock.RealNow += 0.02;
         Assert.True(FrameBudget.ThrottleAsync(TestContext.Current.CancellationToken).IsCompleted);

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Assets;
 
-/// <summary>Thirty mods with equal and odd names come, are renewed and go, in every way that players have.</summary>
+/// <summary>Thirty mods with equal and odd names are installed, updated and removed, in every way that players have.</summary>
 public sealed class ManyPackagesTests : IDisposable
 {
     private const int Count = 30;
@@ -16,7 +16,7 @@ public sealed class ManyPackagesTests : IDisposable
 
     private readonly OwnHome _home = new();
 
-    /// <summary>Which ones the player should have now, in which version.</summary>
+    /// <summary>The expected packages, each with its version.</summary>
     private readonly SortedDictionary<int, int> _expected = [];
 
     static ManyPackagesTests() => TypeNames.AddAll(typeof(GameStart).Assembly);
@@ -39,7 +39,7 @@ public sealed class ManyPackagesTests : IDisposable
                 await InstallAsync(game, i, version: i % 4);
             CheckLists(game);
 
-            // Of the others there is an older folder, which would count now.
+            // An older folder of the other mods exists, which would count now.
             int[] unwanted = [.. _expected.Keys.Where(static i => i % 7 == 0 && i % 3 > 0)];
             await game.RunUntilCompleted(ModRemoval.DeletePackagesAsync(AssetSys.GetResolvedViews().Where(package => unwanted.Any(i => package.Metadata.guid == GuidOf(i)))));
             foreach (int i in unwanted)
@@ -58,7 +58,7 @@ public sealed class ManyPackagesTests : IDisposable
             folder.Delete(recursive: true);
             _expected.Remove(number);
 
-            // Its archive of version 0 came after version 1, and has waited for this.
+            // Its archive of version 0 arrived after version 1, and has waited for the removal.
             if (number % 3 > 0 && number % 4 == 0)
                 _expected[number] = 0;
         }
@@ -72,7 +72,7 @@ public sealed class ManyPackagesTests : IDisposable
 
     private static string GuidOf(int number) => $"test {number}";
 
-    /// <summary>Each kind of content is taken back in its own way. Maps are loose files, which are all called alike.</summary>
+    /// <summary>Each kind of content is removed in its own way. Maps are loose files, which all have the same name.</summary>
     private static (string Name, byte[] Content)[] FilesOf(int number, int version)
     {
         string guid = GuidOf(number);
@@ -92,7 +92,7 @@ public sealed class ManyPackagesTests : IDisposable
         ];
     }
 
-    /// <summary>The version that the game's list of such content shows; null if it is not in it.</summary>
+    /// <summary>The version that the game's list of such content shows; null if the content is not in the list.</summary>
     private static int? Shown(int number, int installed)
     {
         string guid = GuidOf(number);
@@ -116,11 +116,11 @@ public sealed class ManyPackagesTests : IDisposable
             Assert.Equal((i, expected, expected), (i, installed.TryGetValue(GuidOf(i), out int there) ? there : null, Shown(i, there)));
         });
 
-        // Two folders of one version are told.
+        // Two folders of one version cause a message.
         Assert.All(game.Errors, static error => Assert.Contains("Has the same GUID as", error));
     }
 
-    /// <summary>Puts a mod where players put it: a folder among the others, or an archive of either kind into the folder for them.</summary>
+    /// <summary>Installs a mod like a player: as a folder among the others, or as an archive of either kind in the folder for archives.</summary>
     private FileInfo? Bring(int number, int version)
     {
         _expected[number] = Math.Max(version, _expected.GetValueOrDefault(number));
@@ -128,7 +128,7 @@ public sealed class ManyPackagesTests : IDisposable
         (string Name, byte[] Content)[] files = FilesOf(number, version);
         if (number % 3 > 0)
         {
-            // Each browser has a folder of its own for downloads, so that many are called alike.
+            // Each browser has a download folder of its own, so many archives share a name.
             _home.Installs.CreateSubdirectory($"{number}");
             return _home.Drop($"{number}/{name}{(number % 3 == 1 ? ".modpack" : ".zip")}", OwnHome.Zip(files));
         }

@@ -48,7 +48,7 @@ internal sealed class OwnHome : IDisposable
         return file;
     }
 
-    /// <summary>The ways to all files below a folder of the mod folder.</summary>
+    /// <summary>The paths of all files below a folder of the mod folder.</summary>
     public string[] FilesIn(string folder) =>
     [
         .. Directory.EnumerateFiles(Path.Combine(Mods.FullName, folder), "*", SearchOption.AllDirectories)

@@ -27,12 +27,12 @@ public sealed class SceneChangeTests
             Assert.False(await second);
             Assert.NotNull(Scene.Find("Res"));
 
-            // The first map takes along what the start screen had loaded; from then on nothing may add up.
+            // The first map replaces what the start screen had loaded; from then on no count may grow.
             (int, int) loaded = (AssetSys.Scheduler!.LoadedBundles, AssetSys.Metrics!.ActiveAssetHandles);
             Assert.Equal(afterFirst ??= loaded, loaded);
         }
 
-        // A map that is not there leaves the old one standing, and the next one comes as ever.
+        // A missing map leaves the old one in place, and the next one loads as usual.
         Task<bool> lost = AssetBundleManager.AsyncLoadScene(new MapData { mapName = "Atlantis", buildInfo = { assetBundleName = "atlantis.client" } });
         game.RunUntil(() => lost.IsCompleted, atMostSeconds: 20);
         Assert.False(await lost);

@@ -9,7 +9,7 @@ internal sealed class TestPackages(DirectoryInfo? root = null)
 {
     public DirectoryInfo Root { get; } = root ?? new DirectoryInfo(TestHome.NewFolder());
 
-    /// <param name="files">Bundles of one text file each, named "name" or "name needs other, other".</param>
+    /// <param name="files">The names of bundles with one text file each, named "name" or "name needs other, other".</param>
     public RawPackage Add(string folder, ModPackageInfo info, params string[] files) => Add(folder, info, PackageOriginKind.UserDirectory, files);
 
     public RawPackage Add(string folder, ModPackageInfo info, PackageOriginKind origin, params string[] files)

@@ -36,7 +36,7 @@ public sealed class ThumbnailTests
         game.Run(1);
         Assert.False(cache.IsResident("tank"));
 
-        // Who held one from before the clearing takes nothing from those who came after it.
+        // A lease from before the clearing must not release the new entry.
         CacheLease<UiSprite> old = cache.Acquire("tank", Picture(2, 2))!;
         cache.Clear();
         using CacheLease<UiSprite> fresh = cache.Acquire("tank", Picture(4, 4))!;

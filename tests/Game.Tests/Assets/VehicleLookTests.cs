@@ -11,7 +11,7 @@ using Texture = Vantrel.Engine.Texture;
 
 namespace Vantrel.Tests.Assets;
 
-/// <summary>What the conversion of materials, the import and the outline put into the picture.</summary>
+/// <summary>The effect of material conversion, import and outline on the rendered image.</summary>
 public sealed class VehicleLookTests : IDisposable
 {
     private static readonly Vector3 From = new(9, 4, 11), At = new(0, 1.1f, 0);
@@ -128,7 +128,7 @@ public sealed class VehicleLookTests : IDisposable
         Assert.Equal((4, 2), (mask.Width, mask.Height));
         Assert.All(field.Read(mask).Pixels[..4].Zip([178, 50, 120, 255]), static pair => Assert.InRange(pair.First, pair.Second - 1, pair.Second + 1));
 
-        // The second one is merged in the same frame, by the same material.
+        // The second mask is merged in the same frame, by the same material.
         Assert.Equal([255, 20, 30, 255], field.Read((await importing)!.Materials[1].GetTexture(AssetShaderManager.MaskMapID)!).Pixels[..4]);
 
         // The file has a normal map and no tangents. U runs along X; V, which glTF counts downwards, against Y.

@@ -9,7 +9,7 @@ namespace Vantrel.Tests.Cameras;
 /// <summary>The camera among the hills and houses of a real map.</summary>
 public sealed class ClearViewTests
 {
-    /// <summary>From the eye to the corners of the nearest plane that is drawn.</summary>
+    /// <summary>Distance from the eye to the corners of the near plane.</summary>
     private const float Lens = 0.2f;
 
     [Fact]
@@ -48,7 +48,7 @@ public sealed class ClearViewTests
         Assert.Empty(problems);
     }
 
-    /// <summary>Where a tank can drive with a wall or a steep slope close by.</summary>
+    /// <summary>Positions where a tank can drive, with a wall or a steep slope close by.</summary>
     private static IEnumerable<Vector3> Places(Rand chance)
     {
         for (int i = 0; i < 100_000; i++)

@@ -46,7 +46,7 @@ public sealed class DrivingViewTests
         field.Game.Run(1);
         Bounds hull = field.Tank.hitboxBounds;
 
-        // The barrel reaches out in front; below it there is room.
+        // The barrel extends the hull in front; below the barrel there is room.
         hull = hull with { Max = hull.Max with { Z = -hull.Min.Z } };
         var problems = new List<string>();
         for (int yaw = 0; yaw < 12; yaw++)
@@ -105,7 +105,7 @@ public sealed class DrivingViewTests
         Assert.True(field.View.Input!.commonInput.distance > 1);
     }
 
-    /// <param name="isInPlaceOfKeys">The player has given the wheel's own place away, and each of the two keys a direction of the wheel.</param>
+    /// <param name="isInPlaceOfKeys">Whether a key replaces the wheel's own binding, and the wheel's two directions replace the two keys.</param>
     [Theory, InlineData(false), InlineData(true)]
     public void A_wheel_with_fine_steps_leads_as_far_as_any_other(bool isInPlaceOfKeys)
     {
@@ -140,7 +140,7 @@ public sealed class DrivingViewTests
             field.Devices.Queue(new InputEvent(InputEventKind.FocusGained));
         }
 
-        // A tap between two pictures.
+        // A tap between two frames.
         field.Game.PlugInGamepad();
         Pull(0);
         field.Game.Tilt(GamepadAxis.LeftTrigger, 1);
@@ -234,14 +234,14 @@ public sealed class DrivingViewTests
         field.Game.Press(Key.G);
         field.Game.RunUntil(() => wanted > 0, atMostSeconds: 6);
 
-        // This crew only measures; the player turns the gun up.
+        // The crew only measures the range; the player elevates the gun.
         GunElevationController elevation = field.Eye.Object.Get<GunElevationController>()!;
         field.Game.Hold(Key.Y);
         field.Game.RunUntil(() => elevation.FireAngle >= wanted, atMostSeconds: 5);
         field.Game.LetGo(Key.Y);
         VtrEventManager.RemoveListener(onMeasured);
 
-        // It holds for slower shells, too.
+        // The set range also applies to slower shells.
         foreach (int kind in new[] { 0, gun.bulletDataList.FindIndex(static shell => shell is HEATBullet) })
         {
             gun.SelectBullet(kind);

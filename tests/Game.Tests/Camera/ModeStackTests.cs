@@ -23,7 +23,7 @@ public sealed class ModeStackTests : IDisposable
         Assert.Equal([2, 4, 6, 8], [Look(0.1f), Look(0.1f), Look(0.1f), Look(0.1f)]);
         Assert.Equal(["enter GroundFollow"], _log);
 
-        // Half-way back the picture goes on from where it is.
+        // Half-way back, the transition continues from the current position.
         Assert.True(_stack.SetMode(near.Mode));
         Assert.Equal(0, Look(0.1f));
         Assert.Equal(["enter GroundFollow", "exit GroundFollow", "exit GroundThirdPerson", "enter GroundThirdPerson"], _log);
@@ -77,7 +77,7 @@ public sealed class ModeStackTests : IDisposable
         return mode;
     }
 
-    /// <summary>Where the camera stands after a picture.</summary>
+    /// <summary>Position of the camera after a frame.</summary>
     private float Look(float dt)
     {
         _stack.Evaluate(new PlayerCameraFrameContext(0, dt, 0.04f, IsCut: false), _camera);

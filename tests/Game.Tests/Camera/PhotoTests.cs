@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Cameras;
 
-/// <summary>What a player may change for a photo, and that nothing of it stays by accident.</summary>
+/// <summary>Everything that a player may change for a photo is restored afterwards.</summary>
 public sealed class PhotoTests : IDisposable
 {
     private readonly Battlefield _field = new();

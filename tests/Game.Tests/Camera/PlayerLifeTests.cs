@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Cameras;
 
-/// <summary>From the first look at a fresh tank to the record of what it did, and what is left of it all for the next one.</summary>
+/// <summary>From the intro flight around a new tank to the reward for its battle, and the state that is left for the next tank.</summary>
 public sealed class PlayerLifeTests
 {
     [Fact]
@@ -44,7 +44,7 @@ public sealed class PlayerLifeTests
         Vector3 muzzle = killer.vehicleComponents.mainTankFire!.GetFFPoint()!.Position, hit = field.Tank.GetBotPoint()!.Position;
         field.Game.Press(Key.E);
 
-        // As the last shot does it: first the film, then the death.
+        // As after a fatal hit: first the replay, then the death.
         BattleVehiclePawn pawn = field.Parts.battleVehiclePawn!;
         pawn.SetDeathReplayInfo(new InternalModuleDamageInfo
         {
@@ -58,7 +58,7 @@ public sealed class PlayerLifeTests
         Assert.Equal((0.2f, EBattleHudContext.Killcam, false), (GameTime.Scale, GameModeManager.Instance.HudContext.Get(), LocalPlayerController.HasPossessedPawn));
         Assert.InRange(Vector3.Distance(camera.Transform.Position, muzzle), 0, 12);
 
-        // He may have been tapping the key when it was over.
+        // The player may have been tapping the key at that moment.
         field.Game.Press(Key.Space);
         Assert.Equal(0.2f, GameTime.Scale);
         field.Game.Run(1);
@@ -68,7 +68,7 @@ public sealed class PlayerLifeTests
         Assert.InRange(Vector3.Distance(camera.Transform.Position, hit), 0, 12);
         field.Game.RunUntil(static () => GameModeManager.Instance.HudContext.Get() == EBattleHudContext.Driving, atMostSeconds: 3);
 
-        // The wreck goes, and the view with it.
+        // The wreck disappears, and its camera with it.
         field.Game.RunUntil(() => CamManager.Instance.GetGameCamera() == CamManager.Instance.backgroundCamera, atMostSeconds: 3);
         Assert.Empty(field.Game.Errors);
         GameModeManager.Instance.ExitGameMode();
@@ -92,7 +92,7 @@ public sealed class PlayerLifeTests
         Camera camera = CamManager.Instance.GetGameCamera()!;
         Assert.Same(camera, other.vehicleComponents.mainCamera);
 
-        // The picture glides over.
+        // The camera glides over.
         Assert.InRange(Vector3.Distance(before, camera.Transform.Position), 0.1f, 12);
         field.Game.Run(1);
         Assert.InRange(Vector3.Distance(other.GetPosition(), camera.Transform.Position), 8, 16);

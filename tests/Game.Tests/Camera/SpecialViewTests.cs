@@ -310,7 +310,7 @@ public sealed class SpecialViewTests : IDisposable
         return BulletManager.Instance.GetBulletComponents()[^1];
     }
 
-    /// <summary>The camera is made anew, by the settings and the vehicle as they are now.</summary>
+    /// <summary>Recreates the camera with the current settings and vehicle.</summary>
     private void BeginAnew()
     {
         _field.Parts.battleVehiclePawn!.SpawnDefaultController();

@@ -26,7 +26,7 @@ public sealed class TakeoverTests : IDisposable
         _friend = CreateVehicleUtility.CreateTankBot(TestField.Info("su100"), new Vector3(10, 200.3f, 100), Turn.Euler(0, 180, 0), GameDataManager.PlayerTeam, isIdle: true);
         Game.RunUntil(() => _own.IsLoaded && _friend.IsLoaded && _own.vehicleComponents.playerCamera is not null, atMostSeconds: 10);
 
-        // It is for new vehicles, not for one in the middle of a fight.
+        // The intro flight is for new vehicles, not for one in the middle of a fight.
         CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = true.ToOption();
     }
 
@@ -73,13 +73,13 @@ public sealed class TakeoverTests : IDisposable
         Game.Run(60);
         Assert.Empty(BattleRewardData.battleRewardQueue);
 
-        // Nothing was done in the friend's tank.
+        // The friend's tank had done nothing.
         _own.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         _friend.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         Game.Run(0.1f);
         Assert.Equal(("is3", 1), (Assert.Single(BattleRewardData.battleRewardQueue).vehicleGuid, BattleRewardData.battleRewardQueue.Peek().destroyCount));
 
-        // Nor does a minute there count as one in his own.
+        // A minute in the friend's tank does not count as one in the player's own.
         Assert.InRange(BattleRewardData.battleRewardQueue.Peek().battleResult.usedSeconds, 0, 30);
         BattleRewardData.battleRewardQueue.Clear();
     }
@@ -91,7 +91,7 @@ public sealed class TakeoverTests : IDisposable
         PossessionService.Unpossess(EUnpossessReason.BattleEnd);
         ExpectPlayerIn(_own, namedVehicles: [_friend]);
 
-        // Who leaves from there is paid for his own tank, and has no card for the friend's, in which he has done nothing.
+        // A player who leaves from there is paid for his own tank, and has no result for the friend's, in which he has done nothing.
         Assert.True(PossessionService.Possess(_own, _friend));
         GameModeManager.Instance.ExitGameMode();
         Assert.Equal(1, Game.GoOnToGarage());
@@ -112,7 +112,7 @@ public sealed class TakeoverTests : IDisposable
         Assert.False(HasWhatPlayersHave(_friend));
     }
 
-    /// <summary>All or nothing.</summary>
+    /// <summary>Whether the tank has the components of a player's tank: either all or none.</summary>
     private static bool HasWhatPlayersHave(VehicleInitSystem tank)
     {
         bool[] found = [Has<WheelParticleComponent>(), Has<WheelSkid>(), Has<TurretSndxSoundModule>()];
@@ -137,7 +137,7 @@ public sealed class TakeoverTests : IDisposable
         Assert.True(Game.IsOpen<VehicleBaseUICtrl>());
         Assert.InRange(Vector3.Distance(CamManager.Instance.GetGameCamera()!.Transform.Position, tank.GetPosition()), 0, 25);
 
-        // The arrow is the only mark with a view range. The own tank stands south of the friend's.
+        // The arrow is the only mark with a view range. The player's own tank stands south of the friend's.
         Control[] marks = [.. MinimapUtil.GetOverlay(Game.View<GameModePanel_ViewBinding>().root).Children.OfType<Panel>().Where(Game.IsSeen)];
         Control arrow = marks.Single(static mark => UDocUIUtil.FindElement<Control>(mark, "view-range") is not null);
         RectF map = MinimapUtil.ComputeWorldBounds(0);

@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Campaign;
 
-/// <summary>Somebody writes a campaign with every kind of objective, by mouse and keys alone, and goes on with it another day.</summary>
+/// <summary>A player writes a campaign with every kind of objective, by mouse and keys alone, and continues it another day.</summary>
 public sealed class CampaignAuthorTests : IDisposable
 {
     private Battlefield _field;
@@ -137,14 +137,14 @@ public sealed class CampaignAuthorTests : IDisposable
         Game.Click(Game.View<GameDialog_ViewBinding>().CancelButton);
         Assert.Equal(written, RecordJson.Write(Campaign));
 
-        // A changed one of the game's is offered another name: saved over, it would be gone for good.
+        // For a changed campaign of the game, the dialog offers another name: saved under the old one, the original would be lost.
         CommonData.HistoricalPreset example = ExampleCampaigns.Load()[0];
         Assert.Equal(Text("HistoricalPreset"), saves.GetDefaultSaveName());
         _mode.CurPreset.Get().presetName = example.presetName;
         Assert.Equal($"{example.presetName} 2", saves.GetDefaultSaveName());
         _mode.CurPreset.Get().presetName = "";
 
-        // One that is saved waits in the list, and a new one can begin.
+        // The saved campaign is in the list, and a new one can begin.
         saves.HandleSave("Mine");
         Assert.False(_mode.HasUnsavedWork());
         Assert.Empty(CommonDataManager.Instance.GetHistoricalDrafts());
@@ -173,7 +173,7 @@ public sealed class CampaignAuthorTests : IDisposable
         Game.Run(0.5f);
     }
 
-    /// <summary>The battle does not begin, and the player reads why.</summary>
+    /// <summary>Expects that the battle does not begin, and that the player reads the reason.</summary>
     private void Refuse(string reason)
     {
         Game.Click(View.StartBattleButton);
@@ -201,7 +201,7 @@ public sealed class CampaignAuthorTests : IDisposable
         Game.Run(0.1f);
     }
 
-    /// <summary>By a handle on the map, then by a number of the form.</summary>
+    /// <summary>Resizes an area by a handle on the map, then by a number of the form.</summary>
     private void DragArea(CampaignSceneObjectDefinition area)
     {
         int before = Steps;
@@ -236,7 +236,7 @@ public sealed class CampaignAuthorTests : IDisposable
         Game.Run(0.1f);
     }
 
-    /// <summary>From the last kind of objective on to the next ones.</summary>
+    /// <summary>Steps on from the last kind of objective; after it comes the first.</summary>
     private void ChooseObjective(int stage, int presses)
     {
         Game.ScrollAndClick((((Panel)View.CampaignTimelineScrollList.Content!).Children[stage]).Part<Button>("stage-header"));
@@ -244,7 +244,7 @@ public sealed class CampaignAuthorTests : IDisposable
             Press("AmmoType", "row-next");
     }
 
-    /// <summary>At the start of the chosen stage.</summary>
+    /// <summary>Adds an action at the start of the selected stage.</summary>
     private void AddAction(string kindKey)
     {
         Game.ScrollAndClick(Rows("CampaignAction")[0].Part<Button>("row-button"));
@@ -253,7 +253,7 @@ public sealed class CampaignAuthorTests : IDisposable
 
     private void Press(string labelKey, string button) => Game.ScrollAndClick(Rows(labelKey)[0].Part<Button>(button));
 
-    /// <summary>Those of the form with this label.</summary>
+    /// <summary>The rows of the form with this label.</summary>
     private Control[] Rows(string labelKey)
     {
         Game.Run(0.1f);

@@ -39,7 +39,7 @@ public sealed class CampaignBattleTests : IDisposable
         SampleCampaign campaign = Begin(("is3", Team.red, 2), ("is3", Team.blue, 2));
         Assert.Equal([1, 2, 3, 4], Players.Select(static player => player.Uid));
 
-        // Nobody reads on the way to his tank.
+        // No message is shown before the player has reached his tank.
         Game.RunUntil(() => Toast == "Reach the area", atMostSeconds: 5);
         Assert.NotEqual(EPlayerCameraMode.Intro, LocalPlayerController.Instance!.CameraManager.CurrentRig!.CameraMode);
         Assert.False(Game.IsSeen(Game.View<GameModePanel_ViewBinding>().ScoreBar));
@@ -49,7 +49,7 @@ public sealed class CampaignBattleTests : IDisposable
         Game.RunUntil(() => Toast == "Reached", atMostSeconds: 3);
         Game.RunUntil(() => Toast == "Take the point", atMostSeconds: 3);
 
-        // Who has forgotten it reads it in the menu.
+        // The menu repeats the objective.
         Game.Press(Key.Escape);
         Game.Run(0.1f);
         Assert.True(Game.IsSeen(Game.View<GameModeMenu_ViewBinding>().MenuObjectiveLabel));
@@ -69,7 +69,7 @@ public sealed class CampaignBattleTests : IDisposable
         foreach (AbstractBattlePlayer one in group.Skip(1))
             one.Kill();
 
-        // One that is taken off the field is as lost as one that is shot.
+        // A unit that is removed from the field counts as lost, like one that was shot.
         group[0].Vehicle!.ManualDestroy();
         Game.Run(1);
         Assert.Empty(_results);
@@ -212,10 +212,10 @@ public sealed class CampaignBattleTests : IDisposable
         Assert.Equal(HistoricalGameModeStage.Set, mode.CurStage.Get());
         Game.RunUntil(() => mode.CurStage.Get() == HistoricalGameModeStage.Editor, atMostSeconds: 60);
         Assert.Equal("proving-ground", MapDataManager.Instance.currentMap!.GetGuid());
-        Assert.Equal(listeners, GameEventManager.OnNewVehicleSpawned.Count);   // or nobody would be spotted there
+        Assert.Equal(listeners, GameEventManager.OnNewVehicleSpawned.Count);   // or no unit would be spotted there
         Assert.Equal(("Mine", 4, 2), (mode.CurCampaign.Get().displayName, mode.CurCampaign.Get().stages.Count, mode.CurPreset.Get().vehiclePresets.Count));
 
-        // The saved one stays as it is.
+        // The saved preset must not change.
         mode.CurCampaign.Get().stages.Clear();
         Assert.Equal(4, saved.campaign.stages.Count);
         AssertNoErrors();
@@ -255,7 +255,7 @@ public sealed class CampaignBattleTests : IDisposable
 
     private string Toast => Game.View<GameDialog_ViewBinding>() is { Toast.IsVisible: true } view ? view.ToastLabel.Text! : "";
 
-    /// <summary>The whole way from the form to the battle, in which nobody moves or shoots.</summary>
+    /// <summary>Goes from the form to the battle, in which no bot moves or shoots.</summary>
     private SampleCampaign Begin(params (string Vehicle, Team Team, int Count)[] forces)
     {
         SampleCampaign campaign = GoToPick(forces);
@@ -275,12 +275,12 @@ public sealed class CampaignBattleTests : IDisposable
         campaign.PutOn(places[0], places.First(place => Vector3.Distance(place, places[0]) > 40), places.Last(place => Vector3.Distance(place, places[0]) > 40));
         campaign.Document.mapGuid = _mode.CurCampaign.Get().mapGuid;
 
-        // It comes in two halves at the same time, into the same zone.
+        // The group arrives in two halves at the same time, in the same zone.
         campaign.Group.vehicles[0].count = 3;
         campaign.Stages[2].startActions.Add(campaign.Stages[2].startActions[0]);
         _mode.LoadCampaign(campaign.Document);
         _mode.StartBattleFromCampaignEditor();
-        Assert.Equal(HistoricalGameModeStage.Editor, _mode.CurStage.Get());   // nobody would fight
+        Assert.Equal(HistoricalGameModeStage.Editor, _mode.CurStage.Get());   // there would be no fight
 
         _mode.CurPreset.Get().vehiclePresets.AddRange(forces.Select(static force => new VehiclePreset { vehicleGuid = force.Vehicle, ownerTeam = force.Team, count = force.Count }));
         _mode.StartBattleFromCampaignEditor();
@@ -288,7 +288,7 @@ public sealed class CampaignBattleTests : IDisposable
         return campaign;
     }
 
-    /// <summary>Displays, ears, sight and gun are those of this tank.</summary>
+    /// <summary>Checks that HUD, sound, view and gun belong to this tank.</summary>
     private void ExpectToFightFrom(VehicleInitSystem tank)
     {
         ModeAPI.ToggleVehicleLockState(isLock: false, tank);

@@ -82,7 +82,7 @@ public sealed class CampaignCommandTests
         Assert.Equal((zone.objectId, group.groupId, group.groupId), (group.data.spawnObjectId, action.data.targetId, Document.stages[0].data.objective.targetId));
     }
 
-    /// <summary>False if nothing has changed.</summary>
+    /// <summary>Executes a random command. Returns false if nothing has changed.</summary>
     private bool Edit(Rand rand)
     {
         CampaignDocument document = Document;

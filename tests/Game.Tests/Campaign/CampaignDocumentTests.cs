@@ -38,7 +38,7 @@ public sealed class CampaignDocumentTests
             (stage.data.completionType, stage.data.objective.objectiveType, stage.data.objective.targetId));
         Assert.Equal("Go", Assert.Single(stage.startActions).data.message);
 
-        // Whoever came first keeps the id that two had.
+        // Of two objects with the same id, the first one keeps it.
         Assert.Equal(("campaign-1", "twice", "place"), (document.campaignId, group.groupId, document.sceneObjects[0].objectId));
         Assert.Matches("^scene-[0-9a-f]{32}$", document.sceneObjects[1].objectId);
         Assert.Matches("^stage-[0-9a-f]{32}$", stage.stageId);

@@ -62,7 +62,7 @@ public sealed class CampaignRulesTests
 
         var battle = new Battle();
         var engine = new CampaignRuntimeEngine();
-        battle.OnAction = engine.Evaluate;   // actions report what they cause
+        battle.OnAction = engine.Evaluate;   // actions raise further events
         engine.Start(plan, battle, TeamManager.Team.red);
         Assert.Equal([Go], battle.Calls);
         battle.IsReached = true;
@@ -131,7 +131,7 @@ public sealed class CampaignRulesTests
         Assert.Equal(expected.Length == 0, result.Plan is not null);
     }
 
-    /// <summary>The keys of the texts that the player reads.</summary>
+    /// <summary>The text keys of the issues that the player reads.</summary>
     private static string[] Keys(CampaignCompileResult result) => [.. result.Validation.Issues.Select(static issue =>
         LocalizationManager.LanguageKey.Single(text => text.Key.StartsWith("Campaign", StringComparison.Ordinal) && text.Key.Contains("Issue") | text.Key.Contains("Need") &&
             Regex.IsMatch(issue, $"^{Regex.Replace(Regex.Escape(text.Value), @"\\\{\d}", ".+")}$")).Key)];

@@ -95,7 +95,7 @@ public sealed class CampaignScreenTests : IDisposable
         Game.Run(0.2f);
         Assert.Equal(zone.data.position.ToVector3().Y, GridManager.Instance.Height, 0.1f);
 
-        // Beside the marker nothing is chosen; a click on it chooses it again.
+        // A click beside the marker clears the selection; a click on it selects it again.
         Game.Click(middle - new Vector2(0, 150));
         Assert.True(Game.IsSeen(View.CampaignInspectorEmptyLabel));
         Game.Click(View.CampaignSelectToolButton);
@@ -115,7 +115,7 @@ public sealed class CampaignScreenTests : IDisposable
         Game.Click(View.CampaignValidateButton);
         Assert.NotEqual("", View.CampaignValidationHintLabel.Text);
 
-        // The key does the same, but not behind a question.
+        // The back key does the same, but not behind a dialog.
         int steps = _mode.GetCommands().ExecutedCommands.Count;
         GameModeManager.Instance.TryExitGameMode();
         Game.Run(0.1f);
@@ -158,7 +158,7 @@ public sealed class CampaignScreenTests : IDisposable
             Assert.Equal(place.data.displayName, View.CampaignInspectorTitleLabel.Text);
         }
 
-        // A short pull at a handle is a step of the history, a click on one is none.
+        // A short drag of a handle is a step of the history, a click on one is none.
         CampaignSceneObjectDefinition zone = campaign.sceneObjects[1];
         Vector3 start = zone.data.position.ToVector3();
         int steps = _mode.GetCommands().ExecutedCommands.Count;
@@ -178,7 +178,7 @@ public sealed class CampaignScreenTests : IDisposable
             Assert.Equal((zone.data.displayName, steps + 1), (View.CampaignInspectorTitleLabel.Text, _mode.GetCommands().ExecutedCommands.Count));
         }
 
-        // A finger pulls as well, and taps at the same time.
+        // A finger drags as well, and taps at the same time.
         View.MobileModeToggle.Value = true;
         Game.Click(View.CampaignMoveToolButton);
         Vector2 handle = OnHandle(0.8f);

@@ -17,7 +17,7 @@ internal static class CampaignSteps
         game.Run(0.5f);
     }
 
-    /// <summary>From the editor into the battle, until both sides stand on the field.</summary>
+    /// <summary>Starts the battle from the editor, and waits until both sides are on the field.</summary>
     public static void StartBattle(this HeadlessGame game, HistoricalGameMode mode)
     {
         mode.StartBattleFromCampaignEditor();

@@ -21,7 +21,7 @@ public sealed class ExampleCampaignTests : IDisposable
     {
         using (var field = new Battlefield())
         {
-            // What others save before the player looks does not count as a look.
+            // Other code saves the profile before the player looks, which does not count as a look.
             CommonDataManager.Instance.SetEnterTutorial();
             field.Game.Run(0.1f);
         }
@@ -88,7 +88,7 @@ public sealed class ExampleCampaignTests : IDisposable
         Assert.Equal([true], results);
         Assert.Empty(game.Errors);
 
-        // The player's side cannot lose, and when the goal is named its enemies fall.
+        // The player's side cannot lose, and its enemies die where the stage demands it.
         void RunUntil(Func<bool> isMet, string what, bool isDeadly = false) => game.RunUntil(() =>
         {
             foreach (AbstractBattlePlayer player in BattleSteps.Players.Where(player => player.IsAlive && player.GetTeam() == TeamManager.Team.red && safe.Add(player.Vehicle!)))

@@ -4,10 +4,12 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Tests.Campaign;
 
-/// <summary>Red reaches an area, takes a point, destroys a group that then arrives, and at last whoever was there from the start.</summary>
+/// <summary>
+/// Red reaches an area, captures a point, destroys a group that arrives then, and at last all units that were there from the start.
+/// </summary>
 internal sealed class SampleCampaign
 {
-    /// <summary>Of the area, which is 20 m high, and of the point.</summary>
+    /// <summary>Depth of the area, which is 20 m high, and of the point.</summary>
     public const float Depth = 15;
 
     public SampleCampaign()
@@ -43,7 +45,7 @@ internal sealed class SampleCampaign
     public CampaignForceGroupDefinition Group { get; }
     public List<CampaignStageDefinition> Stages => Document.stages;
 
-    /// <summary>The ground has been raised since the area and the point were drawn, and has buried them.</summary>
+    /// <summary>Buries the area and the point, as if the ground had been raised since they were placed.</summary>
     public void PutOn(Vector3 zone, Vector3 area, Vector3 point) => (Zone.data.position, Area.data.position, Point.data.position) =
         (new SerializeVector3(zone), new SerializeVector3(area - Vector3.UnitY * Depth), new SerializeVector3(point - Vector3.UnitY * Depth));
 

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Content;
 
-/// <summary>Looks at all that the build has made, one thing after the other.</summary>
+/// <summary>Checks everything that the content build has made, piece by piece.</summary>
 public sealed class BuiltContentTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.Start(1);
@@ -62,7 +62,7 @@ public sealed class BuiltContentTests : IDisposable
     }
 
     /// <param name="tank">Its model.</param>
-    /// <param name="isOnAir">It stands on a cushion that nobody sees.</param>
+    /// <param name="isOnAir">Whether it stands on an air cushion, which is invisible.</param>
     private static void Check(SceneObject tank, bool isOnAir)
     {
         List<MeshRenderer> renderers = tank.Collect<MeshRenderer>();
@@ -72,7 +72,7 @@ public sealed class BuiltContentTests : IDisposable
         Assert.InRange(all.Min.Y, -0.05f, isOnAir ? 0.4f : 0.05f);
         Assert.InRange(all.Center.X, -0.2f, 0.2f);
 
-        // Shells meet nothing beside the picture of the tank, and miss nothing of its body.
+        // The armour lies within the visible tank, and covers nearly all of its body.
         Bounds armour = hidden.Aggregate(Bounds.Empty, (bounds, plate) => bounds.Union(plate.Bounds)), body = tank.Transform.Find("MainBody")!.Object.Get<MeshRenderer>()!.Bounds;
         Assert.True(all.Grown(0.1f).Contains(armour.Min) && all.Grown(0.1f).Contains(armour.Max), $"armour {armour}, picture {all}");
         Assert.True(armour.Size.Z > body.Size.Z * 0.85f, $"armour {armour}, hull {body}");

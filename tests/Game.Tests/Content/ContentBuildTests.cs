@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Content;
 
-/// <summary>Builds small content folders as whoever changes content does: over and over, with mistakes now and then.</summary>
+/// <summary>Builds small content folders as an author does: over and over, with mistakes now and then.</summary>
 public sealed class ContentBuildTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("content-").FullName;
@@ -35,7 +35,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Equal(doors, BuiltAt("doors.bank"));
         Assert.True(BuiltAt("bells.bank") > bells);
 
-        // Somebody tidied up the output folder.
+        // The output folder has been cleaned up.
         File.Delete(BankPath("doors.bank"));
         File.Delete(Path.Combine(Sounds, "bells.json"));
         await Build();
@@ -56,7 +56,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.Contains(problems, problem => problem.StartsWith(Path.Combine(Sounds, "torn.json") + "(3)") && problem.Contains("kinds"));
         Assert.True(File.Exists(BankPath("good.bank")));
 
-        // Mended, it is built without being asked for.
+        // Corrected, the bank is built again by itself.
         WriteBank("odd", "ricochet");
         File.Delete(Path.Combine(Sounds, "torn.json"));
         await Build();
@@ -74,7 +74,7 @@ public sealed class ContentBuildTests : IDisposable
         Assert.All(first.Zip(second), pair => Assert.Equal(pair.First, pair.Second));
     }
 
-    /// <summary>By its version, online rooms keep out whoever would fight with other shells and armour, but nobody who only reads other names.</summary>
+    /// <summary>Online rooms compare versions to keep out players with other shells and armour, but not players who only read other names.</summary>
     [Theory]
     [InlineData("Jagdpanzer 38(t)", "Tank destroyer", true)]
     [InlineData("\"front\": 60", "\"front\": 61", false)]

@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Content;
 
-/// <summary>What a new server offers, put into the mod folder as a player would have it after the download.</summary>
+/// <summary>The content of a new server, in the mod folder as after a download.</summary>
 public sealed class SampleTests : IDisposable
 {
     private readonly OwnHome _home = new();

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Content;
 
-/// <summary>What a player writes into the picture of a skin can be read on the vehicle.</summary>
+/// <summary>Text that a player writes into the texture of a skin must be readable on the vehicle.</summary>
 public sealed class SkinLayoutTests
 {
     private const int Texels = 512;
@@ -25,7 +25,10 @@ public sealed class SkinLayoutTests
         Assert.InRange(ReadableShare(frame.Assembled(), Livery.Bake(frame, Texels)), 0.99f, 1);
     }
 
-    /// <summary>Of the painted area. Whoever faces a plate with the picture's top up must have the picture's right to his right.</summary>
+    /// <summary>
+    /// Fraction of the painted area that is readable. For a viewer who faces a plate with the texture's top up, the texture's right has to be on the
+    /// right.
+    /// </summary>
     private static float ReadableShare(ChartMesh shape, TextureAtlas atlas)
     {
         float readable = 0, all = 0;
@@ -34,7 +37,7 @@ public sealed class SkinLayoutTests
             Vector3 across = Vector3.Cross(corners[1].Position - corners[0].Position, corners[2].Position - corners[0].Position);
             float turn = Vector2.Cross(atlas.UvOf(corners[1]) - atlas.UvOf(corners[0]), atlas.UvOf(corners[2]) - atlas.UvOf(corners[0]));
 
-            // Right and up make forward, which leads into the plate.
+            // Right × up gives the forward direction, which leads into the plate.
             readable += Vector3.Dot(across * turn, corners[0].Normal) < 0 ? across.Length() : 0;
             all += across.Length();
         }

@@ -3,7 +3,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Content;
 
-/// <summary>What a translator is told about mistakes, and what becomes of a build that cannot fetch its fonts.</summary>
+/// <summary>Error messages for translators, and the result of a build that cannot fetch its fonts.</summary>
 public sealed class TextBuildTests : IDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("texts-").FullName;

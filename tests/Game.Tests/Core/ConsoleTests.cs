@@ -50,7 +50,7 @@ public sealed class ConsoleTests : IDisposable
     {
         using var field = new TestField(seed: 3);
         List<InternalModule> modules = field.Spawn("t34_85", isPlayer: true).ModuleManager!.InternalModules;
-        field.Game.Run(11);   // nothing harms those who have just arrived
+        field.Game.Run(11);   // new units are invulnerable
         GameLog.ExecuteCommand("RandomDm 2 true");
         Assert.Equal(2, Destroyed());
         Assert.All(modules, module => Assert.True(module.IsCrew || !module.Component!.IsModuleDestroyed()));

@@ -82,7 +82,7 @@ public sealed class GameWorldTests : IDisposable
             switch (random.Range(0, 12))
             {
                 case 0 when entity.Components.Count < 20:
-                    // In the game the order belongs to the class: what comes out of the pool within a tick has the one it had.
+                    // In the game the order belongs to the class: an object that the pool returns within a tick keeps its order.
                     entity.Add(Make("x", order: null, OnTick));
                     break;
                 case 1:
@@ -172,7 +172,7 @@ public sealed class GameWorldTests : IDisposable
         Assert.Equal((0, 4), (bot.Count, screen.Count));
     }
 
-    /// <summary>Active ones, one that goes alone, and one whose entity never came to life.</summary>
+    /// <summary>Active components, one that is removed alone, and one whose entity never became active.</summary>
     [Theory, InlineData(true, true), InlineData(true, false), InlineData(false, false)]
     public void What_a_component_hears_ends_with_it(bool isActive, bool isRemovedAlone)
     {
@@ -258,7 +258,7 @@ public sealed class GameWorldTests : IDisposable
         }
     }
 
-    /// <summary>Listens to everything that there is to listen to.</summary>
+    /// <summary>A component that listens to every event.</summary>
     private sealed class Ears : GameComponent, INotPooled
     {
         private static readonly StableEvent Event = new();

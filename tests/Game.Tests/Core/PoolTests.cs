@@ -9,7 +9,7 @@ public sealed class PoolTests
 {
     private const int UnitsOfAFight = 14;
 
-    /// <summary>Everything that fights does so, the player leading one of each kind; then everybody goes.</summary>
+    /// <summary>Every kind of unit fights, and the player drives one of each; then all are removed.</summary>
     [Fact]
     public void Nobody_leaves_anything_in_a_pooled_object()
     {

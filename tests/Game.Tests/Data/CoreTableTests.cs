@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Data;
 
-/// <summary>What the whole game falls back on must be there, whatever a player or a package asks for.</summary>
+/// <summary>The game's own tables are the fallback for any request of a player or a package.</summary>
 public sealed class CoreTableTests
 {
     [Fact]

@@ -7,12 +7,12 @@ using Xunit;
 
 namespace Vantrel.Tests.Data;
 
-/// <summary>Content packages hold these records for years: what was written must come back, to the last field.</summary>
+/// <summary>Content packages hold these records for years: every field that was written must be read back.</summary>
 public sealed class RecordFormatTests
 {
     static RecordFormatTests() => TypeNames.AddAll(typeof(GameStart).Assembly);
 
-    /// <summary>But for what is made from a loose scene or a player's design, and never stored.</summary>
+    /// <summary>All stored records. Those that are made from a loose scene or a player's design are never stored.</summary>
     public static TheoryData<Type> Records => [.. typeof(GameStart).Assembly.GetTypes()
         .Where(type => type.IsSubclassOf(typeof(RecordAsset)) && !type.IsAbstract && type != typeof(RvlMapData) && type != typeof(DIYMapData) && !type.IsSubclassOf(typeof(AbstractDIYVehicleInfo)))
         .OrderBy(type => type.Name)];
@@ -29,7 +29,7 @@ public sealed class RecordFormatTests
         static string Write(RecordAsset record) => RecordJson.Write(record, referenceTo: static thing => thing.GetType().Name);
     }
 
-    /// <summary>An object in which no stored field has its default.</summary>
+    /// <summary>An object whose stored fields all differ from their defaults.</summary>
     private static object? Filled(Type type, StandIns references, int depth)
     {
         if (depth > 7)
@@ -72,7 +72,7 @@ public sealed class RecordFormatTests
         return record;
     }
 
-    /// <summary>Assets that the records refer to.</summary>
+    /// <summary>Placeholders for assets that the records refer to.</summary>
     private sealed class StandIns : IReferenceResolver
     {
         private readonly Dictionary<Type, object?> _made = [];

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Data;
 
-/// <summary>What records answer, without a battle around them.</summary>
+/// <summary>Methods of records, without a battle around them.</summary>
 public sealed class RecordRuleTests
 {
     [Theory]

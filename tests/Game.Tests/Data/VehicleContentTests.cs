@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Data;
 
-/// <summary>Looks at every vehicle of the game as a player would who compares them all.</summary>
+/// <summary>Compares all vehicles of the game, as a player would.</summary>
 public sealed class VehicleContentTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.Start(1);
@@ -28,13 +28,13 @@ public sealed class VehicleContentTests : IDisposable
         Assert.All([hits.beHitEvent, hits.beHitRicochetEvent, hits.beHitNotPiercedEvent, common.defaultTurretSndxSoundData!.turretTurnEvent, common.reloadSoundParam.soundData!.reloadEvent],
             sound => Assert.Contains(sound.guid, sounds));
 
-        // Guns that are loaded with one shell after the other compare by their damage.
+        // Guns that are loaded shot by shot are comparable by their damage.
         all = all.Where(vehicle => vehicle.Value.GetTankFireParam() is { isSimpleFireState: true, bulletData: [PenetrateBullet, ..] }).ToDictionary();
         VehicleTextData[] early = [.. all.Where(vehicle => vehicle.Key.rank is >= 3 and <= 7).Select(vehicle => vehicle.Value)];
         float usual = early.Average(data => data.GetTankFireParam().GetDpm()[0]);
         Assert.All(early, data => Assert.InRange(data.GetTankFireParam().GetDpm()[0], usual * 0.65f, usual * 1.25f));
 
-        // Somebody of every tier meets a fair opponent: it takes more than a lucky shot, and less than an evening.
+        // Each vehicle has fair opponents near its tier: a kill takes more than a lucky shot, and less than an evening.
         foreach ((VehicleInfo info, VehicleTextData data) in all)
         {
             float damage = all.Where(other => Math.Abs(other.Key.rank - info.rank) <= 1).Average(other => (float)other.Value.GetTankFireParam().bulletData[0].damage);

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Data;
 
-/// <summary>The numbers of a drive only mean something on the ground.</summary>
+/// <summary>The values of a drive only show their effect on the ground.</summary>
 public sealed class VehicleDriveTests
 {
     [Fact]

@@ -4,7 +4,7 @@ using Vantrel.Core.DebugServer;
 
 namespace Vantrel.Tests.DevTools;
 
-/// <summary>A headless game with its debug server on, and a program that asks it over HTTP while the frames go by.</summary>
+/// <summary>A headless game with its debug server on, and an HTTP client that sends requests while the game runs.</summary>
 internal sealed class DebugClient : IDisposable
 {
     private readonly HttpClient _http = new(new SocketsHttpHandler { UseProxy = false });
@@ -44,7 +44,7 @@ internal static class GameAwaiting
 {
     private const int MaxFrames = 5000;
 
-    /// <summary>Lets frames go by until something outside the game has happened.</summary>
+    /// <summary>Runs frames until a task outside the game has completed.</summary>
     public static void Await(this HeadlessGame game, Task task)
     {
         for (int frames = 0; !task.IsCompleted; frames++)

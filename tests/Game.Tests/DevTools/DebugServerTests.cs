@@ -163,7 +163,7 @@ public sealed class DebugServerTests : IDisposable
         Assert.Equal("(Boolean) True", _client.Ask("invoke?path=TimeScaleManager/IsTimeScaleModified"));
         _client.Ask("invoke?path=TimeScaleManager/ResumeGame");
 
-        // Whoever asked a running task for its result would wait for a picture that only he can make.
+        // A task's result must not be readable while it runs: the caller would wait for a screenshot that only his own thread can make.
         string task = _client.Ask("invoke?path=ScreenshotModeManager/CaptureWithoutUIAsync");
         Assert.Contains("IsCompleted {get}", task);
         Assert.DoesNotContain("Result {get}", task);
@@ -238,7 +238,7 @@ public sealed class DebugServerTests : IDisposable
         Assert.StartsWith("ERROR: 'Four' already exists.", _client.Ask("map_save?name=Four"));
         Assert.Contains("pivot:(5.00,6.00,7.00)", _client.Ask("camera_focus?pivot=5,6,7"));
 
-        // What is left empty, or cannot be read, is not given.
+        // Values that are empty or cannot be parsed are ignored.
         string view = _client.Ask("camera_state");
         Assert.Equal(view, _client.Ask("camera_set?distance=&fov=&orthographic=&yaw=left"));
         Assert.Contains("ocean: True height:2\n", _client.Ask("map_scene_settings?ocean=true&oceanHeight=2"));
@@ -294,7 +294,7 @@ public sealed class DebugServerTests : IDisposable
         root.AddHandler(Avalonia.Input.InputElement.PointerMovedEvent, (_, _) =>
         {
             if (!hasOpened)
-                UDocUIManager.DisableEventSystemOneFrame();   // as a screen does that opens
+                UDocUIManager.DisableEventSystemOneFrame();   // as an opening screen does
             hasOpened = true;
         }, RoutingStrategies.Tunnel);
         root.AddHandler(Avalonia.Input.InputElement.PointerPressedEvent, (_, _) => isHeard = true, RoutingStrategies.Tunnel);

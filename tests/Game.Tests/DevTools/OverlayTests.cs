@@ -67,7 +67,7 @@ public sealed class OverlayTests : IDisposable
     [Fact]
     public void A_dragged_button_snaps_to_an_edge_and_opens_nothing()
     {
-        // Whoever changes to another window with the button held has let go of it.
+        // A player who switches to another window while holding the button has released it.
         InputDevices devices = _game.Host.Service<InputDevices>();
         System.Numerics.Vector2 start = _game.MiddleOf(View.FloatingButton);
         devices.Queue(new InputEvent(InputEventKind.MouseMove) { Position = start });

@@ -9,7 +9,7 @@ using Handle = Vantrel.Core.TransformGizmoManager.RuntimeHandleAxis;
 
 namespace Vantrel.Tests.Editing;
 
-/// <summary>A thing at a known place, seen from above and aside, and a hand that drags its handles.</summary>
+/// <summary>An object at a known position, seen from above and from the side, and a mouse that drags its handles.</summary>
 public sealed class TransformGizmoTests : IDisposable
 {
     private static readonly Vector3 Start = new(0.1f, 3, 0);
@@ -36,7 +36,7 @@ public sealed class TransformGizmoTests : IDisposable
         Game.Run(1);
     }
 
-    /// <summary>From 20 m.</summary>
+    /// <summary>Length of the gizmo's handles from a distance of 20 m.</summary>
     private static float Length => 1.8f;
     private static TransformGizmoManager Gizmo => TransformGizmoManager.Instance;
     private HeadlessGame Game => _field.Game;

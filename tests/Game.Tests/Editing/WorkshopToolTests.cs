@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Editing;
 
-/// <summary>What editors have beside the gizmo: groups, steps, selections and the grid.</summary>
+/// <summary>The editors' tools beside the gizmo: groups, snapping, selections and the grid.</summary>
 public sealed class WorkshopToolTests
 {
     [Fact]
@@ -25,7 +25,7 @@ public sealed class WorkshopToolTests
         group.ApplyDrag(EGizmoType.Position, things);
         Assert.Equal([new Vector3(0, 1, 0), new Vector3(2, 1, 0), new Vector3(4, 1, 0)], things.Select(static thing => thing.Position));
 
-        // In two steps, of which each must add only what is new.
+        // Two steps of a drag: each must only add the difference.
         group.BeginDrag();
         foreach (float angle in (float[])[40, 90])
         {
@@ -36,7 +36,7 @@ public sealed class WorkshopToolTests
         Assert.InRange(Vector3.Distance(things[0].Position, new Vector3(2, 1, 2)), 0, 1e-4f);
         Assert.Equal(90, Turn.Angles(things[2].Rotation).Y, 0.01f);
 
-        // Somebody takes that back, or looks at the axes of the world.
+        // After an undo, or after a switch to the world's axes, the pivot no longer matches the objects.
         Assert.False(group.HasDrifted(things, 0.05f, worldSpace: false));
         Assert.True(group.HasDrifted(things, 0.05f, worldSpace: true));
         WorkshopGizmoGroup.ApplyRotation(things, group.Pivot.Position, Turn.Euler(0, 5, 0));
@@ -113,7 +113,7 @@ public sealed class WorkshopToolTests
         GridManager.Instance.GridColor = Color.White;
         GridManager.Instance.Visible = true;
 
-        // 4 m of the ground fill the height of the picture, with lines at 0, 1 and 2 m from its middle.
+        // The picture is 4 m of ground high, with lines at 0, 1 and 2 m from its middle.
         (field.Eye.Orthographic, field.Eye.OrthoSize, field.Eye.Clear) = (true, 2, ClearMode.Color);
         PixelBlock picture = field.Look(new Vector3(0.5f, 30, 0.5f), new Vector3(0.5f, 0, 0.501f), "grid");
         Assert.True(Light(picture, 100 - 25, 100) > Light(picture, 100, 100) + 15, "No line at 0 m.");

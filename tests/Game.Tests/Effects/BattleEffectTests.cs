@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Effects;
 
-/// <summary>What a battle shows, and that nothing of it stays.</summary>
+/// <summary>Effects appear in a battle, and none of them stays.</summary>
 public sealed class BattleEffectTests
 {
     [Fact]

@@ -41,7 +41,7 @@ public sealed class PooledEffectTests : IDisposable
         Assert.InRange(shown.Transform.Forward.X, 0.999f, 1.001f);
         Assert.Equal((1, 3), (Pool(Flash).ActiveCount, Pool(Flash).IdleCount));
 
-        // It goes by itself, a quarter of a second late at most.
+        // The effect ends by itself, at most a quarter of a second late.
         float seconds = Pool(Flash).Meta.lifeTime;
         _game.Run(seconds - 0.1f);
         Assert.True(shown.Active);
@@ -155,7 +155,7 @@ public sealed class PooledEffectTests : IDisposable
         Assert.False(catalog.Contains("lost"));
         _expectedErrors = 2;
 
-        // Nobody has used it for long, so it may go, and comes back when it is needed.
+        // Unused for long, the effect may be unloaded, and is loaded again on demand.
         _game.Run(31);
         residency.ReleaseIdle(PoolManager.PressureIdleSeconds);
         Assert.False(boom.IsResolved);
@@ -195,7 +195,7 @@ public sealed class PooledEffectTests : IDisposable
         _game.RunUntil(() => Pool(name).IsResolved, atMostSeconds: 5);
     }
 
-    /// <summary>A pack that promises some effects and brings others.</summary>
+    /// <summary>A pack whose list of effects differs from its content.</summary>
     private sealed class TestPack : IDynamicResourceSource<PoolResource>
     {
         private readonly string[] _brings;

@@ -7,7 +7,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.Effects;
 
-/// <summary>Smoke is thrown, hides whoever stands in it, and clears.</summary>
+/// <summary>Smoke is thrown, hides the units in it, and clears.</summary>
 public sealed class SmokeTests : IDisposable
 {
     private readonly TestField _field = new();

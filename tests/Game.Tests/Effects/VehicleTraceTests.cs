@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Effects;
 
-/// <summary>What a driving tank leaves behind.</summary>
+/// <summary>Traces of a driving tank.</summary>
 public sealed class VehicleTraceTests
 {
     [Fact]
@@ -60,7 +60,7 @@ public sealed class VehicleTraceTests
         int resting = Add(0, 0, -1);
         resting = Add(0, 1, resting);
 
-        // Others drive until its place is taken.
+        // Other tracks follow until the oldest marks are overwritten.
         int other = -1;
         for (int i = 0; i < mesh.Positions.Length / 4; i++)
             other = Add(100, i, other);

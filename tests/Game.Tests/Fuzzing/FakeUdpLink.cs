@@ -1,16 +1,16 @@
 namespace Vantrel.Tests.Fuzzing;
 
-/// <summary>A link without a socket, so that its peers get just the datagrams that a test has for them.</summary>
+/// <summary>A link without a socket, so that its peers only get the datagrams of the test.</summary>
 internal sealed class FakeUdpLink() : UdpLink("deaf")
 {
     private const uint Cookie = 7;
 
     private readonly List<byte[]> _sent = [];
 
-    /// <summary>Links say there what they think of each datagram.</summary>
+    /// <summary>The console, to which links log each datagram.</summary>
     private readonly TextWriter _console = Console.Out;
 
-    /// <summary>What two peers say who greet each other, talk and part.</summary>
+    /// <summary>Records the datagrams of two peers that connect, exchange data and disconnect.</summary>
     public static byte[][] Record()
     {
         using FakeUdpLink here = new(), there = new();

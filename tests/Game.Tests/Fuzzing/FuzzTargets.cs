@@ -17,19 +17,19 @@ using Vantrel.Tests.Vehicle.Crew;
 
 namespace Vantrel.Tests.Fuzzing;
 
-/// <summary>Somebody who reads bytes that others have made.</summary>
-/// <param name="Files">Sound ones, from which <see cref="Mutator"/> makes others.</param>
+/// <summary>A reader of untrusted bytes.</summary>
+/// <param name="Files">Valid files, from which <see cref="Mutator"/> makes others.</param>
 /// <param name="Read">May throw <see cref="BadDataException"/> and nothing else.</param>
-/// <param name="Pack">For files whose sums would give every change away: puts the altered content into one that is sound as a whole.</param>
+/// <param name="Pack">For files with checksums, which would reveal every change: wraps the altered content in a valid file.</param>
 internal sealed record FuzzTarget(byte[][] Files, Action<byte[]> Read, Func<byte[], byte[]>? Pack = null)
 {
-    /// <summary>Fewer for those that take long.</summary>
+    /// <summary>Number of altered files. Lower for slow readers.</summary>
     public int Rounds { get; init; } = 200;
 }
 
 /// <summary>
-/// Every reader of strangers' bytes. Whoever writes another one adds a row. What lies in bundles, and what the engine reads besides, has its
-/// rows in <c>DamagedFilesTests</c>; what servers make of sound messages with odd content, in <c>HostileTests</c>.
+/// All readers of untrusted bytes. A new reader needs a new row here. Readers of bundles and of other engine files have their rows in
+/// <c>DamagedFilesTests</c>; those of valid messages with odd content, in <c>HostileTests</c>.
 /// </summary>
 internal static class FuzzTargets
 {
@@ -138,11 +138,11 @@ internal static class FuzzTargets
             ConfigBinaryFormatter.Deserialize(json);
     }
 
-    /// <summary>What was written by another device is no entry at all, so the content is altered before it is signed.</summary>
+    /// <summary>An entry of another device is ignored as a whole, so the content is altered before it is signed.</summary>
     private static FuzzTarget Cached<T>(CacheCodec<T> codec, T asset) where T : class =>
         new([AssetCacheCrypto.Decrypt(codec.Serialize(asset)!)], file => codec.Deserialize(file), AssetCacheCrypto.Encrypt);
 
-    /// <summary>A longer text moves all that follows it. Here the rest of the model is put behind the altered one anew.</summary>
+    /// <summary>A longer JSON text would move the binary chunk. Here the chunk is appended to the altered text anew.</summary>
     private static FuzzTarget Described(byte[] glb, Action<byte[]> read)
     {
         const int head = 20;
@@ -151,7 +151,7 @@ internal static class FuzzTargets
         return new([glb[head..(head + length)]], read, json => TestGlb.Join(json, binary));
     }
 
-    /// <summary>What the game does with a design before it shows it in a list.</summary>
+    /// <summary>Runs the checks that a design passes before the game lists it.</summary>
     private static void Look(DIYUserDefined? design)
     {
         if (design is null || DesignValidator.FindFault(design) is not null)

@@ -17,7 +17,7 @@ internal static class Samples
 {
     private const int MaxFileBytes = 20_000, MaxFiles = 12;
 
-    /// <summary>It uses everything that scripts of strangers have, except for the game.</summary>
+    /// <summary>Uses all functions that untrusted scripts have, except for the game's.</summary>
     public static byte[] Script { get; } = Encoding.UTF8.GetBytes("""
         local t, total = {}, 0
         for i = 1, 20 do t[i] = string.format("%5.2f %s %q", i / 3, "a" .. i, "b\n") end
@@ -60,7 +60,7 @@ internal static class Samples
         return bundle.Paths.Where(path => path.EndsWith(ending) && path != "bundle.json").Select(bundle.Read).ToArray();
     }).Where(static content => content.Length < MaxFileBytes)];
 
-    /// <summary>The first things of the example map, without its ground.</summary>
+    /// <summary>The first items of the example map, without its ground.</summary>
     public static DIYMapUserDefined Map()
     {
         DIYMapUserDefined map = _map ??= Yaml.Read<DIYMapUserDefined>(File.ReadAllText(Path.Combine(GamePaths.GameData, "examples/maps/Gull Harbour.yaml")))!;
@@ -84,7 +84,7 @@ internal static class Samples
         return [.. head, .. isPacked ? Enumerable.Repeat((byte[])[0x87, 1, 2, 3, 4], 4).SelectMany(static run => run) : new byte[8 * 4 * 4]];
     }
 
-    /// <summary>The first seconds of a recorded battle, with a map and a vehicle that somebody has built.</summary>
+    /// <summary>The first seconds of a recorded battle, with a map and a vehicle from players.</summary>
     public static byte[] Replay(bool isPacked)
     {
         using var reader = new ReplayFileReader(File.OpenRead(Path.Combine(AppContext.BaseDirectory, "Data/Replay/skirmish.threc")));
@@ -106,7 +106,7 @@ internal static class Samples
 
     public static byte[][] Messages(IEnumerable<Type> types) => [.. types.Select(static type => MessageCodec.Pack((WireRecord)FilledRecord.Of(type)))];
 
-    /// <summary>As a server sends it.</summary>
+    /// <summary>A WebSocket frame, as a server sends it.</summary>
     public static byte[] Frame(string text)
     {
         byte[] bytes = Encoding.UTF8.GetBytes(text);
@@ -135,6 +135,6 @@ internal static class Samples
         return record;
     }
 
-    /// <summary>Knows none of its fields, so it keeps them all.</summary>
+    /// <summary>A record that declares no fields, so it keeps them all.</summary>
     [ProtoContract] public sealed class AnyRecord : WireRecord;
 }

@@ -6,8 +6,8 @@ using Xunit;
 namespace Vantrel.Tests.Fuzzing;
 
 /// <summary>
-/// Every one of <see cref="FuzzTargets"/> gets torn and altered files, and may only say that they are bad, soon and without filling the memory.
-/// With <c>TARNHOLD_TEST_ROUNDS=100000</c> it finds what nobody has thought of; each find is kept below "Cases".
+/// Every one of <see cref="FuzzTargets"/> gets truncated and altered files, and may only report that they are bad, in limited time and memory. With
+/// <c>TARNHOLD_TEST_ROUNDS=100000</c> it finds new faults; the file of each is kept below "Cases".
 /// </summary>
 public sealed class UntrustedInputTests(UntrustedInputTests.Home home) : IClassFixture<UntrustedInputTests.Home>
 {
@@ -25,7 +25,7 @@ public sealed class UntrustedInputTests(UntrustedInputTests.Home home) : IClassF
         foreach (byte[] file in target.Files)
             target.Read(Pack(file));
 
-        // Nothing else ends a reader that never does.
+        // Only this can end a reader that never returns.
         (string What, byte[] File) current = ("", []);
         using var alarm = new Timer(_ => Environment.FailFast($"{name} hangs at {current.What}, {Keep(name, current.What, current.File)}"));
         (long Bytes, string What) largest = (0, "");
@@ -69,7 +69,7 @@ public sealed class UntrustedInputTests(UntrustedInputTests.Home home) : IClassF
         }
     }
 
-    /// <summary>For a look, and then for the folder "Cases".</summary>
+    /// <summary>Keeps the file for analysis, and then for the folder "Cases".</summary>
     private static string Keep(string name, string what, byte[] file)
     {
         string path = Path.Combine(Path.GetTempPath(), $"{name}, {what}");

@@ -119,7 +119,7 @@ public sealed class BattlePlayerTests : IDisposable
         Assert.Equal(2, appeared);
     }
 
-    /// <param name="isNamed">Scripts do not say for whom they ask.</param>
+    /// <param name="isNamed">False for scripts, which do not name the player.</param>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -140,12 +140,12 @@ public sealed class BattlePlayerTests : IDisposable
         _field.Game.Run(1);
         Assert.Equal((false, 1), (slow.IsArriving, others));
 
-        // Who waits for a place that there is not has given up.
+        // A player who waits for a spawn point that the map does not have counts as given up.
         PointManager.Instance.AsyncSpawn(ESpawnPointType.OnWater, TeamManager.Team.red, static _ => { }, slow);
         Assert.False(slow.IsArriving);
     }
 
-    /// <summary>Somebody near the berth holds all boats up, until they are content with less room.</summary>
+    /// <summary>A unit near the berth delays all boats, until they accept less room.</summary>
     [Fact]
     public void The_player_gets_a_berth_before_bots_that_have_waited_longer()
     {

@@ -29,7 +29,7 @@ public sealed class BattleRewardTests : IDisposable
         Assert.InRange(OnStage()!.GetPosition().Length(), 0, 0.3f);
         Assert.True(OnStage()!.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"));
 
-        // The costs stay open for the next one, and the back key is as good as the button.
+        // The costs stay open for the next reward, and the back key works like the button.
         Assert.False(Game.IsSeen(view.repair));
         Game.Click(view.incomeDetail);
         Game.Press(Key.Escape);

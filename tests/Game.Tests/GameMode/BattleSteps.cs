@@ -11,7 +11,7 @@ namespace Vantrel.Tests.GameMode;
 /// <summary>The steps that lead a player into a battle of any mode.</summary>
 internal static class BattleSteps
 {
-    /// <summary>With one of these each battle begins.</summary>
+    /// <summary>Each battle begins with one of these screens.</summary>
     private static readonly UDocUIEnum[] FirstScreens = [UDocUIEnum.VEHICLE_PICK_PANEL, UDocUIEnum.CAPTURE_ZONE_PANEL, UDocUIEnum.WARZONE_PANEL, UDocUIEnum.ROGUELIKE_PANEL];
 
     /// <summary>Queues that come with the game.</summary>
@@ -30,7 +30,7 @@ internal static class BattleSteps
         return map;
     }
 
-    /// <summary>What the player has chosen in an earlier battle of the mode that keeps its settings in this group.</summary>
+    /// <summary>Sets the choices that the player has made in an earlier battle, in the settings group of a mode.</summary>
     public static void Choose(string group, params (string Key, float Value)[] settings)
     {
         foreach ((string key, float value) in settings)
@@ -41,7 +41,7 @@ internal static class BattleSteps
         }
     }
 
-    /// <summary>Lets the vehicles of a mode come from a queue.</summary>
+    /// <summary>Makes a mode take its vehicles from a queue.</summary>
     public static void ChooseQueue(string group, string queue, string key = "QueueGuid")
     {
         Choose(group, ("StrategyType", (int)VehicleStrategyType.Queue));
@@ -63,7 +63,7 @@ internal static class BattleSteps
         game.RunUntil(() => Array.Exists(FirstScreens, IsShown) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);
     }
 
-    /// <summary>Takes the vehicle that is offered. It is on its way then.</summary>
+    /// <summary>Deploys the vehicle that is offered. It arrives some time later.</summary>
     public static void Deploy(this HeadlessGame game)
     {
         if (IsShown(UDocUIEnum.VEHICLE_PICK_PANEL))
@@ -74,7 +74,7 @@ internal static class BattleSteps
             game.Click(game.View<CaptureZonePanel_ViewBinding>().DeployButton);
     }
 
-    /// <summary>Past the form of the mode, straight onto a map.</summary>
+    /// <summary>Enters a mode on a map, without the mode's form.</summary>
     public static T Enter<T>(this HeadlessGame game, T mode, MapData? map) where T : BaseGameMode
     {
         GameModeManager.Instance.StartGameMode(mode);
@@ -84,7 +84,7 @@ internal static class BattleSteps
         return mode;
     }
 
-    /// <summary>The whole way, until everybody stands on the field.</summary>
+    /// <summary>Goes through form and deployment, until all players are on the field.</summary>
     public static T Fight<T>(this HeadlessGame game, T mode) where T : BaseGameMode
     {
         game.OpenForm(mode);
@@ -94,7 +94,7 @@ internal static class BattleSteps
         return mode;
     }
 
-    /// <summary>Another bot, which comes from where its side begins, and again in the same unit whenever it is gone.</summary>
+    /// <summary>Adds a bot that starts at its side's spawn point, and respawns in the same unit.</summary>
     public static OfflineBotBattlePlayer Join(int uid, TeamManager.Team team, VehicleInfo unit)
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Bot {uid}", null);
@@ -108,7 +108,7 @@ internal static class BattleSteps
             unit.GetPreferSpawnPointType(), team, point => bot.CreateVehicle(unit, SpawnPosition.For(unit, point.Position), point.Rotation));
     }
 
-    /// <summary>With the key held that frees the pointer.</summary>
+    /// <summary>Clicks while holding the key that frees the pointer.</summary>
     public static void ClickFreely(this HeadlessGame game, Control control)
     {
         MouseLockManager.Instance.AddUnLock(game);
@@ -116,7 +116,7 @@ internal static class BattleSteps
         MouseLockManager.Instance.RemoveUnLock(game);
     }
 
-    /// <summary>From now on only those die whom the test kills.</summary>
+    /// <summary>Makes all vehicles invulnerable, except for kills by the test.</summary>
     public static void LockAllVehicles()
     {
         foreach (AbstractBattlePlayer player in Players)
@@ -127,12 +127,12 @@ internal static class BattleSteps
         }
     }
 
-    /// <summary>Drops the player's vehicle on the ground at a place.</summary>
+    /// <summary>Moves the player's vehicle to a position on the ground.</summary>
     public static void MoveTo(this AbstractBattlePlayer player, Vector3 place) => player.Vehicle!.GetRigidbody()!.Transform.Position = place + Vector3.UnitY;
 
     public static void Kill(this AbstractBattlePlayer player) => player.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
 
-    /// <summary>As the last shot does it: first the film, then the death.</summary>
+    /// <summary>Kills with a death replay, as a fatal hit does: first the replay, then the death.</summary>
     public static void KillWithFilm(this AbstractBattlePlayer player, AbstractBattlePlayer killer)
     {
         player.Vehicle!.basePawn!.SetDeathReplayInfo(new InternalModuleDamageInfo

@@ -23,7 +23,7 @@ internal sealed class Battlefield : IDisposable
     /// <summary>Enters a mode and waits for its battlefield.</summary>
     public T Enter<T>(T mode, string map = "river-valley") where T : BaseGameMode => Game.Enter(mode, MapDataManager.Instance.GetMapDataByGuid(map));
 
-    /// <summary>A bot with a tank that stands at a place and stays there.</summary>
+    /// <summary>Adds a bot with a tank that stays at a position.</summary>
     public OfflineBotBattlePlayer Spawn(int uid, TeamManager.Team team, Vector3 place)
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Bot {uid}", null);

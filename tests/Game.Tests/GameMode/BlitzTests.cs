@@ -73,7 +73,7 @@ public sealed class BlitzTests : IDisposable
         Game.RunUntil(() => enemies[1].Vehicle is { IsLoaded: false }, atMostSeconds: 20);
         Assert.Empty(_results);
 
-        // One that cannot be put together is lost as well.
+        // A bot whose vehicle cannot be assembled counts as lost as well.
         enemies[1].Vehicle!.ManualDestroy();
         Game.Run(12);
         Assert.Equal([true], _results);
@@ -112,7 +112,7 @@ public sealed class BlitzTests : IDisposable
         Game.Run(1);
         Assert.False(IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) || MouseLockManager.Instance.GetIsLock());
 
-        // It dives as far as the ground, and rises from there.
+        // The camera descends to the ground, and rises from there.
         Game.Hold(Key.Q);
         Game.Run(3);
         Game.LetGo(Key.Q);

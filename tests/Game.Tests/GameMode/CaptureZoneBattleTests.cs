@@ -29,7 +29,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
         AbstractBattlePlayer[] red = [.. GameModeManager.Instance.GetBattlePlayerList().Where(player => !player.IsLocalPlayer() && player.GetTeam() == Team.red)];
         Assert.Equal(5, red.Length);
 
-        // Nobody drives: three red tanks stand in the open zones, all others at home.
+        // No tank drives: three red tanks stand in the open zones, all others at their base.
         foreach (VehicleInitSystem tank in GameModeManager.Instance.GetBattlePlayerList().Select(player => player.Vehicle).OfType<VehicleInitSystem>())
             tank.vehicleComponents.vehicleController!.vehicleInput!.canControl = false;
         CaptureZoneInfo[] open = [.. CaptureZoneAPI.GetCaptureZoneInfos().Where(zone => !zone.IsComplete())];
@@ -40,7 +40,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
         Assert.Equal([(true, 0)], _results);
         Assert.True(CaptureZoneAPI.GetCaptureZoneInfos().Count(zone => zone.IsHeldBy(Team.red)) > CaptureZoneAPI.GetCaptureZoneInfos().Count(zone => zone.IsHeldBy(Team.blue)));
 
-        // Nobody returns after the result.
+        // Nobody respawns after the result.
         _field.Game.Run(20);
         Assert.Empty(Identity.GlobalTeamList);
         Assert.Empty(_field.Game.Errors);
@@ -59,7 +59,7 @@ public sealed class CaptureZoneBattleTests : IDisposable
         AbstractBattlePlayer bot = GameModeManager.Instance.GetBattlePlayerList().First(player => player.IsAlive && player.GetTeam() == team);
         bot.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
 
-        // The next one cannot be put together: that is only one loss more.
+        // The next vehicle cannot be assembled: that counts as only one more loss.
         _field.Game.RunUntil(() => bot.Vehicle is { IsLoaded: false }, atMostSeconds: 40);
         bot.Vehicle!.ManualDestroy();
         _field.Game.RunUntil(() => bot.IsAlive, atMostSeconds: 40);

@@ -31,7 +31,7 @@ public sealed class FairMapTests : ModeTests
         });
     }
 
-    /// <summary>The middle of the places where a side's tanks begin.</summary>
+    /// <summary>The middle of a side's spawn points for tanks.</summary>
     private static Vector3 HomeOf(TeamManager.Team side) => PointManager.Instance.GetSpawnZones(side, ESpawnPointType.OnGround)
         .SelectMany(static zone => zone.Points).Aggregate((Sum: Vector3.Zero, Count: 0), static (all, point) => (all.Sum + point.Transform.Position, all.Count + 1), static all => all.Sum / all.Count);
 

@@ -54,13 +54,13 @@ public sealed class GameModeManagerTests : IDisposable
             for (int uid = 0; uid < 4; uid++)
                 SpawnBot(uid);
 
-            // In the middle of everything: bots fight, and another unit is being put together.
+            // In the middle of the battle: bots fight, and another unit is being assembled.
             _field.Game.RunUntil(() => GameModeManager.Instance.GetBattlePlayerList().All(player => player.IsAlive), atMostSeconds: 60);
             _field.Game.Run(50);
             SpawnBot(4);
             _field.Leave();
 
-            // Clouds of smoke wait for their next turn, as many as ever stood at once.
+            // Smoke clouds are pooled, so their number depends on earlier battles.
             counts.Add($"{string.Join(' ', _field.Game.Host.Roots.Select(root => root.Name).Where(static name => name != "SmokeArea").Order())}\n{VtrEventManager.ListenerCount} listeners, " +
                 $"{ExitEvent.Instance.Count} for the back key, {AssetSys.Scheduler!.LoadedBundles} bundles, {AssetSys.Metrics!.ActiveAssetHandles} handles, " +
                 $"{GameWorldRunner.World!.Entities.Count} entities, {Identity.GlobalTeamList.Count} units, speed {GameTime.Scale}");
@@ -97,12 +97,12 @@ public sealed class GameModeManagerTests : IDisposable
         _field.Game.RunUntil(static () => GameDialog.IsSeen, atMostSeconds: 1);
         Assert.True(GameDialog.IsAsking && mayClose());
 
-        // It has gone without an answer.
+        // The dialog has closed without an answer.
         GameDialog.Hide();
         _field.Game.Run(0.1f);
         Assert.False(mayClose());
 
-        // Another question has taken its place, and that one is answered before the next of its kind comes.
+        // Another dialog has replaced it, and has to be answered before the next of its kind opens.
         var answers = new List<bool>();
         GameDialog.ShowConfirm("Overwrite?", answers.Add, hasCancel: true);
         Assert.False(mayClose() || mayClose());

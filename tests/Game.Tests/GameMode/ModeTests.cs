@@ -3,7 +3,7 @@ using Xunit;
 
 namespace Vantrel.Tests.GameMode;
 
-/// <summary>A game for the tests of one mode. It notes results and scores, and must end without an error in its log.</summary>
+/// <summary>A game for the tests of one mode. Records results and scores, and must end without an error in its log.</summary>
 public abstract class ModeTests : IDisposable
 {
     protected ModeTests()
@@ -27,7 +27,7 @@ public abstract class ModeTests : IDisposable
         Field.EndWithoutErrors(Game);
     }
 
-    /// <summary>A fight on a certain map, whichever one the form would have drawn.</summary>
+    /// <summary>A fight on a certain map, in place of the form's random choice.</summary>
     protected T FightOn<T>(string map, T mode) where T : BaseGameMode
     {
         BattleSteps.ChooseMap(map).isForPractice = false;

@@ -12,7 +12,7 @@ using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.GameMode;
 
-/// <summary>The play field and the war zone are not only for tanks.</summary>
+/// <summary>The play field and the war zone work for aircraft and soldiers, too.</summary>
 public sealed class PilotAndSoldierTests : ModeTests
 {
     private const string Fighter = "bf109g", Soldier = "brandt", Tank = "t34_85";
@@ -56,7 +56,7 @@ public sealed class PilotAndSoldierTests : ModeTests
         photo.Exit();
         AssertObeysThePlayer();
 
-        // The old unit's end, however late it comes, neither asks for another nor takes the view.
+        // However late the old unit dies, its death neither requests another unit nor takes the view.
         Change(Tank);
         BaseInitSystem tank = Own;
         Game.Run(30);

@@ -62,7 +62,7 @@ public sealed class PlayFieldEditorTests : ModeTests
         Assert.InRange(Vector3.Distance(tank.GetPosition(), slope), 0.3f, 2);
         Assert.InRange(Turn.Between(Vector3.Transform(Vector3.UnitY, tank.GetRotation()), NormalAt(slope)), 0, 3);
 
-        // It is found where it stands now, though no step has been made.
+        // The unit can be selected at its current position, though no command has moved it.
         Game.Run(0.5f);
         Game.Click(OnScreen(Ground(slope + new Vector3(12, 0, 0))));
         Assert.False(Game.IsSeen(Panel.EditorFireButton));
@@ -81,7 +81,7 @@ public sealed class PlayFieldEditorTests : ModeTests
         Game.Click(Panel.EditorFireButton);
         Assert.False(tank.vehicleComponents.mainTankFire.IsReloaded());
 
-        // Behind the menu nobody would see what the key takes away.
+        // With the menu open, the player would not see what the key deletes.
         Game.Press(Key.Escape);
         Game.Run(0.5f);
         Game.Press(Key.Delete);

@@ -49,7 +49,7 @@ public sealed class SeaBattleTests
         Assert.Contains(mode.PlayerVehiclePool, static vehicle => vehicle.type == VehicleInfo.Type.Aviation);
     }
 
-    /// <summary>Players build such maps: they allow ships, but each start says that it is for those who drive or fly.</summary>
+    /// <summary>Players build such maps: ships are allowed, but every spawn point is for ground or air units.</summary>
     [Fact]
     public void Where_no_boat_can_start_none_is_offered()
     {

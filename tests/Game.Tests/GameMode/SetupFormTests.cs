@@ -39,7 +39,7 @@ public sealed class SetupFormTests : IDisposable
         var mode = new CaptureZoneGameMode();
         Game.OpenForm(mode);
 
-        // However long the player thinks about it, the battle's clock begins with the battle.
+        // The battle's clock starts with the battle, however long the player thinks.
         Game.Run(60);
         Game.Confirm();
         Game.Run(1);
@@ -221,7 +221,7 @@ public sealed class SetupFormTests : IDisposable
     private Control Slider(string label, string name) => Row(label).Part<Control>(name);
     private string? ValueOf(string label) => Row(label).Part<TextBlock>("value").Text;
 
-    /// <summary>Far beyond the end of the slider: to the right for 1, to the left for -1.</summary>
+    /// <summary>Drags beyond the end of the slider: to the right for 1, to the left for -1.</summary>
     private void Drag(Control slider, int way)
     {
         Game.Run(0.1f);

@@ -10,7 +10,7 @@ using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.GameMode;
 
-/// <summary>While the battle stands still, the player sees at once what he changes, and nothing else moves.</summary>
+/// <summary>While the battle is paused, the player's changes show at once, and nothing else moves.</summary>
 public sealed class StandingTimeTests : ModeTests
 {
     private static PhotoModePlugin Photo => GameModeManager.Instance.GetGameMode()!.GetPlugin<PhotoModePlugin>()!;

@@ -44,7 +44,7 @@ public sealed class TacticalMapTests : ModeTests
     {
         Open(friends: 3);
 
-        // Whoever is called by radio is no longer on his way to where the map has sent him.
+        // A unit that is called by radio drops the destination from the map.
         Map.Units!.SelectVehicle(Friends[0]);
         Game.Click(OnScreen(Friends[0].GetPosition() + new Vector3(0, 0, 200)));
         Game.Run(0.5f);

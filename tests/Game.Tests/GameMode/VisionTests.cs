@@ -26,7 +26,7 @@ public sealed class VisionTests : IDisposable
         BaseInitSystem near = _field.Spawn(1, Team.blue, South + new Vector3(0, 0, 60)).Vehicle!, far = _field.Spawn(2, Team.blue, new Vector3(120, 40, 420)).Vehicle!;
         VisionPlugin vision = VisionPlugin.Instance!;
 
-        // What they were revealed for when they appeared has passed.
+        // The time for which new units are revealed has passed.
         _field.Game.Run(6);
         Assert.Equal((true, false), (vision.IsVisibleToTeam(near, Team.red), vision.IsVisibleToTeam(far, Team.red)));
         Assert.Equal((false, true), (near.GetIdentity()!.IsHidden(), far.GetIdentity()!.IsHidden()));
@@ -46,7 +46,7 @@ public sealed class VisionTests : IDisposable
         _field.Game.Run(6);
         Assert.False(vision.IsVisibleToTeam(far, Team.red));
 
-        // Who has lost his tank still sees what a friend's gunner has found.
+        // A player without a tank still sees enemies that a friend's gunner has spotted.
         player.Vehicle!.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         vision.SetRenderVisible(near, true);
         OfflineBotBattlePlayer friend = BattlePlayerManager.Instance.CreateOfflineBotPlayer(3, "Friend", null);
@@ -82,7 +82,7 @@ public sealed class VisionTests : IDisposable
         _field.Game.Run(1);
         Assert.Equal([true, false, true, true, true], all.Select(target => target.IsVisible));
 
-        // A cut shows all that can be seen in its first picture.
+        // After a cut, everything visible shows in the first frame.
         eye.Transform.Position += Vector3.UnitZ * 60;
         _field.Game.Run(0.02f);
         Assert.Equal([false, true, true, false, true], all.Select(target => target.IsVisible));

@@ -77,7 +77,7 @@ public sealed class WarZoneTests : ModeTests
         Game.RunUntil(() => IsShown(UDocUIEnum.AUTO_OB_OVERLAY), atMostSeconds: 7);
         Game.Run(0.3f);
 
-        // Whoever stops watching has nothing else to do here.
+        // A player who stops watching can only leave.
         Game.Click(Game.View<AutoOBOverlay_ViewBinding>().ExitOBButton);
         Game.Run(0.3f);
         Game.Click(Game.View<GameDialog_ViewBinding>().CancelButton);

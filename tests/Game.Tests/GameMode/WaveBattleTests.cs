@@ -32,12 +32,12 @@ public sealed class WaveBattleTests : ModeTests
             Assert.Equal(wave == 5 ? 1 : 0, Enemies.Count(static enemy => enemy.Vehicle!.VehicleBuffContainer!.GetBuffCount<SerializableBuffCaster>() >= 2));
             Array.ForEach(Enemies, static enemy => enemy.Kill());
 
-            // Three of rank 2, and the wave without a scratch: that is one level, and so a second choice.
+            // Three kills of rank 2, and a wave without damage: that is one level, and so a second choice.
             if (wave == 1)
             {
                 Assert.Equal(3 * 2 * 150 + 800, _mode.Score);
 
-                // A double click takes nothing from an offer that nobody has read.
+                // A double click must not take a card from an offer that the player has not read.
                 Game.Click(Panel.SkipButton);
                 Game.Click(Game.MiddleOf(Panel.SkipButton));
                 Assert.Single(_mode.AcquiredBuffs);
@@ -78,7 +78,7 @@ public sealed class WaveBattleTests : ModeTests
             Game.Click(Panel.ConfirmButton);
         }
 
-        // All of the second wave fail.
+        // All vehicles of the second wave fail to load.
         int score = _mode.Score;
         Game.RunUntil(() =>
         {
@@ -110,12 +110,12 @@ public sealed class WaveBattleTests : ModeTests
             BaseInitSystem old = Player.Vehicle!;
             Assert.True(old.CanEnableModule());
 
-            // A gun that fires something else.
+            // A gun with another kind of ammunition.
             DIYGunData gun = DIYDataManager.Instance.datas.OfType<DIYGunData>().Where(static part => part.GetIsModuleReady()).MaxBy(static part => part.rank)!;
             Array.ForEach(Enemies, static enemy => enemy.Kill());
             var part = new RoguelikePartDefinition(RoguelikeDIYPartCategory.Gun, gun);
 
-            // Upgrades come more often than parts.
+            // Upgrades are offered more often than parts.
             for (int i = 0; i < 60 && Player.Vehicle == old; i++)
             {
                 _mode.ConfirmPartSelection(part);
@@ -214,7 +214,7 @@ public sealed class WaveBattleTests : ModeTests
         Game.Run(1.5f);
         Assert.Equal(first, Assert.Single(_mode.AcquiredBuffs).GetDisplayName());
 
-        // The level that the wave has brought is still to be spent.
+        // The level from this wave has not been spent yet.
         while (Results.Count == 0)
         {
             Game.RunUntil(() => Player.IsAlive, atMostSeconds: 12);

@@ -94,7 +94,7 @@ public sealed class ArmourViewTests : IDisposable
     [Fact]
     public void Trials_leave_no_trace_and_the_back_key_brings_the_bar_back()
     {
-        // Who wants no replays in battle has asked for these.
+        // Replays are switched off for battles, but the player has asked for these.
         CommonDataManager.Instance.GetMiscSetting().isModuleReplay = EToggleOption.closed;
         var tank = (VehicleInitSystem)_game.Show("t34_85");
         _game.Click(_game.View<GaragePanel_ViewBinding>().AmmunitionButton);
@@ -169,7 +169,7 @@ public sealed class ArmourViewTests : IDisposable
 
     private static string Earnings() => $"{AchievementManager.Instance.GetEco()}, {AchievementManager.Instance.GetBattleResult().Count} battles";
 
-    /// <summary>All that can be seen of a vehicle, and the state of what is in it.</summary>
+    /// <summary>The visible state of a vehicle, and the state of its modules.</summary>
     private static string Looks(VehicleInitSystem tank)
     {
         List<MeshRenderer> renderers = tank.Object.Collect<MeshRenderer>();
@@ -182,7 +182,7 @@ public sealed class ArmourViewTests : IDisposable
         ]);
     }
 
-    /// <summary>The middles of texels on the vehicle that say never or always, in no order.</summary>
+    /// <summary>Middles of texels on the vehicle with a probability of 0 or 1, in random order.</summary>
     private static IEnumerable<(Ray, bool)> CertainPoints(ProtectionMapSampler map, Camera camera)
     {
         Texture picture = map.MapTexture!;
@@ -199,7 +199,7 @@ public sealed class ArmourViewTests : IDisposable
     /// <summary>Whether the first real plate along the ray has been shot through there. Skirts and tracks do not count.</summary>
     private static bool HasHole(Ray ray)
     {
-        // A shell is no line: it touches a slanted plate with its side, a little before the ray gets there.
+        // A shell is wider than a ray: it touches a slanted plate with its side, a little before the ray gets there.
         const float radius = 0.04f;
         var hits = new RayHit[32];
         return hits.Take(Physics.RaycastAll(ray.Origin, ray.Direction, hits, 50, RayUtil.ArmourMask)).OrderBy(static hit => hit.Distance)

@@ -51,7 +51,7 @@ public sealed class DressingTests : IDisposable
 
         _game.Click(paint.CloseButton);
 
-        // What developers try on is not kept. The mark that is worn later was earned.
+        // Marks that developers try on are not saved. The later mark has been earned.
         VehicleGunMarkData mark = AchievementManager.Instance.GetOrCreateVehicleGunMarkData(GarageWork.Vehicle.VehicleInfo!.GetLoadGUID());
         GameDataManager.isEditor = true;
         _game.Click(OpenMarks().MarkRow.Children[2]);
@@ -104,7 +104,7 @@ public sealed class DressingTests : IDisposable
         Assert.True(GameModeManager.Instance.TryGetGameMode(out DecalGameMode? editor));
         Assert.Equal(1, editor.decalSlotIndex.Get());
 
-        // The same one again, over the first, leaves that where it is.
+        // The same decal again, over the first one, leaves the first one in its position.
         _game.Click(view.SlotList.Children[0]);
         editor.decalAttachSlotIndex.Set(0);
         _game.Click(view.DecalList.Part<Panel>("group-body").Children[0]);
@@ -122,7 +122,7 @@ public sealed class DressingTests : IDisposable
             Assert.False(BaseArmorMono.GetFromCollider(hit.ColliderId) is HitBox { hitBoxType: HitBox.EHitBoxType.TrackWheel });
         }
 
-        // So does the next one if the player is at another slot by the time that it has loaded.
+        // The next decal is placed correctly too, even if the player has switched to another slot by the time that it has loaded.
         _game.Click(view.SlotList.Children[1]);
         editor.OnPlacementChanged.AddListener(() => editor.decalSlotIndex.Set(2));
         _game.Click(view.DecalList.Part<Panel>("group-body").Children[1]);
@@ -187,7 +187,7 @@ public sealed class DressingTests : IDisposable
         Assert.Equal(facing, eye.Transform.Rotation);
         Assert.Equal(thing.Transform.LocalPosition.X, editor.decalPlacementData.slots[0].localPosition.x);
 
-        // No further than the sliders would move it.
+        // The drag is limited to the range of the sliders.
         _game.Drag(at + new Vector2(30, 10), at + new Vector2(900, 10));
         Assert.InRange(Vector3.Distance(before, thing.Transform.Position), 0.5f, MathF.Sqrt(3) / 2 + 0.01f);
         _game.ScrollAndClick(view.GizmoToggle);
@@ -291,7 +291,7 @@ public sealed class DressingTests : IDisposable
         _game.Run(0.1f);
     }
 
-    /// <summary>Each on the right side of the vehicle, where it has to find its part by itself.</summary>
+    /// <summary>Places decals on the right side of the vehicle, where each has to find its part by itself.</summary>
     private void PutDecals(params (Vector3 At, int Part)[] places)
     {
         var view = _game.Open<DecalPanel_ViewBinding>("decal", UDocUIEnum.DECAL_PANEL);

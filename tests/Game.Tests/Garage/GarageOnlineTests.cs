@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Garage;
 
-/// <summary>What the garage shows only while a service answers, and what the restricted edition leaves out.</summary>
+/// <summary>Parts of the garage that need a service, and parts that the restricted edition hides.</summary>
 public sealed class GarageOnlineTests : IDisposable
 {
     private readonly OwnHome _home = new();
@@ -82,7 +82,7 @@ public sealed class GarageOnlineTests : IDisposable
         game.Click(main.dismissUpgrade);
         Assert.False(main.upgradeBar.IsVisible);
 
-        // The notice is given once in a process, so the package must be one that no other test knows.
+        // The notice appears once in a process, so this package must be unknown to other tests.
         var package = new LoadedBundleInfo { guid = Guid.NewGuid().ToString(), name = "Late" };
         game.Show("tiger_e");
         TestField.Info("panther_g").SetLoadedBundleInfo(package);

@@ -56,7 +56,7 @@ public sealed class GarageTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
-    /// <summary>It lies in ambush from the start, and bots are handicapped in it.</summary>
+    /// <summary>The launcher lies in ambush from the start, and has a handicap for bots.</summary>
     [Fact]
     public void What_happens_to_a_vehicle_in_battle_changes_nothing_on_its_sheet()
     {
@@ -78,7 +78,7 @@ public sealed class GarageTests : IDisposable
         Assert.Equal(name, View.VehicleNameLabel.Text);
         Assert.Equal(name, GarageVisit.NameOn(GarageVisit.Cards(View)[0]));
 
-        // The wheel brings another card under the pointer between two clicks.
+        // Between two clicks, the mouse wheel moves another card under the pointer.
         Control first = GarageVisit.Cards(View)[3];
         name = GarageVisit.NameOn(first);
         Vector2 place = _game.MiddleOf(first);
@@ -199,7 +199,7 @@ public sealed class GarageTests : IDisposable
         Assert.Equal((good.GetDisplayName(), good.GetDisplayName()), (View.VehicleNameLabel.Text, MarkedName));
         Assert.False(_game.IsSeen(_game.View<GameMainOverlay_ViewBinding>().LoadingMask));
 
-        // The hall begins with one that has broken since.
+        // The garage starts with a vehicle that is broken by now.
         GarageManager.Instance.LeaveGarage();
         GarageManager.Instance.LoadVehicle(broken);
         GarageVisit.WaitForVehicle(_game);

@@ -8,13 +8,13 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.Garage;
 
-/// <summary>The way into the garage, and what a player finds there.</summary>
+/// <summary>Steps into the garage, and its elements.</summary>
 internal static class GarageVisit
 {
     public static HeadlessGame Begin(Edition? edition = null, ulong seed = 3)
     {
         HeadlessGame game = HeadlessGame.StartAsPlayer(seed, edition);
-        // The restricted edition does not ask.
+        // The restricted edition shows no sign-in screen.
         if (!GameDataManager.isSupervisedVersion)
             game.Click(game.View<LoginPanel_ViewBinding>().OfflineLoginButton);
         game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 20);
@@ -38,13 +38,13 @@ internal static class GarageVisit
 
     public static Control[] Cards(GaragePanel_ViewBinding view) => [.. view.VehicleGrid.Children];
 
-    /// <summary>The names on the cards or rows that show below an element.</summary>
+    /// <summary>The visible names on cards or rows below an element.</summary>
     public static string[] Names(Control root, string label = "name") => [.. Labels(root, label).Select(static text => text.Text!)];
 
     public static IEnumerable<TextBlock> Labels(Control root, string label = "name") =>
         root.GetVisualDescendants().OfType<TextBlock>().Where(text => text.Name == label && text.IsEffectivelyVisible);
 
-    /// <summary>In the picker that a screen has just opened.</summary>
+    /// <summary>Picks vehicles in the picker that a screen has just opened.</summary>
     public static void Pick(HeadlessGame game, params string[] vehicles)
     {
         game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);
@@ -60,7 +60,7 @@ internal static class GarageVisit
         game.Click(picker.VehiclePickerBackButton);
     }
 
-    /// <summary>A catalogue of many vehicles, made from the few that there are. They can be listed, but have no picture and no model.</summary>
+    /// <summary>Fills the catalogue with copies of the game's vehicles. They can be listed, but have no picture and no model.</summary>
     public static void FillCatalogue(int count)
     {
         VehicleInfo[] real = [.. VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false).Where(static info => info is not AbstractDIYVehicleInfo)];

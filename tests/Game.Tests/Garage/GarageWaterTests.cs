@@ -26,7 +26,7 @@ public sealed class GarageWaterTests
             Assert.InRange(OceanManager.Instance.GetSeaLevel() - boat.GetPosition().Y, -0.5f, 4);
             Assert.True(Vector3.Transform(Vector3.UnitY, boat.GetRotation()).Y > 0.98f);
 
-            // Whoever touches the settings of the place finds it as it was.
+            // A change of the garage's settings leaves the boat in its position.
             float afloat = boat.GetPosition().Y;
             GarageManager.Instance.SnapToStartPosition();
             Assert.InRange(boat.GetPosition().Y - afloat, -0.3f, 0.3f);
@@ -37,7 +37,7 @@ public sealed class GarageWaterTests
         Assert.Empty(game.Errors);
     }
 
-    /// <summary>Its list is also that of queues and bans, for battles on any map.</summary>
+    /// <summary>The garage's list is also that of queues and bans, for battles on any map.</summary>
     [Fact]
     public void A_garage_without_sea_offers_boats_until_a_battle_begins_there()
     {

@@ -9,7 +9,7 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.Garage;
 
-/// <summary>What a player does to the vehicle in the garage.</summary>
+/// <summary>The player's actions on the vehicle in the garage.</summary>
 internal static class GarageWork
 {
     public static BaseInitSystem Vehicle => GarageManager.Instance.GetVehicle()!;
@@ -60,7 +60,7 @@ internal static class GarageWork
     /// <summary>A part of a screen that is open.</summary>
     public static T Part<T>() => GameWorldRunner.World!.Entities.Values.SelectMany(static entity => entity.Components).OfType<T>().Single();
 
-    /// <summary>Between two places that count from the unit.</summary>
+    /// <summary>A ray between two positions relative to the unit.</summary>
     public static Ray RayAt(BaseInitSystem unit, Vector3 from, Vector3 to) =>
         new(unit.GetPosition() + Vector3.Transform(from, unit.GetRotation()), Vector3.Normalize(Vector3.Transform(to - from, unit.GetRotation())));
 

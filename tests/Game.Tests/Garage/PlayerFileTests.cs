@@ -10,7 +10,7 @@ using Skins = Vantrel.Core.VehicleCustomTextureManager;
 
 namespace Vantrel.Tests.Garage;
 
-/// <summary>Pictures, sights and skins that players put into their mod folder.</summary>
+/// <summary>Images, sights and skins that players put into their mod folder.</summary>
 public sealed class PlayerFileTests : IDisposable
 {
     private static readonly ShaderProperty BaseMap = ShaderProperty.Id("_BaseMap");
@@ -70,7 +70,7 @@ public sealed class PlayerFileTests : IDisposable
                 Assert.Equal((SKColors.Red, SKColors.Blue), (written.GetPixel(0, 0), written.GetPixel(1, 1)));
             game.Click(game.View<GameDialog_ViewBinding>().ConfirmButton);
 
-            // Somebody may have painted on it for days, and asks for a new one of the same name.
+            // The existing file may hold days of work when the player exports a new one of the same name.
             Put(Path.GetRelativePath(_home.Mods.FullName, file), "days of work"u8);
             Export(game, "Mine, or \"yours\"?");
             Assert.StartsWith(LocalizationManager.Get("OverrideSaveFile").Split('{')[0], game.View<GameDialog_ViewBinding>().MessageLabel.Text);
@@ -86,7 +86,7 @@ public sealed class PlayerFileTests : IDisposable
         next.RunUntil(() => tank.Paint().GetTexture(BaseMap)!.Width == 2, atMostSeconds: 10);
         Assert.Equal(ImageFile.Read(Png()).Levels[0], tank.Paint().GetTexture(BaseMap)!.Levels[0]);
 
-        // A pattern still reaches the paint that the skin has changed.
+        // A camouflage pattern still applies to the paint that the skin has changed.
         next.ScrollAndClick(next.Open<CamouflagePanel_ViewBinding>("camouflage", UDocUIEnum.CAMOUFLAGE_PANEL).CamoGrid.Tagged("Splinter"));
         Assert.Equal((true, 2), (tank.Paint().HasKeyword("_KEYWORD_ENABLE_CAMO"), tank.Paint().GetTexture(BaseMap)!.Width));
 
@@ -119,7 +119,7 @@ public sealed class PlayerFileTests : IDisposable
         game.RunUntil(() => first.IsGone, atMostSeconds: 10);
         Assert.Equal((false, 2), (Paint().GetTexture(BaseMap)!.IsGone, Paint().GetTexture(BaseMap)!.Width));
 
-        // A skin without this picture leaves none of the last one, also where several parts share a material.
+        // A skin without this texture must not keep the previous skin's, even where several parts share a material.
         await game.RunUntilCompleted(tank.ApplyLocalCustomTexture(Path.Combine(_home.Mods.FullName, "another")));
         Assert.Equal(own, Shown());
         Assert.Empty(game.Errors);
@@ -135,7 +135,7 @@ public sealed class PlayerFileTests : IDisposable
         using HeadlessGame game = GarageVisit.Begin();
         string vehicle = GarageWork.Vehicle.VehicleName;
 
-        // A file in the folder's place stops the administrator too, which rights would not.
+        // A file in place of the folder also stops an administrator, unlike permissions.
         Put($"Export Textures/{vehicle}/Blocked", []);
         Export(game, name);
         game.RunUntil(() => game.Errors.Count > 0, atMostSeconds: 10);
@@ -170,7 +170,7 @@ public sealed class PlayerFileTests : IDisposable
         return file.ToArray();
     }
 
-    /// <summary>The vehicle gets a plain picture first: there is no graphics card to unpack its own.</summary>
+    /// <summary>The vehicle gets a plain texture first: without a GPU, its own cannot be decompressed.</summary>
     private static void Export(HeadlessGame game, string name)
     {
         Texture picture = ImageFile.Read(Png());

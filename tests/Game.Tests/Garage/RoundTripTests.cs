@@ -72,7 +72,7 @@ public sealed class RoundTripTests
     [Fact]
     public void After_each_battle_there_is_one_garage()
     {
-        // From the first garage on, the cache of pictures listens for good.
+        // From the first garage on, the thumbnail cache keeps its listener.
         GarageVisit.Begin().Dispose();
         int before = VtrEventManager.ListenerCount;
         using HeadlessGame game = GarageVisit.Begin();
@@ -119,11 +119,11 @@ public sealed class RoundTripTests
         game.GoOnToGarage();
         GarageVisit.WaitForVehicle(game);
 
-        // A tree that has fallen in the battle still rings out.
+        // The sound of a tree that fell in the battle still fades out.
         game.Run(4);
     }
 
-    /// <summary>Hears from the runtime of every connection, look-up of a name and request of the process, and looks for sockets that are open.</summary>
+    /// <summary>Receives the runtime's events about connections, DNS look-ups and requests of the process, and finds open sockets.</summary>
     private sealed class NetworkWatch : EventListener
     {
         private readonly ConcurrentQueue<string> _events = [];

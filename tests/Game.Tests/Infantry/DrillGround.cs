@@ -5,7 +5,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.Infantry;
 
-/// <summary>The whole game with a flat field, and soldiers on it who do only what they are told.</summary>
+/// <summary>The whole game with a flat field, and soldiers that only follow the test's commands.</summary>
 internal sealed class DrillGround : IDisposable
 {
     public const float Frame = 0.02f;
@@ -40,7 +40,7 @@ internal sealed class DrillGround : IDisposable
         return soldier;
     }
 
-    /// <summary>One who stands there and looks against Z.</summary>
+    /// <summary>Adds a soldier who stands there and looks against Z.</summary>
     public ArmyInitSystem Target(Vector3 at, bool isFriend = false, string name = "sokolov")
     {
         ArmyInitSystem soldier = CreateVehicleUtility.CreateArmyBot(
@@ -56,7 +56,7 @@ internal sealed class DrillGround : IDisposable
         Game.Run(Frame);
     }
 
-    /// <summary>Lays the crosshair on a point, and keeps it there until the weapon has come round.</summary>
+    /// <summary>Aims at a point, and holds the aim until the weapon has turned.</summary>
     public void Aim(ArmyInitSystem player, Func<Vector3> point, Action? eachFrame = null)
     {
         for (int frame = 0; frame < 30; frame++)

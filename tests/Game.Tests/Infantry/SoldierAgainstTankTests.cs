@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Infantry;
 
-/// <summary>The player sits in a tank, and lays its own weapons on men.</summary>
+/// <summary>The player sits in a tank, and aims its weapons at soldiers.</summary>
 public sealed class SoldierAgainstTankTests : IDisposable
 {
     private readonly WeaponFixture _field = new();

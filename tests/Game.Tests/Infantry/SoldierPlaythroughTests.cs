@@ -193,7 +193,7 @@ public sealed class SoldierPlaythroughTests : IDisposable
         else
             TurnWheel();
 
-        // Nobody counts the notches.
+        // A player turns the wheel by several notches at once.
         void TurnWheel()
         {
             for (int notch = 0; notch < 2; notch++)

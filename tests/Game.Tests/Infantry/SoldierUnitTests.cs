@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Infantry;
 
-/// <summary>A soldier as a unit among others: how he comes and goes, who has him, and what the field does to him.</summary>
+/// <summary>A soldier as a unit: spawning, death, ownership, and the effects of the field.</summary>
 public sealed class SoldierUnitTests : IDisposable
 {
     private readonly DrillGround _ground = new();

@@ -5,7 +5,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.Infantry;
 
-/// <summary>What tests and benches keep asking of soldiers.</summary>
+/// <summary>Helpers for soldiers in tests and benches.</summary>
 internal static class Troops
 {
     public const string Queue = "8c3f6a42-19d7-4b0e-b6a1-53e0d27c94f8";
@@ -23,7 +23,7 @@ internal static class Troops
 
         public InternalModule Part(EInternalModuleType type) => soldier.Parts.referenceManager.armyModules.First(part => part.moduleType == type);
 
-        /// <summary>Turns the player's view as a mouse would. The camera swings round him, so this takes a few frames to come true.</summary>
+        /// <summary>Turns the player's view as a mouse would. The camera moves around him, so the view needs a few frames to arrive.</summary>
         public void LookAt(Vector3 point)
         {
             Vector3 angles = Turn.Angles(Turn.Look(point - soldier.View.ViewPosition)) - Turn.Angles(soldier.View.ViewRotation);
@@ -44,7 +44,7 @@ internal static class Troops
             ((ArmyInitSystem)unit).weaponInfos = VehicleInfoManager.Instance.ResolveWeaponGuids(weapons);
     };
 
-    /// <summary>A bot of the running battle, who comes back whenever his body is gone.</summary>
+    /// <summary>Adds a bot to the running battle that respawns whenever its body is gone.</summary>
     public static OfflineBotBattlePlayer Enlist(int uid, TeamManager.Team team, Func<Vector3> place, bool isIdle = false, params string[] weapons)
     {
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(uid, $"Soldier {uid}", null);
@@ -57,7 +57,7 @@ internal static class Troops
         void Start() => bot.CreateVehicle(TestField.Info(Roster.Soldiers[uid % Roster.Soldiers.Length]), place(), Quaternion.Identity, Armed(weapons));
     }
 
-    /// <summary>Just above the ground that bots walk on, somewhere round a place.</summary>
+    /// <summary>A random position near a point, just above the navigation mesh.</summary>
     public static Vector3 GroundNear(Vector3 place, float spread)
     {
         for (int tries = 0; tries < 100; tries++)

@@ -49,7 +49,7 @@ public sealed class BattleCursorTests
         game.Run(0.5f);
         Assert.Equal(CursorMode.Locked, display.Cursor);
 
-        // Alt and Tab lead to another window, which hears that they and the trigger are let go.
+        // Alt and Tab switch to another window, and the game receives the release of these keys and of the trigger.
         Send(new InputEvent(InputEventKind.MouseDown));
         Assert.Equal(1, shots);
         game.Hold(Key.LeftAlt);
@@ -59,7 +59,7 @@ public sealed class BattleCursorTests
         game.Run(0.5f);
         Assert.Equal((CursorMode.Locked, 1), (display.Cursor, shots));
 
-        // The hidden pointer lies somewhere. Whoever fires is told nothing about the button below it.
+        // The hidden pointer lies over a button. A player who fires must not trigger it or see its tooltip.
         Button below = game.Ui().Root.GetVisualDescendants().OfType<Button>().First(button => button.IsEffectivelyVisible && game.Ui().Input.TakesPointer(game.MiddleOf(button)));
         Send(new InputEvent(InputEventKind.MouseDown) { Position = game.MiddleOf(below) });
         Send(new InputEvent(InputEventKind.MouseUp) { Position = game.MiddleOf(below) });
@@ -73,7 +73,9 @@ public sealed class BattleCursorTests
         }
     }
 
-    /// <summary>With the pointer out one reaches what has no button. Whoever loses the vehicle meanwhile drives the next one.</summary>
+    /// <summary>
+    /// With the pointer shown, a gamepad reaches elements without a button. A player who loses his vehicle meanwhile drives the next one.
+    /// </summary>
     [Fact]
     public void A_gamepads_pointer_goes_with_the_vehicle()
     {

@@ -144,7 +144,7 @@ public sealed class PlayerInputTests : IDisposable
         _game.Press(GamepadButton.Select);
         Assert.Equal(CursorMode.Free, Cursor);
 
-        // The player goes on with the mouse.
+        // The player continues with the mouse.
         _game.Hold(Key.LeftAlt);
         Assert.Equal(CursorMode.Free, Cursor);
         _game.LetGo(Key.LeftAlt);

@@ -7,7 +7,7 @@ using static SDL.SDL3;
 
 namespace Vantrel.Tests.Input;
 
-/// <summary>What the system reports, from its own queue to the devices of a scene. A window without a screen is enough for that.</summary>
+/// <summary>Input events from the system's own queue to the devices of a scene. A window without a screen is enough for that.</summary>
 public sealed unsafe class SdlDisplayTests : IDisposable
 {
     private readonly SdlDisplay _display;
@@ -46,7 +46,7 @@ public sealed unsafe class SdlDisplayTests : IDisposable
         Push(Key(SDL_Scancode.SDL_SCANCODE_W, true));
         _host.StepFrame(0);
 
-        // The system lets go of the key by itself, and presses it again.
+        // The system releases the key by itself, and presses it again.
         Push(Key(SDL_Scancode.SDL_SCANCODE_W, false));
         Push(Window(SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST));
         _host.StepFrame(0);

@@ -42,7 +42,7 @@ public sealed class SharedButtonTests : IDisposable
         HoldButton();
         Assert.Equal((next, 0), (Gun.currentBulletId, magazine.MegaNowNumber));
 
-        // A full magazine stays, and so does the shell that the press has chosen.
+        // A full magazine stays, and so does the shell type that the press has selected.
         Game.RunUntil(Gun.IsReloaded, atMostSeconds: 20);
         int full = magazine.MegaNowNumber;
         HoldButton();
@@ -111,7 +111,7 @@ public sealed class SharedButtonTests : IDisposable
         }
     }
 
-    /// <summary>A gamepad may lie beside mouse and keyboard. What is open stays open when the player changes hands.</summary>
+    /// <summary>A gamepad may be connected beside mouse and keyboard. Open screens stay open when the player changes devices.</summary>
     [Fact]
     public void Buttons_name_the_key_of_what_the_player_holds()
     {

@@ -22,7 +22,7 @@ public sealed class EditorRoundsTests : IDisposable
 
     public void Dispose() => _field.Dispose();
 
-    /// <summary>Slow for the same reason as the other long run: only many rounds show what adds up.</summary>
+    /// <summary>Slow for the same reason as the other long run: only many rounds reveal a leak.</summary>
     [Fact]
     public void Ten_rounds_through_both_editors_and_a_battle_leave_nothing_behind()
     {
@@ -64,7 +64,7 @@ public sealed class EditorRoundsTests : IDisposable
         Assert.True(GameModeManager.Instance.IsBattleResulted);
     }
 
-    /// <summary>Markers of every kind, and the handles on the last.</summary>
+    /// <summary>Adds markers of every kind, and selects the last one.</summary>
     private void PutPlaces(HistoricalGameMode mode)
     {
         HistoricalCampaignEditorContext context = ((HistoricalGameModeUICtrl)PlayerHands.Part<HistoricalCampaignSceneUIComponent>().RootUI).EditorContext!;

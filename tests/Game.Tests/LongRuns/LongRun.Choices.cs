@@ -13,23 +13,23 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.LongRuns;
 
-// From the garage onto the battlefield, past everything that a player can choose on the way.
+// The random choices between the garage and the battlefield.
 internal sealed partial class LongRun
 {
-    /// <summary>Sliders that go further set the length of a battle.</summary>
+    /// <summary>Upper limit for sliders. Beyond it, they set the length of a battle.</summary>
     private const int MaxCount = 50;
 
-    /// <summary>The titles of cards that lead to no battle of one's own.</summary>
+    /// <summary>Titles of cards that do not lead to a battle.</summary>
     private static readonly string[] NoBattles = ["TankWorkshop", "MapWorkshop", "OnlineBattle"];
 
-    /// <summary>Where the modes that can take their vehicles from a queue keep their choices, and which of them name the queue.</summary>
+    /// <summary>Settings groups of the modes that can take their vehicles from a queue, with their keys for the strategy and the queues.</summary>
     private static readonly (string Group, string Strategy, string[] Queues)[] Queues =
     [
         ("capturezone", "StrategyType", ["QueueGuid"]), ("skirmish", "StrategyType", ["QueueGuid"]), ("ffa", "BotStrategyType", ["BotQueueGuid"]),
         ("warzone", "StrategyType", ["QueueGuid", "FriendQueueGuid"])
     ];
 
-    /// <summary>Modes that have not had their turn in this round.</summary>
+    /// <summary>Modes that are still to be played in this round.</summary>
     private readonly List<int> _modesToCome = [];
 
     private void Enter()
@@ -86,7 +86,7 @@ internal sealed partial class LongRun
         DynamicWeatherManager.Instance.SaveConfig();
     }
 
-    /// <summary>Half of all battles have a bit of everything, the others what the ranks bring.</summary>
+    /// <summary>Half of all battles use a queue of mixed units, the others vehicles by rank.</summary>
     private void ChooseUnits()
     {
         var mixed = new ClientUserVehicleQueue
@@ -128,7 +128,7 @@ internal sealed partial class LongRun
         map.BringIntoView();
         Game.Click(map);
 
-        // Not every rank has vehicles. Lowest and highest take turns.
+        // Not every rank has vehicles. Moves the lowest and the highest rank in turn.
         if (!form.ConfirmButton.IsEnabled)
         {
             foreach ((int i, SliderField slider) in rows.OfType<SliderField>().Where(static slider => (slider.Minimum, slider.Maximum) == (VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank)).Index())
@@ -146,7 +146,7 @@ internal sealed partial class LongRun
         Game.ScrollAndClick(options.GetVisualDescendants().OfType<Button>().Single(static button => button.Content as string == LocalizationManager.Get("StartBattle")));
     }
 
-    /// <summary>One of the game's own, by way of the editor.</summary>
+    /// <summary>Starts one of the game's own campaigns from the editor.</summary>
     private void BeginCampaign(HistoricalGameMode mode)
     {
         Game.RunUntil(static () => IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 5);

@@ -10,8 +10,8 @@ using Vantrel.Tests.UI.Framework;
 namespace Vantrel.Tests.LongRuns;
 
 /// <summary>
-/// An evening at the game: from the garage into a battle and back, again and again, with every mode and map that the screens
-/// offer in turn. Everything is done with clicks and keys.
+/// Plays the game for a long time: from the garage into a battle and back, again and again, with every mode and map that the screens offer in turn.
+/// Everything is done with clicks and keys.
 /// </summary>
 internal sealed partial class LongRun : IDisposable
 {
@@ -33,14 +33,14 @@ internal sealed partial class LongRun : IDisposable
 
     public HeadlessGame Game { get; }
 
-    /// <summary>What was logged, except for waves that this player is too clumsy to clear in time.</summary>
+    /// <summary>The logged errors, except for waves that this player is too clumsy to clear in time.</summary>
     public string[] Errors => [.. Game.Errors.Where(static error => !error.EndsWith("force clearing"))];
 
-    /// <summary>Leaves rules, maps, weather, sizes and vehicles to chance.</summary>
+    /// <summary>Whether rules, maps, weather, sizes and vehicles are random.</summary>
     public bool ChangesSettings { get; init; }
 
     /// <summary>Plays the next battle to its result, or leaves it when the time is over. It ends in the garage.</summary>
-    /// <returns>What it was, and how it went.</returns>
+    /// <returns>A description of the battle and its result.</returns>
     public string Play(float atMostSeconds)
     {
         Enter();
@@ -64,7 +64,7 @@ internal sealed partial class LongRun : IDisposable
         return $"{what}: {course}";
     }
 
-    /// <summary>Builds in the vehicle workshop, drives it there and comes home.</summary>
+    /// <summary>Builds a vehicle in the workshop, drives it there and returns to the garage.</summary>
     /// <param name="look">Called during the drive.</param>
     public void Build(string name, Action look)
     {
@@ -94,7 +94,7 @@ internal sealed partial class LongRun : IDisposable
         WaitForGarage();
     }
 
-    /// <summary>What there is in the garage now.</summary>
+    /// <summary>Counts the resources that are in use in the garage now.</summary>
     public ResourceCounts Count() => ResourceCounts.Take(Game, _vehicles);
 
     public void Dispose() => Game.Dispose();

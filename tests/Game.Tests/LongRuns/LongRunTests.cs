@@ -4,7 +4,7 @@ namespace Vantrel.Tests.LongRuns;
 
 public sealed class LongRunTests
 {
-    /// <summary>The short form of the bench "long-run". It is slow because nothing but loading ten battles shows what adds up.</summary>
+    /// <summary>The short form of the bench "long-run". It is slow because only ten loaded battles reveal a leak.</summary>
     [Fact]
     public void Ten_battles_in_a_row_log_no_error_and_nothing_adds_up()
     {
@@ -18,7 +18,7 @@ public sealed class LongRunTests
 
         Assert.Empty(run.Errors);
 
-        // How much the system lends the process depends on the tests before, and on the machine.
+        // The process's memory depends on earlier tests, and on the machine.
         Assert.DoesNotContain(ResourceCounts.WhatGrows(visits), static growth => !growth.StartsWith(ResourceCounts.Process));
     }
 

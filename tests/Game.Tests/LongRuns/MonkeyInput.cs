@@ -12,7 +12,7 @@ using MouseButton = Vantrel.Engine.MouseButton;
 
 namespace Vantrel.Tests.LongRuns;
 
-/// <summary>Presses anything anywhere, on every device that there is.</summary>
+/// <summary>Sends random input of every device.</summary>
 internal sealed class MonkeyInput(HeadlessGame game, Rand whim)
 {
     private const int Remembered = 12, Fingers = 3, Gamepad = 7;
@@ -25,14 +25,14 @@ internal sealed class MonkeyInput(HeadlessGame game, Rand whim)
     private readonly HashSet<int> _held = [], _fingers = [];
     private bool _hasGamepad;
 
-    /// <summary>What was done last, for reports.</summary>
+    /// <summary>The last inputs, for reports.</summary>
     public string Latest => string.Join("; ", _latest);
 
-    /// <summary>What a click into the middle of the screen would hit, and what that lies in.</summary>
+    /// <summary>The elements under the middle of the screen, for reports.</summary>
     public string OnTop => string.Join(" in ", (game.Ui().Root.InputHitTest(new Rect(game.Ui().Root.Bounds.Size).Center) as Visual)?.GetSelfAndVisualAncestors().OfType<Control>()
         .Select(static control => $"{control.GetType().Name} {control.Name}".TrimEnd()).Take(8) ?? []);
 
-    /// <summary>All that a player could press now, as far as nothing else lies above its middle.</summary>
+    /// <summary>All elements that a player could press now: those whose middle is not covered.</summary>
     public static List<Control> Offered(HeadlessGame game) =>
         [.. game.Ui().Root.GetVisualDescendants().OfType<Control>().Where(static control => control is Button or TextBox or SelectingItemsControl or ListBoxItem or GameSlider or SliderField).Where(control => IsWithinReach(game, control))];
 
@@ -96,7 +96,7 @@ internal sealed class MonkeyInput(HeadlessGame game, Rand whim)
         game.Press(key);
     }
 
-    /// <summary>Also pulls out the gamepad.</summary>
+    /// <summary>Releases all keys, and disconnects the gamepad.</summary>
     public void LetGoOfAll()
     {
         foreach (int key in _held)

@@ -17,15 +17,15 @@ using Vantrel.Tests.UI.Framework;
 
 namespace Vantrel.Tests.LongRuns;
 
-/// <summary>Somebody who goes everywhere, presses anything there, and then looks for the way back to the garage.</summary>
+/// <summary>Monkey testing: opens every screen, sends random input, and then looks for the way back to the garage.</summary>
 internal sealed partial class MonkeyTester : IDisposable
 {
     private const float LoadTimeout = 120;
     private const int MaxTriesHome = 80;
 
     /// <summary>
-    /// What the editors of paint say when there is nothing to draw with or a skin's name cannot be one, and the vehicle workshop when somebody pastes what
-    /// does not fit, asks for a model without a file or clicks on a pile of parts.
+    /// Errors that random input may cause: the paint editors without a GPU or with an invalid skin name, and the vehicle workshop after a wrong
+    /// paste, a model without a file or a click on a pile of parts.
     /// </summary>
     private static readonly string[] Ordinary =
     [
@@ -33,7 +33,7 @@ internal sealed partial class MonkeyTester : IDisposable
         "Vehicle workshop scene pick filled its"
     ];
 
-    /// <summary>One of these is open once a battle or an editor stands.</summary>
+    /// <summary>One of these screens is open in every battle and editor.</summary>
     private static readonly UDocUIEnum[] Battle = [UDocUIEnum.GAME_MODE_PANEL, UDocUIEnum.HISTORICAL_GAME_MODE, UDocUIEnum.COMMANDER_RTS_PANEL];
 
     private readonly Rand _whim;
@@ -93,13 +93,13 @@ internal sealed partial class MonkeyTester : IDisposable
 
     public HeadlessGame Game { get; }
 
-    /// <summary>All there is, with the way in.</summary>
+    /// <summary>All screens and modes, each with the action that opens it.</summary>
     public OrderedDictionary<string, Action> Places { get; }
 
     /// <summary>The screens that have been seen.</summary>
     public SortedSet<string> Seen { get; } = [];
 
-    /// <summary>Errors, and places without a way back.</summary>
+    /// <summary>Errors, and screens without a way back.</summary>
     public IReadOnlyList<string> Faults => _faults;
 
     private static bool IsLoading => AssetBundleManager.IsLoadingScene || UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL);
@@ -109,7 +109,7 @@ internal sealed partial class MonkeyTester : IDisposable
     private bool IsHome => GarageManager.Instance.inGarage.Get() && !GameModeManager.HasActiveGameMode && !IsLoading &&
         UDocUIManager.Instance.IsUIShown(UDocUIEnum.GARAGE_PANEL) && MonkeyInput.IsWithinReach(Game, Hall.StartBattleButton);
 
-    /// <summary>Goes there from the garage, presses anything for so many seconds, and comes back.</summary>
+    /// <summary>Opens a screen from the garage, sends random input for some seconds, and returns.</summary>
     /// <returns>False if there is no way back.</returns>
     public bool Visit(string place, float seconds)
     {
@@ -153,18 +153,18 @@ internal sealed partial class MonkeyTester : IDisposable
         }
     }
 
-    /// <summary>As a player would: by the back key, or a button that looks like a way out.</summary>
+    /// <summary>Returns like a player: by the back key, or a button that looks like an exit.</summary>
     private bool GoHome()
     {
         for (int i = 0; i < MaxTriesHome; i++)
         {
-            // The player can put this button anywhere, also onto the one that begins a battle.
+            // The player can move this button anywhere, even onto the one that starts a battle.
             if (GarageManager.Instance.inGarage.Get() && ScreenshotModeManager.Instance.IsButtonEnabled)
                 ScreenshotModeManager.Instance.SetButtonEnabled(false);
             if (IsHome)
                 return true;
 
-            // What has just come up, such as a question, hears nothing yet.
+            // A screen or dialog that has just opened ignores input at first.
             Game.WaitUntilClickable();
             if (IsLoading)
                 Game.RunUntil(static () => !IsLoading, LoadTimeout);
@@ -178,10 +178,10 @@ internal sealed partial class MonkeyTester : IDisposable
         return false;
     }
 
-    /// <summary>An entry of the garage's menu, with the unit that it is for.</summary>
+    /// <summary>Presses an entry of the garage's menu, for a certain unit.</summary>
     private void PressEntry(string unit, string entry)
     {
-        // While one is on its way, the garage hears of no other.
+        // While a vehicle loads, the garage ignores requests for another.
         Game.RunUntil(static () => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, LoadTimeout);
         GarageManager.Instance.LoadVehicle(TestField.Info(unit));
         Game.RunUntil(() => GarageManager.Instance.GetVehicle() is { IsLoaded: true } loaded && loaded.VehicleInfo == TestField.Info(unit), LoadTimeout);
@@ -189,7 +189,7 @@ internal sealed partial class MonkeyTester : IDisposable
         Game.Run(0.5f);
     }
 
-    /// <summary>First only to play with the form, and then for the battle.</summary>
+    /// <summary>First plays with the form alone, and then starts the battle.</summary>
     private void Fight(Func<BaseGameMode> make)
     {
         Game.OpenForm(make());
@@ -202,12 +202,12 @@ internal sealed partial class MonkeyTester : IDisposable
         Begin(make(), _whim.Pick(VehicleInfoManager.Instance.GetAllDriveableVehicleList(ignoreModule: false)));
     }
 
-    /// <summary>With the form as it is.</summary>
+    /// <summary>Confirms the form without changes.</summary>
     private void Begin(BaseGameMode mode, VehicleInfo unit)
     {
         PlayerGameData.SelectedVehicleInfo = unit;
 
-        // Random hands may have banned all that bots could drive, or saved ranks in a preset that nobody has, and then no battle begins.
+        // Random input may have banned every vehicle that bots could drive, or saved ranks in a preset without vehicles. Then no battle begins.
         CommonDataManager.Instance.GetBPVehicleList().Clear();
         CommonDataManager.Instance.GetMiscSetting().isBattlePresetEnabled = EToggleOption.closed;
         BattleConfig_ViewBinding form = Game.OpenForm(mode);
@@ -218,7 +218,7 @@ internal sealed partial class MonkeyTester : IDisposable
             Game.Run(0.5f);
         }
 
-        // They may also have chosen a queue from which nobody can fight.
+        // Random input may also have chosen a queue without a usable vehicle.
         if (BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG) && form.ContentContainer.GetLogicalDescendants().OfType<TextBlock>()
             .FirstOrDefault(static label => label.Name == "label" && label.Text == LocalizationManager.Get("VehicleMode")) is { } row)
         {
@@ -232,7 +232,7 @@ internal sealed partial class MonkeyTester : IDisposable
             Game.Deploy();
     }
 
-    /// <returns>False if the player has been led elsewhere.</returns>
+    /// <returns>False if the player has left the battle.</returns>
     private bool HasUnit()
     {
         AbstractBattlePlayer? me = null;
@@ -254,7 +254,7 @@ internal sealed partial class MonkeyTester : IDisposable
         HasUnit();
     }
 
-    /// <summary>Who has no vehicle left flies around and watches the others.</summary>
+    /// <summary>A player without a vehicle flies around and watches the others.</summary>
     private void LoseLastSortie()
     {
         BattleSteps.Choose("nvn", ("FriendTankNum", 3), ("Sorties", 1));
@@ -264,7 +264,7 @@ internal sealed partial class MonkeyTester : IDisposable
         Game.RunUntil(static () => !GameModeManager.HasActiveGameMode || BattleSteps.IsShown(UDocUIEnum.FREE_CAMERA_PANEL), LoadTimeout);
     }
 
-    /// <summary>With the film that shows the last shot.</summary>
+    /// <summary>Dies with a death replay.</summary>
     private void Die()
     {
         Fight(static () => new TotalWarGameMode());

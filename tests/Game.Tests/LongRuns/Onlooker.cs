@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.LongRuns;
 
-/// <summary>Watches a battle, and can tell afterwards who fought in it and who only stood there.</summary>
+/// <summary>Watches a battle, and reports afterwards which units fought and which only stood there.</summary>
 internal sealed class Onlooker : IDisposable
 {
     private const float Timeout = 90, Step = 5;

@@ -7,20 +7,20 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.LongRuns;
 
-/// <summary>What a game holds at one moment. Whatever grows from one visit to the garage to the next has been left behind.</summary>
+/// <summary>The resources that a game holds at one moment. A count that grows from one visit to the garage to the next reveals a leak.</summary>
 internal sealed record ResourceCounts(OrderedDictionary<string, int> Figures)
 {
     public const string Heap = "heap-megabytes", Process = "process-megabytes";
 
-    /// <summary>Those of past battles that something still refers to. A few are kept by what waits in pools.</summary>
+    /// <summary>Vehicles of past battles that are still referenced. Pooled objects keep a few of them.</summary>
     private const string OldVehicles = "old-vehicles";
 
-    /// <summary>Each mode brings a screen of its own, which stays loaded.</summary>
+    /// <summary>Normal variation: each mode has a screen of its own, which stays loaded.</summary>
     private static readonly Dictionary<string, int> Noise = new() { ["bundles"] = 1, ["handles"] = 1, [OldVehicles] = 2, [Heap] = 2, [Process] = 25 };
 
     public static ResourceCounts Take(HeadlessGame game, IEnumerable<WeakReference> pastVehicles)
     {
-        // Every tank is made of other parts, and the player may have come home in any of them.
+        // Excludes the vehicle on show: every tank has other parts, and the player may have returned in any of them.
         SceneObject shown = GarageManager.Instance.GetVehicle()!.Object;
         List<MeshRenderer> renderers = Scene.Collect<MeshRenderer>(inactive: true);
         renderers.RemoveAll(renderer => renderer.Transform.Root == shown.Transform.Root);
@@ -45,7 +45,7 @@ internal sealed record ResourceCounts(OrderedDictionary<string, int> Figures)
         });
     }
 
-    /// <summary>Names what adds up over these visits, with its figures.</summary>
+    /// <summary>Names the counts that grow over these visits, with their values.</summary>
     public static IEnumerable<string> WhatGrows(IReadOnlyList<ResourceCounts> visits) =>
         from name in visits[0].Figures.Keys
         let course = visits.Select(visit => visit.Figures[name]).ToArray()
@@ -53,8 +53,8 @@ internal sealed record ResourceCounts(OrderedDictionary<string, int> Figures)
         select $"{name} grow: {string.Join(", ", course)}";
 
     /// <summary>
-    /// A screen or a pool that is needed for the first time raises a figure once, and some figures go up and down with the size of
-    /// the last battle. Only a leak sets one record after the other and never comes down again.
+    /// A screen or a pool that is needed for the first time raises a count once, and some counts vary with the size of the last battle. Only a leak
+    /// sets one record after the other and never comes down again.
     /// </summary>
     public static bool Grows(int[] course, int noise)
     {
@@ -71,8 +71,8 @@ internal sealed record ResourceCounts(OrderedDictionary<string, int> Figures)
     public override string ToString() => string.Join(", ", Figures.Select(static figure => $"{figure.Value} {figure.Key}"));
 
     /// <summary>
-    /// For each thread the runtime keeps used arrays for a while. That is some megabytes more whenever another thread has read a large
-    /// file, and would hide what the game itself leaves behind. When memory is short, the runtime does the same.
+    /// Clears the thread-local arrays of a pool, which the runtime keeps for a while. They add some megabytes whenever another thread has read a
+    /// large file, and would hide the game's own leaks. When memory is short, the runtime does the same.
     /// </summary>
     private static void EmptyPool<T>()
     {

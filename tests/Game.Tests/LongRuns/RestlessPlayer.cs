@@ -25,10 +25,10 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
     private Key _tried = Key.Space;
     private double _backOffUntil;
 
-    /// <summary>Takes any vehicle on offer rather than the one that is picked already.</summary>
+    /// <summary>Whether to try any vehicle on offer rather than the preselected one.</summary>
     public bool TriesVehicles { get; init; }
 
-    /// <summary>Does what the moment asks for, and lets it pass.</summary>
+    /// <summary>Reacts to the current situation, and advances the game.</summary>
     public void Act()
     {
         if (ButtonToGoOn() is { } button)
@@ -46,7 +46,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
         {
             Fight(me);
 
-            // He does not know how to turn an aircraft round.
+            // This player cannot turn an aircraft round.
             if (me.Vehicle!.GetPosition().Length() > MaxFlightDistance)
                 me.Kill();
             if (TriesVehicles && UDocUIManager.Instance.IsUIShown(UDocUIEnum.PLAYFIELD_PANEL) && whim.Chance(0.02f))
@@ -92,7 +92,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
             game.ScrollAndClick(whim.Pick(cards));
     }
 
-    /// <summary>On the play field nobody comes unasked.</summary>
+    /// <summary>Spawns a target on the play field, where none appears by itself.</summary>
     private void CallTarget(PlayFieldPanel_ViewBinding screen)
     {
         LetGoOfAll();
@@ -101,7 +101,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
         game.ClickFreely(screen.SpawnButton);
     }
 
-    /// <summary>Puts two small armies on the field, and then presses any button and clicks anywhere.</summary>
+    /// <summary>Deploys two small armies, and then presses random buttons and positions.</summary>
     private void Command(CommanderGameMode mode)
     {
         CommanderRtsPanel_ViewBinding screen = CommanderSteps.Screen;
@@ -166,7 +166,7 @@ internal sealed class RestlessPlayer(HeadlessGame game, Rand whim)
         return _way.Corners.Count > 0 ? _way.Corners[0] : to;
     }
 
-    /// <summary>Degrees to the right and upwards.</summary>
+    /// <summary>Angles to a target, to the right and upwards, in degrees.</summary>
     private static Vector2 TurnTo(Vector3 from, Quaternion facing, Vector3 target)
     {
         Vector3 now = Turn.Angles(facing), wanted = Turn.Angles(Turn.Look(target - from));

@@ -13,7 +13,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Lua;
 
-/// <summary>The examples that are only scripts, put into the mod folder as they lie there.</summary>
+/// <summary>The examples that consist only of scripts, copied into the mod folder unchanged.</summary>
 public sealed class ExampleScriptTests : IDisposable
 {
     private readonly OwnHome _home = new();
@@ -68,7 +68,7 @@ public sealed class ExampleScriptTests : IDisposable
         Assert.Equal((int)TeamManager.Team.red, Recording.Read().Header.LocalPlayerTeam);
         Assert.Empty(game.Errors);
 
-        // The script destroys whoever stays outside.
+        // The script destroys players who stay outside the ring.
         void LeaveRing(AbstractBattlePlayer fighter) => game.RunUntil(() =>
         {
             if (fighter.IsAlive)
@@ -97,7 +97,7 @@ public sealed class ExampleScriptTests : IDisposable
             Assert.Equal("Foggy", Weather);
             GameDialog.Hide();
 
-            // The buttons would lie over the list.
+            // The buttons would cover the list.
             UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MOD_HUB);
             game.Run(0.2f);
             Assert.False(view.InputKeyBar.IsVisible);
@@ -105,14 +105,14 @@ public sealed class ExampleScriptTests : IDisposable
             game.Run(0.2f);
             Assert.True(view.InputKeyBar.IsVisible);
 
-            // Online the script rests, and nobody would hear of a click.
+            // Online, scripts are suspended, and a click would have no effect.
             GameDataManager.OfflineMode.Set(false);
             game.Run(0.2f);
             Assert.False(view.InputKeyBar.IsVisible);
             GameDataManager.OfflineMode.Set(true);
             game.Run(0.2f);
 
-            // The panel shows it, and while somebody types the key is a letter.
+            // The key opens the panel; while the player types, it is a letter.
             game.Press(Key.Home);
             game.Run(0.2f);
             var layer = (GameMainPanel_UIViewResource)game.Screen<GameMainUICtrl>().ViewResource;

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Lua;
 
-/// <summary>The examples with vehicles that scripts drive or watch, from their sources to the field.</summary>
+/// <summary>The examples with scripted vehicles, from their sources to the battlefield.</summary>
 public sealed class ExampleVehicleTests(ExampleVehicleTests.Packed examples) : IClassFixture<ExampleVehicleTests.Packed>, IDisposable
 {
     private readonly OwnHome _home = new();
@@ -110,7 +110,7 @@ public sealed class ExampleVehicleTests(ExampleVehicleTests.Packed examples) : I
         Assert.Equal(0, idle["shots"]);
         Assert.InRange(idle["metres"], 0, 2);
 
-        // In battles online, these go on while other scripts rest.
+        // In online battles, these scripts continue while others are suspended.
         GameDataManager.OfflineMode.Set(false);
         List<LuaBehaviorMono> beacons = tank.Object.Collect<LuaBehaviorMono>();
         Quaternion before = Assert.Single(beacons).Transform.LocalRotation;

@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Lua;
 
-/// <summary>The game's own mode that is a script.</summary>
+/// <summary>The game's own scripted mode.</summary>
 public sealed class KeyPointTests : IDisposable
 {
     private const string Card = "7d0c9a52-5b1e-4f0a-9a43-2f7c5e5d3b61";
@@ -47,7 +47,7 @@ public sealed class KeyPointTests : IDisposable
             _field.Game.RunUntil(() => BattleSteps.Players.Count == 4 && BattleSteps.Players.TrueForAll(static player => player.IsAlive), atMostSeconds: 30);
             Assert.Equal(2, BattleSteps.Players.Count(static player => player.GetTeam() == TeamManager.Team.blue));
 
-            // Nobody moves before the start; then a side takes the zone, and keeps it for long enough.
+            // No unit can move before the start; then a side takes the zone, and keeps it for long enough.
             Assert.All(BattleSteps.Players, static player => Assert.False(player.Gun().canControl));
             _field.Game.RunUntil(() => BattleSteps.Players.TrueForAll(static player => player.Gun().canControl), atMostSeconds: 10);
             BattleSteps.LockAllVehicles();
@@ -79,19 +79,19 @@ public sealed class KeyPointTests : IDisposable
     [Fact]
     public void Whoever_leaves_early_comes_to_the_garage()
     {
-        // On its options.
+        // Left from the options.
         Enter();
         _field.Game.Click(Button("Exit"));
         Leave();
 
-        // While its map loads.
+        // Left while the map loads.
         Enter();
         _field.Game.Click(Button("StartBattle"));
         _field.Game.Run(0.1f);
         GameModeManager.Instance.ExitGameMode();
         Leave();
 
-        // In its countdown.
+        // Left during the countdown.
         Enter();
         _field.Game.Click(Button("StartBattle"));
         _field.Game.RunUntil(() => BattleSteps.IsShown(UDocUIEnum.VEHICLE_PICK_PANEL) && !AssetBundleManager.IsLoadingScene, atMostSeconds: 60);

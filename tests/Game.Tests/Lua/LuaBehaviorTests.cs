@@ -9,7 +9,7 @@ namespace Vantrel.Tests.Lua;
 
 public sealed class LuaBehaviorTests : IDisposable
 {
-    /// <summary>Pushes the hull along, without wheels.</summary>
+    /// <summary>Drives the hull without wheels.</summary>
     private const string Hover = """
         local M = Vehicle()
         function M:Initialize() self.top = self.top or 10 end

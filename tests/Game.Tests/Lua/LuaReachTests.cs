@@ -5,13 +5,13 @@ using Xunit;
 
 namespace Vantrel.Tests.Lua;
 
-/// <summary>Goes through everything that scripts can reach, by reflection: a class opens what it gains later, too.</summary>
+/// <summary>Checks everything that scripts can reach, by reflection: new members of an exposed class are exposed, too.</summary>
 public sealed class LuaReachTests
 {
     private static readonly string[] Closed = ["System.IO", "System.Reflection", "System.Diagnostics", "System.Net", "System.Runtime", "Microsoft"];
     private static readonly string[] ClosedNames = ["path", "folder", "directory", "uri", "url", "token", "password", "assembly"];
 
-    /// <summary>Ways through the scene, not through the disk.</summary>
+    /// <summary>Paths through the scene, not on the disk.</summary>
     private static readonly string[] ScenePaths = ["Transform.Find", "HitBox.parentPath"];
 
     private static IEnumerable<Type> Opened =>

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Lua;
 
-/// <summary>Does what the page for modders says, and nothing else.</summary>
+/// <summary>Follows the instructions of the page for modders exactly.</summary>
 public sealed partial class ModdingPageTests : IDisposable
 {
     private readonly OwnHome _home = new();

@@ -46,12 +46,12 @@ public sealed class ScriptFolderTests : IDisposable
             Assert.Empty(game.Errors);
         }
 
-        // What scripts do at the end of the game still counts.
+        // Changes that scripts make at the end of the game are still saved.
         using HeadlessGame next = OwnHome.Start();
         Assert.Equal(4, Count("ended"));
     }
 
-    /// <summary>As its author packs a mod again and again, and tries a script in the game's folder meanwhile.</summary>
+    /// <summary>An author packs a mod again and again, and tries a script in the game's folder meanwhile.</summary>
     [Fact]
     public async Task Scripts_that_need_each_other_go_along_in_a_package_and_his_own_stay_there()
     {
@@ -105,7 +105,7 @@ public sealed class ScriptFolderTests : IDisposable
 
         File.WriteAllText(Path.Combine(folder, "second.luaentry"), """{"authorName": "../../", "baseName": "/../secret"}""");
 
-        // Packages of a folder of scripts are looked for before the folder itself is found, so a mod's own are never mounted twice.
+        // Packages inside a script folder are searched before the folder itself is found, so a mod's own packages are never mounted twice.
         string inner = Directory.CreateDirectory(Path.Combine(AssetBundleManager.GetResFolder(new DirectoryInfo(folder)), "default", "Universal_inner")).FullName;
         File.WriteAllText(Path.Combine(inner, ModPackageInfo.FileName), """{ "guid": "inner" }""");
 

@@ -100,7 +100,7 @@ public sealed class ScriptModTests : IDisposable
     [Fact]
     public void A_mod_with_ever_new_mistakes_fills_no_log_and_a_reload_shows_what_is_left()
     {
-        // Each second call works, so that it is never switched off.
+        // Every second call succeeds, so the script is never disabled.
         const string chatty = """
             local M, calls = Common(), 0
             function M:OnUpdated()
@@ -123,7 +123,7 @@ public sealed class ScriptModTests : IDisposable
         AssertError("Broken", "Test-main.lua:2:");
     }
 
-    /// <summary>Three lines would be enough to make a player invulnerable there.</summary>
+    /// <summary>In an online battle, three lines of script would be enough to make a player invulnerable.</summary>
     [Fact]
     public void Scripts_rest_in_a_battle_online_and_still_store_what_they_have_when_the_game_ends()
     {
@@ -144,7 +144,7 @@ public sealed class ScriptModTests : IDisposable
             game.Run(1);
             Assert.Equal(heard, Stored("heard"));
 
-            // Back in the garage they go on where they were.
+            // Back in the garage, the scripts continue from their previous state.
             GameDataManager.OfflineMode.Set(true);
             game.Run(0.5f);
             Assert.InRange(Stored("heard"), heard + 10, 1000);

@@ -5,13 +5,13 @@ using Vantrel.Tests.Assets;
 
 namespace Vantrel.Tests.Lua;
 
-/// <summary>A home folder with mods that are scripts.</summary>
+/// <summary>A home folder with scripted mods.</summary>
 internal sealed class ScriptMods : IDisposable
 {
     private readonly OwnHome _home = new();
 
     /// <summary>Puts a folder into "mods" as players do.</summary>
-    /// <param name="files">The way from the mod's folder, and the text.</param>
+    /// <param name="files">Path below the mod's folder, and text.</param>
     public string Add(string name, params (string Path, string Text)[] files)
     {
         string folder = Path.Combine(_home.Mods.FullName, $"{name}-lua");

@@ -9,7 +9,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.MapWorkshop;
 
-/// <summary>Modes that a map of players serves without having been made for them.</summary>
+/// <summary>Modes on a player-built map that was not made for them.</summary>
 public sealed class GullHarbourModeTests : ModeTests
 {
     private const string Map = "Gull Harbour";
@@ -47,7 +47,7 @@ public sealed class GullHarbourModeTests : ModeTests
     [Fact]
     public void Waves_come_until_the_player_has_fallen()
     {
-        // Thinly armoured: a wave may wear itself out on a heavy tank until its time is up.
+        // Thinly armoured: against a heavy tank, a wave may last until its time is up.
         PlayerGameData.SelectedVehicleInfo = TestField.Info("ru251");
         var mode = new RoguelikeGameMode();
         FightOn(Map, mode);
@@ -55,7 +55,7 @@ public sealed class GullHarbourModeTests : ModeTests
         Game.Run(20);
         Player.Kill();
 
-        // He has more lives. For those the bots have to come.
+        // The player has more lives, and the bots have to come for each of them.
         Game.RunUntil(() => Results.Count > 0, atMostSeconds: 400);
     }
 

@@ -40,14 +40,14 @@ public sealed class MapBattleTests
         home.Game.Enter(new PlainMode(), map);
         Vector3 start = Assert.Single(PointManager.Instance.GetSpawnZones(TeamManager.Team.red, ESpawnPointType.OnGround)).Center;
 
-        // Nobody has turned the starts: the sides face each other.
+        // Nobody has turned the spawn points, so the sides face each other.
         Assert.Equal(-1, Assert.Single(PointManager.Instance.GetTeamBPoints()).Transform.Forward.Z, 3);
 
         var way = new NavPath();
         Assert.True(NavMesh.SamplePosition(start, 5, ~0, out NavHit from) && NavMesh.SamplePosition(new Vector3(0, hill, 80), 5, ~0, out NavHit to)
             && NavMesh.CalculatePath(from.Position, to.Position, ~0, way) && way.Status == NavPathStatus.Complete);
 
-        // The barn has come up with the ground, and the ways lead round it.
+        // The barn has risen with the ground, and paths lead around it.
         Assert.False(NavMesh.SamplePosition(barn with { Y = hill }, 2, ~0, out _));
         OfflineBotBattlePlayer bot = BattlePlayerManager.Instance.CreateOfflineBotPlayer(7, "Bot", null);
         bot.BotTeam = TeamManager.Team.red;
@@ -112,7 +112,7 @@ public sealed class MapBattleTests
         home.Game.Run(12);
         Assert.Equal(3, CountBots());
 
-        // None came into the last one.
+        // No bot spawned inside the previous one.
         Vector3[] places = [.. Bots().Select(static bot => bot.GetPosition())];
         Assert.Contains(places, static place => (place - new Vector3(60, place.Y, 60)).Length() < 0.5f);
         Assert.All(places, place => Assert.All(places, other => Assert.True(place == other || Vector3.Distance(place, other) > 8)));

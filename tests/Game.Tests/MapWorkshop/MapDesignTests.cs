@@ -24,14 +24,14 @@ public sealed class MapDesignTests
             MustWork(home.Ask(mode.PlaceAsync(item.itemGUID, new Vector3(i % 9 * 45 - 180, 0, i / 9 * 45 - 180), new Vector3(0, i * 17, 0), Vector3.One)));
         Assert.Equal(items.Length + 4, mode.RegisteredItems.Count);
 
-        // Waves, so that starts and houses stand on slopes.
+        // Waves, so that spawn points and houses stand on slopes.
         DIYMapTerrainItemComponent ground = mode.RegisteredItems.OfType<DIYMapTerrainItemComponent>().First();
         ground.ApplyVertexHeights([.. ground.CaptureVertexHeights().Select(static (_, i) => 3 * MathF.Sin(i % 251 / 5f))]);
         ground.UpdateMesh(isColliderUpdate: true);
         foreach (DIYMapPropItemComponentJson house in mode.RegisteredItems.Select(static item => item.GetJson()).OfType<DIYMapPropItemComponentJson>())
             house.isSnapTerrain = house.isSnapNormal = true;
 
-        // The first load puts all of them onto the ground.
+        // The first load moves all items onto the ground.
         MustWork(mode.SaveMapChecked("Everything", overwrite: false));
         home.Ask(mode.LoadMapByNameAsync("Everything"));
         string[] names = Names();
@@ -129,7 +129,7 @@ public sealed class MapDesignTests
 
     private static void MustWork(WorkshopOpResult answer) => Assert.True(answer.Ok, answer.Message);
 
-    /// <summary>Items in the order of their names: which was made first does not matter.</summary>
+    /// <summary>Items sorted by GUID, so that the order of creation does not matter.</summary>
     private static string Describe(DIYMapUserDefined design) =>
         string.Join('\n', design.rules.OrderBy(static rule => rule.ruleGuid, StringComparer.Ordinal).Select(static rule => $"{rule.ruleGuid} {rule.itemGuid} {rule.itemJson}"));
 }

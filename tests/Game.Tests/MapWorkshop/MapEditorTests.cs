@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.MapWorkshop;
 
-/// <summary>The map's items in the tree, in the form and in the catalogue, under a player's hands.</summary>
+/// <summary>The map's items in tree, form and catalogue, edited with real input.</summary>
 public sealed class MapEditorTests : MapScreenTests
 {
     private readonly MapDIYGameMode _mode;
@@ -48,7 +48,7 @@ public sealed class MapEditorTests : MapScreenTests
         _mode.RollCommand();
         Assert.Equal(["Wood (0)", "New folder (2)", "Oak Object", "Church Object", "Stack of crates Object"], Rows());
 
-        // A folder is nothing that can be moved about; what was chosen stays.
+        // A folder cannot be moved on the map; the previous selection stays.
         Choose("Wood");
         Assert.Equal(items[1..], Selection.SelectedItems);
         Choose("Oak");
@@ -86,7 +86,7 @@ public sealed class MapEditorTests : MapScreenTests
         Assert.Equal((new Vector3(10, 0, 0), new Vector3(14, 0, 2)), (first.Transform.Position, second.Transform.Position));
         Assert.Equal(14, View.PosXField.Value);
 
-        // A ground only lies straight, and the form says so. Of all else the typed angles stay.
+        // A ground has to be axis-aligned, and the form shows its angles so. For all other items, the typed angles stay.
         Enter(View.RotYField, "270");
         Assert.Equal(270, View.RotYField.Value);
         Selection.Select(Home.Place("Meadow"));
@@ -124,7 +124,7 @@ public sealed class MapEditorTests : MapScreenTests
         Type("[1]", "tiger");
         Assert.Equal(["is3", "tiger"], spawner.spawnVehicles);
 
-        // Nothing below the map, after there was something.
+        // Clears the map below, after one was set.
         DIYMapSubSceneComponentJson below = Show<DIYMapSubSceneComponentJson>("SubScene");
         Dropdown maps = In<Dropdown>("Map", "row-dropdown");
         maps.Value = 1;
@@ -150,7 +150,7 @@ public sealed class MapEditorTests : MapScreenTests
         }
     }
 
-    /// <summary>Whoever gives an item a new value also has to say what players call it.</summary>
+    /// <summary>Every new value of an item needs a display name.</summary>
     [Fact]
     public void Every_value_and_action_has_a_name()
     {
@@ -188,7 +188,7 @@ public sealed class MapEditorTests : MapScreenTests
         Assert.Equal(View.ObjectNameLabel.Text, _mode.RegisteredItems.Single().GetDisplayName());
         Assert.False(Game.IsSeen(View.DragPreviewLabel));
 
-        // Fingers tap the card, and then the map.
+        // On a touch screen, a tap on the card and then one on the map.
         Game.Click(View.MobileModeToggle);
         Control picked = Cards()[0];
         Game.Drag(card, Game.MiddleOf(View.SceneView));

@@ -30,7 +30,7 @@ public sealed class MapFileTests
         string[] before = EveryFile();
         Assert.All(names, name => Assert.True(mode.SaveMapChecked(name, overwrite: false) is var saved && saved.Ok, saved.Message));
 
-        // Another spelling of a file that is there already.
+        // Another spelling of an existing file's name.
         Assert.False(mode.SaveMapChecked("MyMap", overwrite: false).Ok);
         Assert.True(mode.SaveMapChecked("MyMap", overwrite: true).Ok);
         names[^1] = "MyMap";
@@ -48,7 +48,7 @@ public sealed class MapFileTests
         static string[] EveryFile() => Directory.GetFiles(Path.GetDirectoryName(GamePaths.Saves)!, "*.yaml", SearchOption.AllDirectories);
     }
 
-    /// <summary>It need not be a map yet.</summary>
+    /// <summary>The unsaved map may still be incomplete.</summary>
     [Fact]
     public void What_was_open_when_the_game_was_ended_from_outside_is_open_again()
     {
@@ -79,10 +79,10 @@ public sealed class MapFileTests
         string path = Path.Combine(Folder.FullName, "Hill.yaml");
         byte[] before = File.ReadAllBytes(path);
 
-        // Level ground has thousands of heights that say nothing.
+        // Level ground has thousands of heights without information, which take no space.
         Assert.InRange(before.Length, 1, 10_000);
 
-        // Nothing new can be put beside it, as on a full disk.
+        // No new file can be written beside it, as on a full disk.
         Directory.CreateDirectory(path + ".new");
         home.Place("Crates", new Vector3(5, 0, 5));
         mode.SaveMap("Hill", overwriteWithoutConfirm: true);
@@ -111,7 +111,7 @@ public sealed class MapFileTests
         CommonDataManager.Instance.SaveStorage();
         home.Restart();
 
-        // The player hears where his mistake is, and what he has set up for that map waits until he has mended it.
+        // The message names the line of the mistake, and the player's garage settings for that map are kept until he has corrected it.
         Assert.Contains(LocalizationManager.Format("LineOfFile", Path.Combine(Folder.FullName, "Stranger.yaml"), good.Split('\n').Length + 1), GameDialog.Question);
         Assert.Equal("Cut", Assert.Single(CommonDataManager.Instance.GetGarageMapInfoList()).mapGuid);
         Assert.Equal(["Good", "Huge", "Snake"], Store.GetDIYUserDefines().Select(static design => design.definedName));
@@ -123,7 +123,7 @@ public sealed class MapFileTests
         Assert.Throws<BadDataException>(() => home.Ask(mode.LoadMapByNameAsync("Huge")));
         Assert.Equal((4, "Good"), (mode.RegisteredItems.Count, mode.CurrentMapName.Get()));
 
-        // Somebody may still mend the old one. The new one stays in front then.
+        // The player may still repair the old file. The new one then stays in front.
         home.Place("Crates", new Vector3(5, 0, 5));
         Assert.True(mode.SaveMapChecked("Cut", overwrite: false).Ok);
         string old = Path.Combine(Folder.FullName, "Cut_2.yaml");
@@ -170,7 +170,7 @@ public sealed class MapFileTests
         Assert.Equal(5, Find("Hill")?.userDefined.rules.Count);
         Assert.Equal(["Hill", "Hill (Ben's maps)"], Offered());
 
-        // What was chosen stays chosen, whatever else comes and goes. Profiles may still know it by its name.
+        // The selected map stays selected, whatever is added or removed. Old profiles may refer to it by name.
         string chosen = stranger.GetGuid();
         Assert.Same(stranger, Find(chosen));
         Store.DeleteDIYUserDefined("Hill");
@@ -257,7 +257,7 @@ public sealed class MapFileTests
         Assert.Empty(other.Game.Errors);
     }
 
-    /// <summary>Or what a second window has saved.</summary>
+    /// <summary>The file was changed outside, or saved by a second window.</summary>
     [Theory]
     [InlineData("Hill", "OverrideChangedFile")]
     [InlineData("New", "OverrideSaveFile")]
@@ -278,7 +278,7 @@ public sealed class MapFileTests
         Assert.Null(GameDialog.Question);
     }
 
-    /// <summary>What is missing counts, too: it will come back.</summary>
+    /// <summary>Missing items count, too: they will come back.</summary>
     [Fact]
     public void A_full_map_takes_no_more_things()
     {
@@ -301,7 +301,7 @@ public sealed class MapFileTests
         Assert.True(mode.SaveMapChecked("Lent", overwrite: false).Ok);
         string file = Path.Combine(Folder.FullName, "Lent.yaml"), whole = File.ReadAllText(file), guid = crates.GetItemGuid();
 
-        // As on a computer that lacks its package.
+        // As on a computer without the item's package.
         File.WriteAllText(file, whole.Replace(guid, "lent"));
         home.Leave();
         home.Restart();

@@ -12,7 +12,7 @@ namespace Vantrel.Tests.MapWorkshop;
 
 public sealed class MapGroundTests
 {
-    /// <summary>A stroke touches only its own part of the ground. Nobody may see or feel where that ends.</summary>
+    /// <summary>A stroke updates only its own part of the ground. The seam must be neither visible nor noticeable.</summary>
     [Fact]
     public void Strokes_leave_the_same_ground_as_building_it_anew()
     {
@@ -66,7 +66,7 @@ public sealed class MapGroundTests
         Assert.Equal(level, ground.CaptureVertexHeights());
         Assert.Equal(0, Driven());
 
-        // What the form changes is no step, and no step may take it back.
+        // A change in the form is no step of the history, and undo must not revert it.
         ground.terrainJson.widthX = 100;
         ground.ResizeTerrain();
         ground.terrainJson.isEnableGrass = true;
@@ -93,7 +93,7 @@ public sealed class MapGroundTests
         }
     }
 
-    /// <summary>However it is turned, by hand or by the history, chosen or not.</summary>
+    /// <summary>A ground stays axis-aligned, however it is turned: by hand or by the history, selected or not.</summary>
     [Fact]
     public void A_ground_lies_straight_and_can_be_made_finer_and_what_was_buried_comes_up()
     {
@@ -114,7 +114,7 @@ public sealed class MapGroundTests
         ground.ResizeTerrain();
         Assert.Equal(101 * 101, ground.CaptureVertexHeights().Length);
 
-        // A size that no ground can have is refused, and keeps nothing off the map.
+        // An impossible size is refused, and does not prevent other changes.
         ground.terrainJson.widthX = 1_000_000;
         ground.ResizeTerrain();
         var house = (DIYMapPropItemComponent)home.Place("Barn", new Vector3(50, 0, 50));
@@ -169,7 +169,7 @@ public sealed class MapGroundTests
         home.Game.Run(0.1f);
         Assert.Equal((usual, noon), (air.Sky, sun.Color));
 
-        // A light begins with what the map has, so that nothing changes, and then holds against every sky.
+        // A new light copies the map's ambient light, so that nothing changes, and then overrides every sky.
         Vector3[] directions = [Vector3.UnitY, Vector3.UnitX, -Vector3.UnitZ, -Vector3.UnitY];
         float[] before = [.. directions.Select(direction => air.Ambient!.Value.At(direction).Length())];
         var light = (DIYMapLightItemComponentJson)home.Place("Light").GetJson();

@@ -6,7 +6,7 @@ using Vantrel.Tests.Assets;
 
 namespace Vantrel.Tests.MapWorkshop;
 
-/// <summary>A home folder, and the map workshop in it with the game's own items.</summary>
+/// <summary>A home folder, with the map workshop and the game's own items.</summary>
 internal sealed class MapHome : IDisposable
 {
     private readonly OwnHome _home = new();
@@ -14,7 +14,7 @@ internal sealed class MapHome : IDisposable
     public HeadlessGame Game { get; private set; } = OwnHome.Start();
     public MapDIYGameMode Mode { get; private set; } = null!;
 
-    /// <summary>The item of the catalogue that is made under this name.</summary>
+    /// <summary>GUID of the catalogue's item with this name.</summary>
     public static string Item(string name) =>
         DIYMapDataManager.Instance.GetAllDataList().Single(item => item.Name == $"map-item-{name}").itemGUID;
 
@@ -26,7 +26,7 @@ internal sealed class MapHome : IDisposable
         return Mode;
     }
 
-    /// <summary>The same, and its screen.</summary>
+    /// <summary>Opens the map workshop, and waits for its screen.</summary>
     public MapDIYGameMode Open()
     {
         Enter();
@@ -40,7 +40,7 @@ internal sealed class MapHome : IDisposable
         Game.Run(0.2f);
     }
 
-    /// <summary>Leaves everything that was saved.</summary>
+    /// <summary>Restarts the game; saved files stay.</summary>
     public void Restart()
     {
         Game.Dispose();
@@ -55,7 +55,7 @@ internal sealed class MapHome : IDisposable
         return answer.Ok ? Mode.RegisteredItems.Last() : throw new InvalidOperationException($"{name}: {answer.Message}");
     }
 
-    /// <summary>A level ground with what a battle needs, and some cover.</summary>
+    /// <summary>Builds level ground with everything that a battle needs, and some cover.</summary>
     public void BuildField()
     {
         Place("Meadow");

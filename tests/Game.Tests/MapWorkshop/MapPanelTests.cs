@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.MapWorkshop;
 
-/// <summary>What a player does in the panels of the map workshop, with his hands.</summary>
+/// <summary>The panels of the map workshop, operated with real input.</summary>
 public sealed class MapPanelTests : MapScreenTests
 {
     private static GameDialog_ViewBinding Dialog => PlayerHands.OpenView<GameDialog_ViewBinding>();
@@ -27,7 +27,7 @@ public sealed class MapPanelTests : MapScreenTests
     [Fact]
     public void A_stroke_of_the_brush_shapes_the_ground_and_is_one_step()
     {
-        // Without a graphics card, the game reads no pictures.
+        // Without a GPU, the game loads no textures.
         var white = new Texture(new TextureInfo(4, 4, PixelFormat.Rgba8), [[.. Enumerable.Repeat(byte.MaxValue, 64)]]);
         foreach (DIYMapTerrainData ground in DIYMapDataManager.Instance.GetAllDataList().OfType<DIYMapTerrainData>())
             ground.brushTextures = [white];
@@ -50,7 +50,7 @@ public sealed class MapPanelTests : MapScreenTests
         mode.RollCommand();
         Assert.Equal(0, Highest());
 
-        // Backwards from the first kind comes the last; only the third has a height to go to.
+        // Backwards from the first kind comes the last; only the third has a target height.
         Step("row-prev");
         Assert.Equal(LocalizationManager.Get("Smooth"), TypeShown());
         Step("row-prev");
@@ -116,7 +116,7 @@ public sealed class MapPanelTests : MapScreenTests
         Game.Type("Crates");
         Game.Press(Key.Enter);
 
-        // To look about is no work.
+        // Moving the camera is no unsaved change.
         mode.FreeCamSystem!.CameraController!.MoveTo(new Vector3(50, 9, 50));
         Menu(View.FileLoadButton);
         Assert.Equal(["Hill 112 Items: 4", "Crates Items: 5"], Rows().Select(static row => $"{row.Part<TextBlock>("map-name").Text} {row.Part<TextBlock>("date").Text}"));
@@ -124,7 +124,7 @@ public sealed class MapPanelTests : MapScreenTests
         Game.RunUntil(() => mode.CurrentMapName.Get() == "Hill 112", atMostSeconds: 30);
         Assert.Equal(4, mode.RegisteredItems.Count);
 
-        // The game asks only if something would be lost.
+        // The game asks only if changes would be lost.
         mode.SceneInfo.oceanHeight = 3;
         Menu(View.FileLoadButton);
         Game.Click(Rows()[1].Part<Button>("load-btn"));
@@ -231,7 +231,7 @@ public sealed class MapPanelTests : MapScreenTests
         Assert.Equal("No such code", View.ToastText.Text);
         Assert.Equal(4, mode.RegisteredItems.Count);
 
-        // Nothing else is asked for while an answer is awaited.
+        // While a request is running, no other one is sent.
         var answer = new TaskCompletionSource();
         shares.Wait = answer.Task;
         Import("empty");
@@ -242,7 +242,7 @@ public sealed class MapPanelTests : MapScreenTests
         Game.Run(0.1f);
         Assert.Equal(("Shared", 0), (mode.CurrentMapName.Get(), mode.RegisteredItems.Count));
 
-        // The player's own map of that name is safe.
+        // The player's own map of that name is not overwritten.
         Home.BuildField();
         SaveAs("shared");
         Import("empty");
@@ -289,7 +289,7 @@ public sealed class MapPanelTests : MapScreenTests
         Game.Run(0.1f);
     }
 
-    /// <summary>Answers like the services.</summary>
+    /// <summary>Imitates the sharing service.</summary>
     private sealed class Shares : IMapShareSource
     {
         public Task Wait { get; set; } = Task.CompletedTask;

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.MapWorkshop;
 
-/// <summary>A player at the screen of the map workshop. It must end without an error in the log.</summary>
+/// <summary>A player in the map workshop. Each test must end without an error in the log.</summary>
 public abstract class MapScreenTests : IDisposable
 {
     internal MapHome Home { get; } = new();

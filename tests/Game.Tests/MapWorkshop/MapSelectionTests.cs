@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.MapWorkshop;
 
-/// <summary>Choosing, moving and placing things on the map, with mouse, keys and fingers.</summary>
+/// <summary>Selecting, moving and placing items on the map, with mouse, keys and fingers.</summary>
 public sealed class MapSelectionTests : MapScreenTests
 {
     private readonly MapDIYGameMode _mode;
@@ -43,7 +43,7 @@ public sealed class MapSelectionTests : MapScreenTests
         Click(PixelOf(beside.Transform.Position + Vector3.UnitY / 2), isShiftHeld: true);
         Assert.Equal([near], Selection.SelectedItems);
 
-        // These are for the camera.
+        // These inputs belong to the camera.
         Click(PixelOf(beside.Transform.Position), seconds: 0.3f);
         Game.Drag(PixelOf(beside.Transform.Position), PixelOf(beside.Transform.Position) + new Vector2(40, 0));
         Assert.Equal([near], Selection.SelectedItems);
@@ -53,7 +53,7 @@ public sealed class MapSelectionTests : MapScreenTests
         Assert.Equal((EGizmoType.None, null), (Gizmo.Mode, Gizmo.Target));
         Assert.False(Game.IsSeen(View.DeleteButton));
 
-        // Whoever has let go begins with the nearest again.
+        // After the selection is cleared, a click starts with the nearest item again.
         Click(barns);
         Click(sky);
         Click(barns);
@@ -88,7 +88,7 @@ public sealed class MapSelectionTests : MapScreenTests
         Assert.Equal(-1.1f, first.Transform.Position.X, 0.001f);
         Assert.True(View.RedoButton.IsEnabled);
 
-        // Another kind of handles takes the drag back.
+        // Switching to another kind of handles cancels the drag.
         InputDevices devices = Game.Host.Service<InputDevices>();
         devices.Queue(new InputEvent(InputEventKind.MouseMove) { Position = arrow });
         Game.Run(0.1f);
@@ -218,7 +218,7 @@ public sealed class MapSelectionTests : MapScreenTests
         Assert.True(Vector3.Distance(place, Assert.Single(Selection.SelectedItems).Transform.Position) < 0.1f);
         Assert.False(Game.IsSeen(View.SelectionLabel));
 
-        // That was for one only.
+        // A card places one item only; the next tap selects again.
         Tap(barns);
         Assert.Equal([far], Selection.SelectedItems);
         Assert.Equal(3, _mode.RegisteredItems.Count);

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.MapWorkshop;
 
-/// <summary>River Valley and others below a map of the player's own.</summary>
+/// <summary>River Valley and other maps as the landscape of a player's own map.</summary>
 public sealed class MapSubSceneTests
 {
     /// <summary>On the road through the valley, before the ford and behind it.</summary>
@@ -28,7 +28,7 @@ public sealed class MapSubSceneTests
         Assert.Empty(Scene.WithTag(nameof(eTag.TeamAStartPoint)));
         Assert.NotEmpty(Scene.WithTag(nameof(eTag.PatorlPoint)));
 
-        // Its river counts until the map has a sea.
+        // The landscape's river sets the sea level until the map has a sea of its own.
         float river = OceanManager.Instance.GetSeaLevel();
         Assert.InRange(river, -50, 50);
         MapDIYGameMode.ApplyOceanState(enabled: true, river + 3);
@@ -107,7 +107,7 @@ public sealed class MapSubSceneTests
         home.Place("BlueStart", new Vector3(0, 1, 100));
         home.Place("Patrol", new Vector3(60, 1, 0));
 
-        // Ground of one's own beside it takes nothing away from the blocks.
+        // The player's own ground beside it does not remove the blocks of the landscape.
         home.Place("Meadow", new Vector3(250, 0, -250));
         Assert.True(mode.SaveMapChecked("Yard", overwrite: false) is var saved && saved.Ok, saved.Message);
         home.Leave();
@@ -120,7 +120,7 @@ public sealed class MapSubSceneTests
         Assert.Empty(home.Game.Errors);
         home.Leave();
 
-        // While its file is missing, nothing moves.
+        // While the landscape's file is missing, the item stays unchanged.
         home.Restart();
         mode = home.Enter();
         home.Ask(mode.LoadMapByNameAsync("Yard"));
@@ -142,7 +142,7 @@ public sealed class MapSubSceneTests
         WorkshopOpResult answer = home.Ask(home.Mode.SetItemPropertiesAsync(item.ruleGuid, """{"pickMapDataName":"river-valley"}"""));
         Assert.True(answer.Ok, answer.Message);
 
-        // An impatient player presses twice, and still gets the land.
+        // An impatient player presses twice, and the landscape still loads.
         item.InvokeMethod(0);
         item.InvokeMethod(0);
         home.Game.RunUntil(HasLand, atMostSeconds: 60);

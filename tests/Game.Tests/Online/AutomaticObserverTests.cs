@@ -8,7 +8,7 @@ using EDamageMode = Network.Lobby.EDamageMode;
 
 namespace Vantrel.Tests;
 
-/// <summary>A game that nobody sits at shows what is fought online.</summary>
+/// <summary>An unattended game shows online battles.</summary>
 public sealed class AutomaticObserverTests
 {
     [Fact]

@@ -41,7 +41,7 @@ public sealed class BattleLinkTests : IDisposable
         Assert.Equal([1, 2, 3], join.JoinTicket);
         Assert.Empty(join.AccountInfo!.AccessToken);
 
-        // Said before the battle begins, and not lost.
+        // A score from before the beginning of the battle must not be lost.
         _server.Say(new RspBroadcastModeScore { Score = new GameModeScore { RedTeamScore = 3, BlueTeamScore = 5 } });
         _game.Run(0.2f);
         Assert.Empty(scores);
@@ -53,14 +53,14 @@ public sealed class BattleLinkTests : IDisposable
         Assert.True(GameDataManager.IsLogicHostPlayer);
         Assert.False(GameDataManager.IsModuleMode);
 
-        // Whatever the player changes in the settings meanwhile.
+        // The room's rules apply, whatever the player changes in the settings meanwhile.
         BattleRuleRows.Apply();
         Assert.False(GameDataManager.IsModuleMode);
         Assert.Equal(-3.5f, Physics.Gravity.Y);
 
-        // A menu stops nothing, and the clock follows the server.
+        // A menu does not pause the battle, and the clock follows the server.
         GameModeManager.Instance.PauseGame();
-        _server.Await<CmdHeartBeat>(_game);   // sent while the battle is still being set up, in a frame that may take a second
+        _server.Await<CmdHeartBeat>(_game);   // the first one is sent while the battle is still loading, in a frame that may take a second
         double clientTime = _server.Await<CmdHeartBeat>(_game).ClientTime;
         double sentAt = _game.Host.RealFrameStart - (battle.GetNetworkTime() - clientTime);
         _game.Run(0.3f);
@@ -74,7 +74,7 @@ public sealed class BattleLinkTests : IDisposable
         VehicleInfoState wish = _server.Await<CmdPlayerJoinVehicle>(_game).VehicleInfo!;
         Assert.Equal((tank.GetLoadGUID(), 2), (wish.VehicleGuid, wish.TankJoinInfo!.FireExtinguisherCount));
 
-        // A battle that nobody has watched is not kept.
+        // A battle without a player or observer is not recorded.
         OBService.Toggle();
         _game.Run(0.2f);
 
@@ -113,7 +113,7 @@ public sealed class BattleLinkTests : IDisposable
         Assert.True(GameDataManager.OfflineMode.Get());
     }
 
-    /// <param name="left">What they have when they come. Whoever comes back may have none.</param>
+    /// <param name="left">Number of vehicles left on joining. A player who rejoins may have none.</param>
     [Theory]
     [InlineData(1)]
     [InlineData(0)]

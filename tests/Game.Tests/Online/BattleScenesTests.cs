@@ -12,7 +12,9 @@ namespace Vantrel.Tests;
 
 public sealed class BattleScenesTests
 {
-    /// <summary>A battle server has no map, and lets aircraft begin so high over the places that it is told. Behind these starts lie mountains.</summary>
+    /// <summary>
+    /// A battle server has no map, and spawns aircraft at a fixed height above the spawn points. Behind these points lie mountains.
+    /// </summary>
     [Fact]
     public void Aircraft_begin_far_apart_and_above_the_land()
     {

@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests;
 
-/// <summary>A player in a process and a home of their own.</summary>
+/// <summary>A player's game in a process and a home folder of its own.</summary>
 internal sealed class GameProcess : IDisposable
 {
     /// <summary>In seconds. On a busy machine the last one to join takes a minute to load the tanks of all others.</summary>
@@ -14,10 +14,10 @@ internal sealed class GameProcess : IDisposable
     private readonly bool _isOnline;
     private Process _process;
 
-    /// <param name="web">Empty for one who plays as a guest, without an account.</param>
+    /// <param name="web">Empty for a guest without an account.</param>
     /// <param name="lobbyPort">On this machine; 0 for a game without its online layer.</param>
     /// <param name="lobbyHost">One of this machine's addresses.</param>
-    /// <param name="files">What lies in their home already, each with the path of its content.</param>
+    /// <param name="files">Files of the home folder, each with the path of its content.</param>
     public GameProcess(string name, string web, int lobbyPort, string lobbyHost = "127.0.0.1", (string File, string From)[]? files = null)
     {
         Name = name;
@@ -39,7 +39,7 @@ internal sealed class GameProcess : IDisposable
 
     public string Name { get; }
 
-    /// <summary>The first one opens a room, and all drive there. Gives its number.</summary>
+    /// <summary>The first player opens a room, and all others join. Returns the room's number.</summary>
     public static uint Meet(GameProcess[] gamers, string order)
     {
         gamers[0].Do(order);
@@ -57,10 +57,10 @@ internal sealed class GameProcess : IDisposable
         return room;
     }
 
-    /// <summary>Ends without a word, as a crash does.</summary>
+    /// <summary>Ends the process without a goodbye, as a crash does.</summary>
     public void Kill() => _process.Kill();
 
-    /// <summary>The next start of the same game, with all that it has kept. It says "ready" again.</summary>
+    /// <summary>Starts the same game again, with everything that it has saved. It prints "ready" again.</summary>
     public void Restart()
     {
         Dispose();
@@ -69,7 +69,7 @@ internal sealed class GameProcess : IDisposable
 
     public void Tell(string command) => _process.StandardInput.WriteLine(command);
 
-    /// <summary>Comes after "ready", and after each command.</summary>
+    /// <summary>The next answer. One comes after "ready", and one after each command.</summary>
     public string Answer()
     {
         while (_process.StandardOutput.ReadLine() is { } line)
@@ -92,7 +92,7 @@ internal sealed class GameProcess : IDisposable
 
     public PlayerReport Report() => WebJson.Read<PlayerReport>(Do("report"))!;
 
-    /// <summary>Asks until it is so.</summary>
+    /// <summary>Requests reports until a condition is met.</summary>
     public PlayerReport Until(Func<PlayerReport, bool> condition, string what, double patience = Timeout)
     {
         long start = Stopwatch.GetTimestamp();

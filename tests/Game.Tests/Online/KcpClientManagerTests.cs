@@ -14,7 +14,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>The game's end of a link, against a server that answers heartbeats.</summary>
+/// <summary>The client's end of a connection, against a server that answers heartbeats.</summary>
 public sealed class KcpClientManagerTests : IDisposable
 {
     private readonly UdpListener _server = new("test server", 0, IPAddress.Loopback);
@@ -46,7 +46,7 @@ public sealed class KcpClientManagerTests : IDisposable
         _game.RunUntil(() => _link.Heard.Count == 1, 5);
         Assert.Equal("1", _link.Heard[0]);
 
-        // Said just before the goodbye: neither it nor its answer belongs to the next connection.
+        // Sent just before the disconnect: neither the heartbeat nor its answer belongs to the next connection.
         Beat(2);
         _link.DisConnect();
         Assert.False(_link.IsConnected);
@@ -64,7 +64,7 @@ public sealed class KcpClientManagerTests : IDisposable
         Assert.Single(_game.Errors);
     }
 
-    /// <summary>Whoever leaves a battle at once, or is sent away, must not read that its server does not answer.</summary>
+    /// <summary>A player who leaves a battle at once, or is kicked, must not read that the server does not answer.</summary>
     [Fact]
     public void A_link_that_has_ended_at_once_was_up()
     {
@@ -94,7 +94,7 @@ public sealed class KcpClientManagerTests : IDisposable
 
     private void Connect()
     {
-        // Two at once: the second one takes what the first one gets.
+        // Two attempts at once: the second one shares the result of the first.
         Task<bool> first = _link.ImplAsyncConnectServer(), second = _link.ImplAsyncConnectServer();
         _game.RunUntil(() => first.IsCompleted && second.IsCompleted, 6);
         Assert.True(Outcome(first) && Outcome(second));

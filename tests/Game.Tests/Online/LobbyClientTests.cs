@@ -18,7 +18,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>The game and the real server, over a line that is listened to.</summary>
+/// <summary>The game and the real server, over a connection whose datagrams the test records.</summary>
 public sealed class LobbyClientTests : IDisposable
 {
     private readonly LossyUdpProxy _line = new(seed: 1, loss: 0, delay: 10, jitter: 0);
@@ -73,7 +73,7 @@ public sealed class LobbyClientTests : IDisposable
         _game.Run(10);
         Assert.Empty(_game.Errors);
 
-        // The next room takes them out of this battle.
+        // The next room ends this battle for the player.
         SendLobbyMessageHelper.CmdCreateRoom(room, "");
         uint first = BattleService.RoomUid;
         _game.RunUntil(() => BattleService.G is not null && BattleService.RoomUid > first, 60);
@@ -95,7 +95,7 @@ public sealed class LobbyClientTests : IDisposable
         AccountManager.Instance.ApplyLoginSession(_anna.Email, "Anna", isHttpSession: true);
         _game.RunUntil(() => LobbyService.UserProfile?.NickName == "Anna", 20);
 
-        // Somebody else takes their place.
+        // Another player signs in on this machine.
         TestPlayer ben = SignedInGame.RunSync(() => _server.RegisterAsync("Ben"));
         Assert.True(Await(AccountManager.Instance.RuntimeHttpLoginAsync(ben.Email, TestServer.Password)).IsLogIn);
         AccountManager.Instance.ApplyLoginSession(ben.Email, "Ben", isHttpSession: true);
@@ -111,7 +111,7 @@ public sealed class LobbyClientTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
-    /// <summary>What the player lacks keeps them out of one room, and of no other.</summary>
+    /// <summary>Missing content keeps the player out of one room, but not out of others.</summary>
     [Fact]
     public void A_vehicle_of_another_version_keeps_the_player_in_the_garage()
     {
@@ -123,7 +123,7 @@ public sealed class LobbyClientTests : IDisposable
         room.VehicleInfos[0].Version += 1;
         SendLobbyMessageHelper.CmdCreateRoom(room, "");
 
-        // It comes with the game, so no package could bring it.
+        // The vehicle comes with the game, so no package could provide it.
         _game.RunUntil(static () => GameDialog.Question == LocalizationManager.Get("HostHasOtherGame"), 20);
         GameDialog.Hide();
         Assert.Empty(asked);
@@ -141,7 +141,7 @@ public sealed class LobbyClientTests : IDisposable
         _game.RunUntil(() => BattleService.G is not null, 60);
     }
 
-    /// <summary>Whatever the player does while he waits gives way: a map that loads at once, an editor if he says so.</summary>
+    /// <summary>While the player waits for a match, it takes priority: over a loading map at once, over an editor if he agrees.</summary>
     [Fact]
     public void A_match_is_not_lost_while_a_map_loads_or_an_editor_is_open()
     {
@@ -180,7 +180,7 @@ public sealed class LobbyClientTests : IDisposable
         VehicleInfo designed = VehicleInfoManager.CreateDIYVehicleInfoFromDefine(DesignBuilder.Tank("t34_85").Design);
         OneRoom room = Await(LobbyCreateRoomPayloadHelper.CreatePartyRoom(Choice() with { VehicleInfos = [designed] }, canFire: true))!;
 
-        // As for a guest whose line is too slow to bring anything.
+        // As for a guest whose connection is too slow for an upload.
         EventDispatcherDelegate<GameMainCommonShowLoadingEvent> listener = loading =>
         {
             if (loading.Cancel is null)
@@ -215,10 +215,10 @@ public sealed class LobbyClientTests : IDisposable
         ChunkBinary sent = Await(ChunkBinaryMessageManager.Instance.AddChunkBinary(design))!;
         Assert.Equal(15, sent.CompletedHashList.Count);
 
-        // What was brought is still here, until the room is entered.
+        // The game keeps the uploaded pieces until the player enters the room, so the test clears them.
         ChunkBinaryMessageManager.Instance.ClearUploadedChunks();
 
-        // Two transfers at once, one of them with a piece that it needs twice.
+        // Two transfers at once, one of which needs a piece twice.
         uint first = sent.CompletedHashList[0];
         Task<ChunkBinary?> whole = ChunkBinaryMessageManager.Instance.AddChunkBinary(sent.CompletedHashList), twice = ChunkBinaryMessageManager.Instance.AddChunkBinary([first, first]);
         Assert.Equal(design, Await(whole)!.CompletedBuffer!);
@@ -226,7 +226,7 @@ public sealed class LobbyClientTests : IDisposable
 
         double start = _game.Host.RealNow;
         Assert.Null(Await(ChunkBinaryMessageManager.Instance.AddChunkBinary([first + 1])));
-        Assert.InRange(_game.Host.RealNow - start, 0, 14);   // the game's patience is 15
+        Assert.InRange(_game.Host.RealNow - start, 0, 14);   // the game's timeout is 15
     }
 
     [Fact]
@@ -268,7 +268,7 @@ public sealed class LobbyClientTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
-    /// <summary>Only many rounds show what adds up.</summary>
+    /// <summary>Only many rounds reveal a leak.</summary>
     [Fact]
     public void Ten_battles_in_a_row_leave_no_room_and_nothing_else_behind()
     {

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Players who only say what they drive, brought together by the server.</summary>
+/// <summary>Players who only name their vehicle, and whom the server matches.</summary>
 public sealed class MatchedBattleTests : IDisposable
 {
     private readonly TestServer _server = TestServer.StartAsync(null, "--Lobby:MatchPatience", "10")
@@ -40,7 +40,7 @@ public sealed class MatchedBattleTests : IDisposable
             foreach (GameProcess game in _gamers)
                 Assert.Equal(10, game.Until(static report => report.IsDriving, "the own tank").Players);
 
-            // However long it took them to get there.
+            // The result counts, however long the players took to join.
             settings.StandardWarTime = 0;
             _gamers.ForEach(static game => game.Until(static report => report.IsResulted, "the result"));
             _gamers.ForEach(static game => game.Do("leave"));

@@ -11,8 +11,8 @@ using Vector3 = System.Numerics.Vector3;
 namespace Vantrel.Tests;
 
 /// <summary>
-/// An online battle of two vehicles in one game: the player's own, and one of somebody else whose game does all that this one does,
-/// some metres beside. What the player's vehicle tells the server comes back as news of the other one.
+/// An online battle of two vehicles in one game: the player's own, and a remote one that repeats all its actions some metres beside. Messages of the
+/// player's vehicle to the server come back as messages of the other one.
 /// </summary>
 public sealed class MirroredBattle : IDisposable
 {
@@ -20,10 +20,10 @@ public sealed class MirroredBattle : IDisposable
 
     private readonly List<WireRecord> _heard = [];
 
-    /// <param name="isHost">Whether this game says what hits do.</param>
-    /// <param name="damage">What the battle counts.</param>
-    /// <param name="guid">Both drive it.</param>
-    /// <param name="onSnapshot">Changes what the player finds on coming.</param>
+    /// <param name="isHost">Whether this game is the host that decides about hits.</param>
+    /// <param name="damage">The damage rules.</param>
+    /// <param name="guid">The vehicle of both players.</param>
+    /// <param name="onSnapshot">Changes the snapshot that the player receives on joining.</param>
     /// <param name="aside">See <see cref="Aside"/>.</param>
     public MirroredBattle(bool isHost, Network.Lobby.EDamageMode damage = Network.Lobby.EDamageMode.EDamageModeHp, string guid = "t34_85", Action<BattleSnapshot>? onSnapshot = null, Vector3? aside = null)
     {
@@ -53,7 +53,7 @@ public sealed class MirroredBattle : IDisposable
         Game.RunUntil(() => OwnEntity.IsVehicleValid() && OtherEntity.IsVehicleValid(), atMostSeconds: 20);
     }
 
-    /// <summary>From the player's vehicle to the other one.</summary>
+    /// <summary>Offset from the player's vehicle to the other one.</summary>
     public Vector3 Aside { get; set; }
 
     public HeadlessGame Game { get; }
@@ -86,7 +86,7 @@ public sealed class MirroredBattle : IDisposable
         TurretTransform = new TurretTransform { AimDirection = Vector3.UnitZ.ToBattle() }
     };
 
-    /// <summary>Lets time pass, and the other vehicle do what the player's does.</summary>
+    /// <summary>Runs the game, while the other vehicle repeats the player's actions.</summary>
     public void RunUntil(Func<bool> condition, float atMostSeconds, [System.Runtime.CompilerServices.CallerArgumentExpression(nameof(condition))] string what = "") => Game.RunUntil(() =>
     {
         foreach (WireRecord message in Server.TakeAll())
@@ -105,7 +105,7 @@ public sealed class MirroredBattle : IDisposable
         RunUntil(() => Game.Host.RealNow >= end, seconds + 5);
     }
 
-    /// <summary>What the game has told the server, the oldest first.</summary>
+    /// <summary>Messages from the game to the server, the oldest first.</summary>
     public IEnumerable<T> Heard<T>() => _heard.OfType<T>();
 
     public void Dispose()

@@ -58,20 +58,20 @@ public sealed class OneGameOnlineTests : IAsyncLifetime
         Pick();
         Abandon();
 
-        // What is given up costs nobody the war, and the bots take their time.
+        // Abandoned vehicles do not end the war, and the bots take their time, so the test lowers the limit.
         _server.App.Services.GetRequiredService<IOptions<BattleSettings>>().Value.TotalWarKills = 0;
         _game.RunUntil(static () => GameModeManager.Instance.IsBattleResulted, atMostSeconds: 30);
         Assert.Equal((2, true), (BattleRewardData.battleRewardQueue.Count, BattleCountingRules.HasFought));
         GameModeManager.Instance.ExitGameMode();
         _game.GoOnToGarage();
 
-        // What was recorded can be watched.
+        // The replay of the battle can be played.
         ReplayPlaybackGameMode replay = RecordedBattle.Play(_game, Assert.Single(ReplayRecordManager.GetReplayFiles()));
         _game.RunUntil(() => replay.Vehicles.Vehicles.Count() >= 5, atMostSeconds: 20);
         Assert.Empty(_game.Errors);
     }
 
-    /// <summary>They came with the room. The player has neither.</summary>
+    /// <summary>Tank and map came with the room. The player has neither.</summary>
     [Fact]
     public void A_friends_tank_and_map_appear_on_the_reward_screen_and_in_the_replay()
     {

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>Several games, each in a process of its own, play on the real server over bad lines.</summary>
+/// <summary>Several games, each in a process of its own, play on the real server over bad connections.</summary>
 public sealed class OnlineBattleTests : IDisposable
 {
     private readonly LossyUdpProxy _lobbyLine = new(seed: 1, loss: 0.05, delay: 50, jitter: 20), _battleLine = new(seed: 2, loss: 0.05, delay: 50, jitter: 20);
@@ -37,7 +37,7 @@ public sealed class OnlineBattleTests : IDisposable
         foreach (GameProcess game in three)
             game.Until(static report => report.Vehicles.Count >= 9, "all vehicles");
 
-        // The bots find each other.
+        // The bots fight.
         three[0].Until(static report => report.Vehicles.Exists(static tank => !tank.IsAlive || tank.Modules.Length > 0), "a hit");
         GameProcess host = Assert.Single(three, static game => game.Report().IsHost);
         host.Kill();
@@ -50,7 +50,7 @@ public sealed class OnlineBattleTests : IDisposable
         Assert.Single(alive, static game => game.Report().IsHost);
         Agree(alive);
 
-        // However long that took, the war still goes on, and the next kills decide it.
+        // The war still goes on, however long that took, and the next kills decide it.
         BattleSettings settings = _server.App.Services.GetRequiredService<IOptions<BattleSettings>>().Value;
         settings.TotalWarKills = Leading(alive[0]) + 2;
         AwaitResult(alive);
@@ -107,7 +107,7 @@ public sealed class OnlineBattleTests : IDisposable
         Agree(_gamers);
         Assert.All(_gamers, static game => Assert.Empty(game.Report().Errors));
 
-        // Whoever decides about hits may do no more than the other.
+        // The host, which decides about hits, may use no more commands than the others.
         foreach (GameProcess game in _gamers)
         {
             Assert.Equal("OnlyOffline", game.Do("console DMHp -1000000"));
@@ -125,7 +125,7 @@ public sealed class OnlineBattleTests : IDisposable
         Assert.False(ben.Report().IsInBattle);
     }
 
-    /// <summary>It is the same for all.</summary>
+    /// <summary>Waits for the result, which must be the same for all players.</summary>
     private static void AwaitResult(IReadOnlyList<GameProcess> gamers)
     {
         PlayerReport[] ends = [.. gamers.Select(static game => game.Until(static report => report.IsResulted, "the result"))];
@@ -134,8 +134,8 @@ public sealed class OnlineBattleTests : IDisposable
     }
 
     /// <summary>
-    /// Sooner or later they see the same of each vehicle. It need not be at once for all, since they fight on meanwhile. A wreck counts like
-    /// none: who comes after the loss does not see it.
+    /// Waits until all games have seen the same state of each vehicle. They need not agree on all vehicles at once, since they fight on meanwhile. A
+    /// wreck counts as gone: players who join after the loss do not see it.
     /// </summary>
     private static void Agree(List<GameProcess> gamers)
     {

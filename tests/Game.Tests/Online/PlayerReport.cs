@@ -1,37 +1,37 @@
 namespace Vantrel.Tests;
 
-/// <summary>What one player of several sees, as tests compare it.</summary>
+/// <summary>The state of one of several players, for comparisons between games.</summary>
 public sealed class PlayerReport
 {
     public bool IsInGarage, IsInLobby, IsInBattle, IsObserving, IsResulted, IsHost, IsDriving;
     public uint Room, Self;
     public int Players, Threads;
 
-    /// <summary>Red, blue.</summary>
+    /// <summary>Scores of red and blue.</summary>
     public string Score = "";
 
-    /// <summary>As the last battle ended for them: whether they won, their kills and their damage. Empty until there is a result.</summary>
+    /// <summary>The player's last result: victory, kills and damage. Empty until there is a result.</summary>
     public string Result = "";
 
-    /// <summary>Of all their battles, as their own profile has it.</summary>
+    /// <summary>Totals of all battles in the player's own profile.</summary>
     public int Kills, Damage;
 
-    /// <summary>Who is in the list of the teams, with kills and damage.</summary>
+    /// <summary>Players in the team list, with kills and damage.</summary>
     public Dictionary<string, string> Teams = [];
 
-    /// <summary>All that the game has told or asked the player since its start.</summary>
+    /// <summary>All notices and questions that the game has shown since its start.</summary>
     public List<string> Notices = [];
 
-    /// <summary>By name, with the side that holds it.</summary>
+    /// <summary>Zones by name, with the side that holds each.</summary>
     public List<string> Zones = [];
 
     /// <summary>The battle's clock.</summary>
     public double Time;
 
-    /// <summary>When it was so, in seconds since 1970: games on one machine can be compared by it.</summary>
+    /// <summary>Time of the report, in seconds since 1970, for comparisons between games on one machine.</summary>
     public double At;
 
-    /// <summary>Milliseconds of each frame since the last report that went into messages and others' vehicles.</summary>
+    /// <summary>Milliseconds in each frame since the last report that were spent on messages and remote vehicles.</summary>
     public double NetworkWork;
     public List<VehicleReport> Vehicles = [];
     public List<string> Errors = [];
@@ -44,7 +44,7 @@ public sealed class VehicleReport
     public bool IsAlive, IsDrivenHere;
     public int Hp;
 
-    /// <summary>Those that are not whole, with their state.</summary>
+    /// <summary>Damaged modules, with their state.</summary>
     public string Modules = "";
     public float X, Y, Z, Speed;
 }

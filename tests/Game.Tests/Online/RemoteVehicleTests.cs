@@ -22,7 +22,7 @@ public sealed class RemoteVehicleTests
 
         battle.Run(1);
 
-        // A small turn of the gun counts as well.
+        // Even a small turn of the gun is sent.
         SceneObject target = Scene.Create("Target");
         target.Transform.Position = battle.OwnTank.GetPlayerPosition() + new Vector3(100, 0, 0);
         battle.OwnTank.vehicleComponents.mainTurretController!.AddTargetProvider(new TurretTransformTargetProvider(target.Transform, -1));
@@ -52,7 +52,7 @@ public sealed class RemoteVehicleTests
         TankFire gun = battle.OwnTank.vehicleComponents.mainTankFire!;
         battle.RunUntil(() => gun.IsReloaded(), 15);
 
-        // Somebody may also say that it fires what it does not have.
+        // A manipulated game may fire a shell that its gun does not have.
         long unknown = Vantrel.Core.Utils.BulletUIDUtil.EncodeUID(MirroredBattle.Other, gun.GetIndex(), 1000, 99);
         battle.Server.Say(new RspBroadcastPlayerBulletFire { VehicleId = MirroredBattle.Other, OneBullet = new OneBullet { BulletUid = unknown, FirePosition = new(), FireRotation = new(0, 0, 0, 1) } });
         gun.FireActionToClient(createBullet: true);
@@ -61,8 +61,8 @@ public sealed class RemoteVehicleTests
         Assert.Empty(battle.Game.Errors);
     }
 
-    /// <param name="isHost">This game says it.</param>
-    /// <param name="isShooterLost">Its shells are still on their way.</param>
+    /// <param name="isHost">Whether this game is the host.</param>
+    /// <param name="isShooterLost">Whether the shooter is lost while its shells are in flight.</param>
     [Theory]
     [InlineData(true, false)]
     [InlineData(true, true)]
@@ -80,7 +80,7 @@ public sealed class RemoteVehicleTests
             battle.RunUntil(() => !battle.OwnTank.IsAlive, 3);
         }
 
-        // From the side, at its middle.
+        // Into the middle of its side.
         Vector3 middle = target.GetPlayerPosition();
         for (int shot = 0; shot < 6; shot++)
         {
@@ -146,7 +146,7 @@ public sealed class RemoteVehicleTests
         battle.OwnTank.VehicleBuffContainer!.AddBuff(new PositiveResupplyBuff(new PositiveResupplySkillConfig { resupplyDuration = 0.5f, resupplySkillType = EResupplySkillType.ResupplyHp }));
         battle.RunUntil(() => hp.Get() == full, 3);
 
-        // The host says so to everybody.
+        // The host broadcasts the new hit points.
         battle.Server.Say(new RspHostPlayerHpChanged { VehicleId = MirroredBattle.Own, Hp = full - 1 });
         battle.RunUntil(() => hp.Get() == full - 1, 3);
         battle.Run(0.5f);
@@ -169,7 +169,7 @@ public sealed class RemoteVehicleTests
         CmdControllerActiveBuffChanged[] gifts = [.. battle.Heard<CmdControllerActiveBuffChanged>()];
         Assert.All(gifts, static gift => Assert.Equal(MirroredBattle.Other, gift.VehicleId));
 
-        // Now the same from the other side.
+        // Now the same in the other direction.
         foreach (CmdControllerActiveBuffChanged gift in gifts)
             battle.Server.Say(new RspBroadcastActiveBuffChanged { VehicleId = MirroredBattle.Own, Operation = gift.Operation, ActiveBuff = gift.ActiveBuff });
         BuffProperty power = ((IVehicleEngineModule)battle.OwnTank.vehicleComponents.vehicleController!).EnginePowerBuffedCoff;
@@ -247,7 +247,7 @@ public sealed class RemoteVehicleTests
         battle.OwnTank.VehicleBuffContainer!.AddBuff(resupply);
         battle.RunUntil(() => ShownOn(battle.OtherTank) is [EBuffTypeId.Resupply], 3);
 
-        // Its player has left: a bot drives on, here.
+        // Its player has left: a bot takes over, driven by this game.
         var proxies = new RspBroadcastBotProxy();
         proxies.VehicleBotProxies.Add(new VehicleBotProxy { VehicleId = MirroredBattle.Other, IsBot = true, BotProxyPlayerId = ScriptedBattleServer.Self });
         battle.Server.Say(proxies);
@@ -261,7 +261,7 @@ public sealed class RemoteVehicleTests
         Assert.Empty(battle.Game.Errors);
     }
 
-    /// <param name="isHandedOver">The server has this game drive the bot, before its tank stands there.</param>
+    /// <param name="isHandedOver">Whether the server hands the bot over to this game before its tank has loaded.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -289,7 +289,7 @@ public sealed class RemoteVehicleTests
         AbstractClientBattleVehicleEntity entity = BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(tank)!;
         var vehicle = (VehicleInitSystem)entity.Vehicle!;
 
-        // On a busy machine it may stand ready before the last of the news has come.
+        // On a busy machine, the tank may be ready before the last messages have arrived.
         battle.RunUntil(() => vehicle.vehicleComponents.GetAttachments<VehicleApsAttachment>()[0].Component!.GetAmmoRemaining() == 1, 3);
         Assert.Equal([EBuffTypeId.Resupply], ShownOn(vehicle));
         Assert.Equal(1, vehicle.vehicleComponents.baseVehiclePawn!.SmokeConsumeItem.GetCount());
@@ -304,7 +304,7 @@ public sealed class RemoteVehicleTests
             HandOver();
         }
 
-        // Nobody has told yet what it carries.
+        // No message has yet told its ammunition.
         battle.RunUntil(() => battle.Heard<CmdControllerFireSystemAmmunitionCount>().Any(static told => told.VehicleId == tank), 3);
         Assert.Empty(battle.Game.Errors);
 
@@ -354,12 +354,12 @@ public sealed class RemoteVehicleTests
     {
         using var battle = new MirroredBattle(isHost: true, Network.Lobby.EDamageMode.EDamageModeHybrid);
 
-        // This game has seen the last hit, and hears at the same moment that it decides no more.
+        // This game has seen the last hit, and learns at the same moment that it is no longer the host.
         battle.OwnTank.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         BattleService.G!.SetLogicHost(MirroredBattle.Somebody);
         battle.RunUntil(() => battle.Heard<CmdHostPlayerDestroyed>().Any(static loss => loss.VehicleId == MirroredBattle.Own), 3);
 
-        // Others may still see it and shoot at it when its wreck has gone here.
+        // Other games may still see it and shoot at it after its wreck has gone here.
         battle.RunUntil(() => battle.OwnTank.IsGone, 10);
         battle.Server.Say(new RspPlayerBulletApplyDamage
         {
@@ -367,7 +367,7 @@ public sealed class RemoteVehicleTests
             BulletApplyDamage = new BulletApplyDamage { BulletUid = MirroredBattle.Other, HitVehicleId = MirroredBattle.Own, DamageType = EBulletApplyDamageType.EBulletApplyDamageTypeDirectHit, BulletDirection = new(0, 0, 1), HitPoint = new(), HitPointRelativeToHitBox = new(), HitNormal = new() }
         });
 
-        // The next host says what the last hit has cost, and is gone before it can say that this was the end.
+        // The next host reports the damage of the last hit, and leaves before it can report the kill.
         battle.Server.Say(new RspHostPlayerHpChanged { VehicleId = MirroredBattle.Other, Hp = 0 });
         battle.Server.Say(new RspBroadcastLogicHostPlayerId { LogicHostPlayerId = ScriptedBattleServer.Self });
         battle.RunUntil(() => battle.Heard<CmdHostPlayerDestroyed>().Any(static loss => loss.VehicleId == MirroredBattle.Other), 3);
@@ -381,7 +381,7 @@ public sealed class RemoteVehicleTests
         using var battle = new MirroredBattle(isHost: false);
         const uint friend = 3, enemy = 4;
 
-        // Far off to the side, or the player's own crosshair may find the enemy.
+        // Far to the side, or the player's own crosshair may spot the enemy.
         TellOfTank(battle, friend, 9, ETeam.ETeamBlue, "t34_85", new Vector3(-800, 0.3f, 0));
         TellOfTank(battle, enemy, 10, ETeam.ETeamRed, "t34_85", new Vector3(-800, 0.3f, 150));
         AbstractClientBattleVehicleEntity? Find(uint id) => BattleService.G!.VehicleEntityManager.GetVehicleEntityFromVehicleId(id);
@@ -395,7 +395,7 @@ public sealed class RemoteVehicleTests
         Assert.Empty(battle.Game.Errors);
     }
 
-    /// <param name="wasBot">This game flew it for a while, and physics moves it no more.</param>
+    /// <param name="wasBot">Whether this game flew it for a while, so that physics no longer moves it.</param>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -417,7 +417,7 @@ public sealed class RemoteVehicleTests
         }, 12);
         Assert.True(Vector3.Distance(own.GetPosition(), start) > 300);
 
-        // It is as late as its news, and does not jump. A busy machine spoils some of the moments.
+        // Its position lags by the network delay, but does not jump. A busy machine spoils some of the samples.
         errors.Sort();
         Assert.InRange(errors[errors.Count / 2] / own.GetRigidbody()!.Velocity.Length(), 0, 0.3f);
         Assert.InRange(errors[errors.Count * 3 / 4] - errors[errors.Count / 4], 0, 15);
@@ -451,7 +451,7 @@ public sealed class RemoteVehicleTests
         rack.FireMethod(createBullet: true);
         battle.RunUntil(() => Hits() == 1, 15);
 
-        // The next one is on its way when they drop chaff and turn.
+        // The next missile is in flight when the target drops chaff and turns.
         battle.RunUntil(rack.IsReloaded, 30);
         rack.FireMethod(createBullet: true);
         battle.Run(0.5f);
@@ -487,7 +487,7 @@ public sealed class RemoteVehicleTests
         Assert.Equal((MirroredBattle.Other, 0u), (shot.VehicleId, shot.ApsIndex));
         Assert.Equal(charges - 1, launchers[1].GetAmmoRemaining());
 
-        // One of theirs flies here as well, and goes when their game says so.
+        // An enemy missile flies here as well, and is removed when the other game says so.
         long missile = battle.OtherTank.vehicleComponents.mainTankFire!.LaunchAt(battle.OwnTank, bearing: 0, distance: 400, number: 600);
         battle.Server.Say(new RspBroadcastPlayerAPSIntercept { VehicleId = MirroredBattle.Own, InterceptedBulletUid = missile, InterceptPoint = new(0, 1, 60), InterceptDirection = new(0, 0, 1), IsSuccessful = true });
         battle.RunUntil(() => !BulletManager.Instance.TryGetBulletComponent(missile, out _), 1);
@@ -528,7 +528,7 @@ public sealed class RemoteVehicleTests
         Assert.Equal((100, 100, 0, true), (tank.basePawn!.hp.Get(), plate.CurrentHP, plate.DamageVersion, plate.IsHidden()));
         Assert.False(tank.VehicleBuffContainer!.ContainsBuff<VehicleOilFireBuff>());
 
-        // From now on they are hits.
+        // From now on the changes count as hits.
         entity.SetHp(60);
         battle.Run(1);
         Assert.Equal((40, false), (plate.AccumulatedDamage, plate.IsHidden()));
@@ -552,7 +552,7 @@ public sealed class RemoteVehicleTests
         var driver = (IBotTargetProvider)battle.OtherTank.basePawn!.Controller!;
         battle.RunUntil(() => driver.GetCurrentTarget() == battle.OwnTank, 10);
 
-        // Somebody takes the place of a dead loader, as in any bot's tank.
+        // A crew member replaces a dead loader, as in any bot's tank.
         InternalModuleComponent loader = battle.OtherTank.ModuleManager!.InternalModules.First(static man => man.IsReloaderRole).Component!;
         loader.DoDamage(null, loader.MaxHitPoint);
         battle.RunUntil(() => loader.SubstituteInternalModule is not null, 30);
@@ -663,7 +663,7 @@ public sealed class RemoteVehicleTests
         Assert.InRange(farthest, 0, 8);
     }
 
-    /// <summary>After a hit, somebody leaves or crashes: the game that decides about hits has not seen any kill.</summary>
+    /// <summary>After a hit, the victim leaves or crashes: the host has not seen a kill.</summary>
     [Theory, InlineData(true), InlineData(false)]
     public void A_kill_reported_only_by_the_server_counts_in_the_players_result(bool isHost)
     {
@@ -685,7 +685,7 @@ public sealed class RemoteVehicleTests
         Assert.Empty(battle.Game.Errors);
     }
 
-    /// <summary>Somebody comes with a tank.</summary>
+    /// <summary>Announces a player with a tank.</summary>
     private static void TellOfTank(MirroredBattle battle, uint id, uint player, ETeam team, string guid, Vector3 place)
     {
         battle.Server.Say(new RspBroadcastNewPlayerJoinBattleRoom { NewJoinedBattlePlayerState = new BattlePlayerState { PlayerId = player, NickName = $"Player {player}", Team = team, Avatar = new() } });

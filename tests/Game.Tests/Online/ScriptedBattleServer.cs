@@ -11,7 +11,7 @@ using Vantrel.Core;
 
 namespace Vantrel.Tests;
 
-/// <summary>A battle server that says only what a test tells it to, and remembers all that it hears.</summary>
+/// <summary>A battle server that sends only the messages of a test, and records all that it receives.</summary>
 public sealed class ScriptedBattleServer : IDisposable
 {
     public const uint Self = 7, RoomUid = 42;
@@ -34,7 +34,7 @@ public sealed class ScriptedBattleServer : IDisposable
         BattleModeSetting = new BattleModeSetting { BattleMode = mode }
     };
 
-    /// <summary>The battle that a player comes into: they are blue, and alone.</summary>
+    /// <summary>Snapshot of the battle that a player joins: he is blue, and alone.</summary>
     public static BattleSnapshot Snapshot() => new()
     {
         NetworkTime = 100,
@@ -50,7 +50,7 @@ public sealed class ScriptedBattleServer : IDisposable
         }
     };
 
-    /// <summary>A whole one, driven by the only player.</summary>
+    /// <summary>An undamaged tank, driven by the only player.</summary>
     public static TankVehicleState Tank(uint id, string vehicleGuid) => new()
     {
         VehicleId = id,
@@ -64,7 +64,7 @@ public sealed class ScriptedBattleServer : IDisposable
         FireExtinguisherState = new VehicleConsumeState()
     };
 
-    /// <summary>Does what the lobby does once the map stands.</summary>
+    /// <summary>Connects the game to this server, as the lobby does once the map has loaded.</summary>
     public void Connect(OneRoom room)
     {
         BattleKcpClientManager link = BattleKcpClientManager.Instance;
@@ -93,7 +93,7 @@ public sealed class ScriptedBattleServer : IDisposable
         _player!.Send(buffer.AsSpan(0, length), KcpChannel.Reliable);
     });
 
-    /// <summary>The newest message of this kind, once there is one. It is forgotten then, with those before it.</summary>
+    /// <summary>Waits for a message of this kind and returns the newest. It is removed together with all earlier ones.</summary>
     public T Await<T>(HeadlessGame game) where T : WireRecord
     {
         T? heard = null;
@@ -101,7 +101,7 @@ public sealed class ScriptedBattleServer : IDisposable
         return heard!;
     }
 
-    /// <summary>Null if there was none since the last time.</summary>
+    /// <summary>The newest message of this kind since the last call, or null.</summary>
     public T? Take<T>() where T : WireRecord
     {
         lock (_codec.Heard)
@@ -112,7 +112,7 @@ public sealed class ScriptedBattleServer : IDisposable
         }
     }
 
-    /// <summary>All that has come since the last time, in its order.</summary>
+    /// <summary>All messages since the last call, in order.</summary>
     public WireRecord[] TakeAll()
     {
         lock (_codec.Heard)

@@ -4,17 +4,17 @@ using Vantrel.Core.Replay;
 
 namespace Vantrel.Tests;
 
-/// <summary>Who lives, with what is left of him: once as the game knows it, once as the records of a replay tell it.</summary>
+/// <summary>The living units with their state: once from the running game, once from the records of a replay.</summary>
 internal sealed class BattleLog
 {
-    /// <summary>Loading one takes shells from the stock without a shot, and without a record.</summary>
+    /// <summary>Loading a magazine takes shells from the stock without a shot, and without a record.</summary>
     private const string Magazine = "in a magazine";
 
     private readonly SortedDictionary<int, Unit> _units = [];
     private readonly SortedDictionary<int, string> _zones = [];
     private string? _score;
 
-    /// <summary>The running battle.</summary>
+    /// <summary>The state of the running battle.</summary>
     public static string[] Now((int Friends, int Enemies) score)
     {
         var log = new BattleLog { _score = $"{score.Friends}:{score.Enemies}" };
@@ -33,7 +33,7 @@ internal sealed class BattleLog
         return [.. log.Lines()];
     }
 
-    /// <summary>Goes on by one record. A keyframe must agree with all that came before it.</summary>
+    /// <summary>Applies one record. A keyframe must agree with all records before it.</summary>
     public void Take(ReplayEnvelope envelope)
     {
         switch ((ReplayMsgType)envelope.MsgType)
@@ -71,10 +71,10 @@ internal sealed class BattleLog
         T Body<T>() where T : WireRecord, new() => ReplayFileFormat.DecodeBody<T>(envelope);
     }
 
-    /// <summary>What has been told and is not so.</summary>
+    /// <summary>The lines of this log that differ from the running battle.</summary>
     public IEnumerable<string> Misses(string[] now) => Lines().Except(now).Where(line => !now.Contains($"{line[..line.LastIndexOf(':')]}: {Magazine}"));
 
-    /// <summary>Line by line. What nobody has told yet is missing.</summary>
+    /// <summary>The log line by line. Facts without a record are missing.</summary>
     private IEnumerable<string> Lines()
     {
         yield return $"alive: {string.Join(' ', _units.Keys)}";

@@ -31,7 +31,7 @@ public sealed class ObserverTests : ModeTests
             if (shot == Director.CurrentShot && target == Director.CurrentTarget)
                 continue;
 
-            // A target that has died, has just been hidden or is the first to arrive is no cut of the director's.
+            // When a target has died, has just been hidden or is the first to arrive, the cut is not the director's choice.
             bool isOccluded = shot != Director.CurrentShot && target == Director.CurrentTarget && target is not null;
             bool isFirst = shot == Director.CurrentShot && target is null;
             cuts.Add((time, Director.CurrentShot, isFirst || isOccluded || target is { IsDestroyed: true }));
@@ -45,10 +45,10 @@ public sealed class ObserverTests : ModeTests
         float[] times = [.. cuts.Where(static cut => !cut.IsForced).Select(static cut => cut.Time)];
         Assert.All(times.Zip(times.Skip(1)), static pair => Assert.True(pair.Second - pair.First > 9.5f, $"{pair}"));
 
-        // After a cut that was not the director's, his patience begins anew.
+        // After a cut that was not the director's choice, his timer starts anew.
         Assert.All(cuts.Zip(cuts.Skip(1)), static pair => Assert.True(pair.Second.Time - pair.First.Time < 60, $"{pair}"));
 
-        // A row that is clicked is followed, and stays so.
+        // The camera follows the unit of a clicked row, and stays with it.
         AbstractBattlePlayer chosen = Players.First(player => player.IsAlive && player.Vehicle != Director.CurrentTarget);
         chosen.Vehicle!.basePawn!.GodModeBuffCounter++;
         Game.Click(Overlay.root.GetLogicalDescendants().OfType<Button>().First(row => row.Tag is int uid && uid == chosen.Uid));
@@ -105,7 +105,7 @@ public sealed class ObserverTests : ModeTests
         Assert.Equal((127.5f, 45f, 0f), (director.GetInterest(units[0]), director.GetInterest(units[1]), director.GetInterest(units[2])));
         Assert.Equal(75, Assert.Single(director.Hotspots).Intensity);
 
-        // Another hit nearby joins it; the body of a dead man earns nothing more.
+        // Another hit nearby joins the hotspot; a hit on a dead crewman adds nothing.
         shot.knockdownType = ModuleKnockdownType.dead_body;
         director.OnDamageEvent(shot);
         Assert.Equal(120, Assert.Single(director.Hotspots).Intensity);

@@ -25,10 +25,10 @@ public sealed class RecorderTests : ModeTests
         Choose("skirmish", ("FriendTankNum", 6), ("EnemyTankNum", 7), ("FriendScoreToEnd", 99), ("EnemyScoreToEnd", 99));
         FightOn("proving-ground", new TotalWarGameMode());
 
-        // No record tells of what a depot gives.
+        // Supplies from a depot are not recorded.
         Vantrel.Engine.Scene.Collect<PointFunctions>().ForEach(static depot => depot.Enabled = false);
 
-        // Hulls move between two steps only where somebody would see it. From up there, without perspective, that is everywhere.
+        // Hulls are interpolated only in front of a camera. From up there, with an orthographic camera, that is everywhere.
         Vantrel.Engine.Scene.Create("satellite").Add<Camera>(static camera => camera.Orthographic = true).Transform.SetPose(Vector3.UnitY * 5000, Turn.Euler(90, 0, 0));
 
         var seconds = new List<(uint TimeMs, string[] State, (int Id, Vector3 Place)[] Hulls)>();
@@ -123,7 +123,7 @@ public sealed class RecorderTests : ModeTests
         OBService.Toggle();
         Game.RunRecorded(1);
 
-        // A second one within the same second has the same title.
+        // A second replay within the same second has the same title.
         mode.EndBattleRecording();
         mode.BeginBattleRecording();
         mode.BeginBattleRecording();
@@ -151,7 +151,7 @@ public sealed class RecorderTests : ModeTests
         mode.BeginBattleRecording();
         Game.RunRecorded(2);
 
-        // A mode hears of a death before the recorder does.
+        // A mode learns of a death before the recorder does.
         loser.OnVehicleDestroyed.AddListener(static () => ModeAPI.ShowVictoryOrDefeat(isVictory: true));
         loser.basePawn!.OnDeadActionCalled(EDeadActionType.Normal);
         Game.Run(5);
@@ -163,7 +163,7 @@ public sealed class RecorderTests : ModeTests
         Assert.InRange(records[^1].TimeMs, 1900u, 2200u);
     }
 
-    /// <summary>Replays have no soldiers, so nothing could be shown from where one stood.</summary>
+    /// <summary>Replays contain no soldiers, so a soldier's view is recorded without its owner.</summary>
     [Fact]
     public void The_view_of_a_soldier_stands_for_itself()
     {
@@ -197,7 +197,7 @@ public sealed class RecorderTests : ModeTests
         Assert.InRange(Field.Spawn(1, TeamManager.Team.red, new Vector3(0, 50, 0)).Vehicle!.GetIndex(), 0, first);
     }
 
-    /// <summary>Where they are drawn. Some kinds never move between two steps.</summary>
+    /// <summary>The rendered positions. Some kinds of units are never interpolated.</summary>
     private static IEnumerable<(int Id, Vector3 Place)> DrawnHulls() =>
         from player in Players
         where player is { IsAlive: true, Vehicle: { } unit } && unit.GetRigidbody()!.Interpolation == Interpolation.Interpolate

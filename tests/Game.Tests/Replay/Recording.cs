@@ -14,7 +14,7 @@ internal static class Recording
         CommonDataManager.Instance.GetMiscSetting().replay_v2 = option;
     }
 
-    /// <summary>Lets game time pass in which a battle is recorded. It passes much faster than the records can be written.</summary>
+    /// <summary>Runs the game slowly enough for the recorder: game time passes much faster than the records can be written.</summary>
     public static void RunRecorded(this HeadlessGame game, float seconds)
     {
         for (; seconds > 0; seconds -= 0.5f)
@@ -24,7 +24,7 @@ internal static class Recording
         }
     }
 
-    /// <summary>The only file, read to its end.</summary>
+    /// <summary>Reads the only replay file to its end.</summary>
     public static (ReplayHeader Header, List<ReplayEnvelope> Records) Read()
     {
         FileInfo file = Assert.Single(ReplayRecordManager.GetReplayFiles());

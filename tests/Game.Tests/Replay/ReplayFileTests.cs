@@ -59,7 +59,7 @@ public sealed class ReplayFileTests
         Assert.Equal([0, 0, 2], new uint[] { 0, 29, 30 }.Select(reader.FindSeekChunk));
     }
 
-    /// <summary>Players keep their replays. A record that is read or written in another way than it was is lost to them.</summary>
+    /// <summary>Players keep their replays. If the format of a record changes, they are lost.</summary>
     [Fact]
     public void A_battle_that_was_recorded_long_ago_can_still_be_read_to_the_last_byte()
     {
@@ -91,7 +91,7 @@ public sealed class ReplayFileTests
 
         Assert.Equal(14, seen.Count);
 
-        // A field that its class has lost would be handed on unread.
+        // A field that its class no longer declares would be passed on unread.
         static byte[] Again<T>(ReplayEnvelope envelope) where T : WireRecord, new()
         {
             T record = ReplayFileFormat.DecodeBody<T>(envelope);
@@ -197,13 +197,13 @@ public sealed class ReplayFileTests
         Assert.NotNull(stream.GetKeyframeAt(1999, out uint keyframeMs));
         Assert.Equal(1000u, keyframeMs);
 
-        // Of what happened in the keyframe's own moment it holds only what came first.
+        // Of the events at its own time, the keyframe includes only those that came first.
         List<int> shots = [];
         stream.SeekCursorTo(keyframeMs);
         stream.PumpEvents(keyframeMs, envelope => shots.Add(ReplayFileFormat.DecodeBody<ReplayFireEvent>(envelope).FireId));
         Assert.Equal([2], shots);
 
-        // The file belongs to the player, who may delete it now; nothing holds it afterwards either.
+        // The file belongs to the player, who may delete it now; afterwards the stream must not hold it either.
         File.Delete(path);
         stream.Clear();
         Assert.Null(stream.Header);
@@ -234,7 +234,7 @@ public sealed class ReplayFileTests
         return file;
     }
 
-    /// <summary>A sound file whose only chunk unpacks to so many zeros.</summary>
+    /// <summary>A decompression bomb: a valid file whose only chunk unpacks to this many zeros.</summary>
     private static byte[] Bomb(int length, uint count)
     {
         var packed = new MemoryStream();

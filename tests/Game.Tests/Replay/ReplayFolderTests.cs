@@ -25,7 +25,7 @@ public sealed class ReplayFolderTests
         best.MoveTo(Path.Combine(ReplayRecordManager.ReplayFolder, bestName));
         Record();
 
-        // The clock ran ahead until now.
+        // The system clock was ahead until now.
         DateTime tomorrow = DateTime.UtcNow.AddDays(1);
         ReplayRecordManager.GetReplayFiles().ForEach(file => file.LastWriteTimeUtc = tomorrow);
         for (int i = 0; i < 5; i++)

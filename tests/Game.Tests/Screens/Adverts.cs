@@ -2,7 +2,7 @@ using Vantrel.Core;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>A banner that is there as soon as it is wanted, and shows nothing itself.</summary>
+/// <summary>An advertising provider whose banner is ready at once, and shows nothing.</summary>
 internal sealed class Adverts : AdProviderBase
 {
     public bool IsThere { get; set; } = true;

@@ -33,7 +33,7 @@ public sealed class BackKeyTests : IDisposable
             _game.Press(Key.Escape);
         Assert.Equal(["question", "settings", "garage", "mode"], _closed);
 
-        // While the game loads, there is nothing to close.
+        // While the game loads, the back key closes nothing.
         _game.Ui().Open(new Panel { Classes = { BackKey.AnswerClass } }, UiBand.Top, 0);
         _game.Press(Key.Escape);
         Assert.Equal(4, _closed.Count);
@@ -84,7 +84,7 @@ public sealed class BackKeyTests : IDisposable
         GameDialog_ViewBinding dialog = _game.View<GameDialog_ViewBinding>();
         Assert.True(_game.IsSeen(dialog.ConfirmButton));
 
-        // The same key takes the question back, although its screen has always been there.
+        // The same key cancels the dialog, although its screen has existed from the start.
         _game.Press(Key.Escape);
         Assert.False(_game.IsSeen(dialog.ConfirmButton));
         Assert.Equal(0, closes);
@@ -131,7 +131,7 @@ public sealed class BackKeyTests : IDisposable
             _game.Run(0.1f);
         }
 
-        // Who plays with one of them may press as fast as they can.
+        // With only one of the two buttons, a player may press as fast as he can.
         _game.Press(Key.Escape);
         _game.Press(Key.Escape);
         Assert.Equal(5, _closed.Count);

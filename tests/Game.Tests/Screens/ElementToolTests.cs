@@ -71,12 +71,12 @@ public sealed class ElementToolTests : IDisposable
         Assert.Equal(new Point(570, 30), map.Bounds.Position);
         Assert.Equal([false, true, true], ends);
 
-        // Who turns to another window has not clicked.
+        // Switching to another window is no click.
         _ui.Send(new InputEvent(InputEventKind.MouseDown) { Position = _ui.MiddleOf(handle) });
         _ui.Send(new InputEvent(InputEventKind.MouseUp) { Position = _ui.MiddleOf(handle), IsCancelled = true });
         Assert.Equal(3, ends.Count);
 
-        // Buttons on the handle are still buttons.
+        // Buttons on the handle still work.
         int clicks = 0;
         button.Click += (_, _) => clicks++;
         _ui.Click(button);

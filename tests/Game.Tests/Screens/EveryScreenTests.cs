@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>Every screen that the game knows, whoever made it.</summary>
+/// <summary>Checks that apply to every screen of the game.</summary>
 public sealed partial class EveryScreenTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.Start(1);
@@ -38,7 +38,7 @@ public sealed partial class EveryScreenTests : IDisposable
             foreach (FieldInfo field in view.GetType().GetFields().Where(field => field.GetValue(view) is null))
                 _problems.Add($"{key}: no {field.FieldType.Name} is called gen_{field.Name}.");
 
-            // Adverts lie beside the screens and not above them.
+            // The banner lies beside the screens, so the back key need not close it.
             if (key != UDocUIEnum.ORVEL_AD_BANNER && view.GetType().GetField("CloseButton")?.GetValue(view) is Button close && !close.Classes.Contains(BackKey.AnswerClass))
                 _problems.Add($"{key}: the back key does not close it. Its close button needs the class {BackKey.AnswerClass}.");
         }
@@ -52,7 +52,7 @@ public sealed partial class EveryScreenTests : IDisposable
                 continue;
             }
 
-            // A path that leads nowhere is logged.
+            // A binding to a missing element is logged.
             var view = (UIViewResource)Activator.CreateInstance(screen.GetViewType())!;
             SceneObject canvas = Scene.Instantiate(template);
             view.BindView(Show(canvas.Get<UiCanvas>()!.Root));
@@ -73,7 +73,7 @@ public sealed partial class EveryScreenTests : IDisposable
         Assert.Empty(missing);
     }
 
-    /// <summary>Texts are written on the screen only, and those of rows and cards in each copy.</summary>
+    /// <summary>Opens a screen. Texts are set only when an element is shown, so the templates of rows and cards are opened as well.</summary>
     private Control Show(Control root)
     {
         _game.Ui().Open(root, UiBand.Top, 0);
@@ -95,7 +95,7 @@ public sealed partial class EveryScreenTests : IDisposable
     [GeneratedRegex("""LocalizationManager\.Get\("(\w+)"\)""")]
     private static partial Regex TextKey();
 
-    /// <summary>Notes the keys that no language knows.</summary>
+    /// <summary>Records the keys that no language has.</summary>
     private sealed class StrictTexts : ITextSource
     {
         public event Action? Loaded { add { } remove { } }

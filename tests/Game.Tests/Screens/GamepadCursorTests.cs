@@ -54,7 +54,7 @@ public sealed class GamepadCursorTests : IDisposable
             _game.PointAndPress(GarageVisit.Row(settings.Content, "InputDevice")!.Part<Button>("picker-next"));
         Assert.Equal(InputDeviceType.AutoDetect, CommonDataManager.Instance.GetControlSetting().InputDeviceType);
 
-        // A wait for a key of the keyboard has a way out.
+        // While the game waits for a key of the keyboard, a gamepad can cancel.
         _game.PointAndPress(settings.MappingTab);
         _game.PointAndPress(GarageVisit.Row(settings.Content, "Key_Ground_Move")!.FindLogicalDescendantOfType<Button>()!);
         Assert.True(settings.RebindOverlay.IsVisible);

@@ -5,7 +5,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>What a player does to the screens with a gamepad.</summary>
+/// <summary>A player's input to the screens with a gamepad.</summary>
 internal static class GamepadHands
 {
     private const float Frame = 0.02f;
@@ -37,10 +37,10 @@ internal static class GamepadHands
         game.LetGo(button);
     }
 
-    /// <summary>Moves the cursor as a thumb would.</summary>
+    /// <summary>Moves the cursor with the stick.</summary>
     private static void Steer(HeadlessGame game, Func<Vector2> goal)
     {
-        // The cursor rests until the gamepad is used.
+        // The cursor is hidden until the gamepad is used.
         game.Tilt(GamepadAxis.LeftX, 0.5f);
         game.Run(3 * Frame);
         for (int frames = 0; frames < 500 && goal() - VirtualCursorComponent.Shown!.Position is var way && way.Length() > 6; frames++)

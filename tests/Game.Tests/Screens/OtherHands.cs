@@ -13,7 +13,7 @@ internal sealed class OtherHands(HeadlessGame game, bool isTouch)
 
     private Vector2 _held;
 
-    /// <summary>A screen for fingers is always there.</summary>
+    /// <summary>Connects the gamepad. A touch screen is always there.</summary>
     public void PickUp()
     {
         if (!isTouch)
@@ -57,7 +57,7 @@ internal sealed class OtherHands(HeadlessGame game, bool isTouch)
 
     public void LetGo() => Touch(InputEventKind.TouchUp, _held, finger: HoldingFinger);
 
-    /// <param name="swipe">Where a finger would push the content.</param>
+    /// <param name="swipe">The direction in which a finger would move the content.</param>
     public void Scroll(Control list, Vector2 swipe)
     {
         game.Run(3 * Frame);

@@ -6,7 +6,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>What a player does to a game that has no window: real events at the places where things are shown.</summary>
+/// <summary>A player's input to a headless game: real events at the positions of the elements.</summary>
 internal static class PlayerHands
 {
     private const float Frame = 0.02f;
@@ -16,7 +16,7 @@ internal static class PlayerHands
     /// <summary>The named elements of a document screen that is open.</summary>
     public static T View<T>(this HeadlessGame game) where T : UdocUIViewResource => OpenView<T>();
 
-    /// <summary>The same for a game in a window.</summary>
+    /// <summary>The same for code without a <see cref="HeadlessGame"/>, such as a game in a window.</summary>
     public static T OpenView<T>() where T : UdocUIViewResource =>
         GameWorldRunner.World!.Entities.Values.SelectMany(entity => entity.Components).OfType<UIGameComponent>().Select(screen => screen.ViewResource).OfType<T>().Single();
 
@@ -28,7 +28,7 @@ internal static class PlayerHands
 
     public static bool IsOpen<T>(this HeadlessGame game) where T : CanvasGameComponent => Canvases<T>().Any();
 
-    /// <summary>Clicks into the middle of an element, whatever lies there.</summary>
+    /// <summary>Clicks into the middle of an element, even if another element covers it.</summary>
     public static void Click(this HeadlessGame game, Control element, MouseButton button = MouseButton.Left)
     {
         game.WaitUntilClickable();
@@ -54,9 +54,9 @@ internal static class PlayerHands
     }
 
     /// <param name="game">The game.</param>
-    /// <param name="from">Where the button goes down.</param>
-    /// <param name="to">Where it comes up.</param>
-    /// <param name="before">Done before it comes up.</param>
+    /// <param name="from">Position at which the button is pressed.</param>
+    /// <param name="to">Position at which it is released.</param>
+    /// <param name="before">Called before the release.</param>
     public static void Drag(this HeadlessGame game, Vector2 from, Vector2 to, Action? before = null)
     {
         foreach ((InputEventKind kind, Vector2 at) in (ReadOnlySpan<(InputEventKind, Vector2)>)
@@ -69,7 +69,7 @@ internal static class PlayerHands
         }
     }
 
-    /// <summary>Drags a slider from its middle by this share of its width.</summary>
+    /// <summary>Drags a slider from its middle by this fraction of its width.</summary>
     public static void Slide(this HeadlessGame game, Control slider, float share)
     {
         slider.BringIntoView();
@@ -92,7 +92,7 @@ internal static class PlayerHands
 
     public static void Press(this HeadlessGame game, Key key)
     {
-        // He reads a question before he refuses.
+        // A player reads a dialog before he cancels it.
         while (key == Key.Escape && GameDialog.IsAsking && !GameDialog.IsSeen)
             game.Run(Frame);
         game.Hold(key);
@@ -106,8 +106,8 @@ internal static class PlayerHands
     }
 
     /// <summary>
-    /// Screens that were opened a moment ago are laid out first, and what has just come up takes no presses yet. One by one: on a busy
-    /// machine a game that keeps up with the clock would make one long frame of the three.
+    /// Waits for the layout of screens that have just opened, and until they accept clicks. Frame by frame: on a busy machine, a game in real time
+    /// would turn the three frames into one long one.
     /// </summary>
     public static void WaitUntilClickable(this HeadlessGame game)
     {
@@ -115,7 +115,7 @@ internal static class PlayerHands
             game.Run(Frame);
     }
 
-    /// <summary>What has just come or grown is somewhere else some frames later, and others may still go from before it.</summary>
+    /// <summary>Waits until animations have ended: an element that has just appeared or grown still moves, and others may still disappear.</summary>
     public static void LetSettle(this HeadlessGame game)
     {
         for (int i = 0; i < 15; i++)

@@ -7,15 +7,15 @@ using Vantrel.Tests.Assets;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>Small screens for the tests of what carries them, and a game with nothing but the managers that they need.</summary>
+/// <summary>Small screens for tests of the screen managers, and a game with only the managers that they need.</summary>
 internal static class SampleScreens
 {
-    /// <summary>One that is there at once, one that comes out of a bundle and stays when it is closed, one without markup.</summary>
+    /// <summary>Keys of a preloaded screen, of one that is loaded from a bundle and kept when it is closed, and of one without markup.</summary>
     public const UDocUIEnum Preloaded = UDocUIEnum.GARAGE_PANEL, Loaded = UDocUIEnum.SIGHT_OVERLAY, Broken = UDocUIEnum.MOD_HUB;
 
     private const string Markup = "avares://Game.Tests/UiSample.axaml";
 
-    /// <summary>What happened to the screens and their parts, in order.</summary>
+    /// <summary>The events of the screens and their parts, in order.</summary>
     public static List<string> Events { get; } = [];
 
     public static HeadlessGame Start()

@@ -28,7 +28,7 @@ public sealed class ScreenManagerTests : IDisposable
         Assert.Equal(["begin", "texts", "shown"], Events);
         Assert.True(Documents.IsUIShown(Preloaded));
 
-        // Opened again, it is only shown again.
+        // Opening it again only shows it again.
         Documents.ShowGameComponentUI(Preloaded);
         LocalizationManagerLoads();
         Assert.Equal(["begin", "texts", "shown", "shown", "texts"], Events);
@@ -59,7 +59,7 @@ public sealed class ScreenManagerTests : IDisposable
         Assert.Equal(["wanted"], calls);
         Assert.Single(Documents.LoadedDocuments);
 
-        // This one stays when it is closed, as it was.
+        // This screen is kept when it is closed, with its state.
         Documents.RemoveUI(Loaded);
         Assert.False(Documents.IsUIShown(Loaded));
         Documents.ShowGameComponentUI(Loaded);
@@ -83,7 +83,7 @@ public sealed class ScreenManagerTests : IDisposable
         Assert.False(Documents.IsUIShown(Broken));
         Assert.Equal(LocalizationManager.Get("ScreenLoadFailed"), _game.View<GameDialog_ViewBinding>().MessageLabel.Text);
 
-        // It is there, and cannot be built.
+        // The markup exists, but cannot be built.
         Documents.PreloadedAssets["preloaded.udoc"] = new UiMarkup("avares://Game.Tests/Nowhere.axaml");
         int built = _game.Ui().Documents.Children.Count;
         for (int i = 0; i < 2; i++)
@@ -127,7 +127,7 @@ public sealed class ScreenManagerTests : IDisposable
         _game.Click(view.DeployButton);
         Assert.Equal(1, clicks);
 
-        // In the very next frame, before anybody can have seen the new one. Other clicks wait for that.
+        // In the very next frame, before a player can have seen the new screen. Other clicks wait for that.
         Documents.ShowGameComponentUI(Preloaded);
         InputDevices devices = _game.Host.Service<InputDevices>();
         devices.Queue(new InputEvent(InputEventKind.MouseDown) { Position = _game.MiddleOf(view.DeployButton) });
@@ -164,6 +164,6 @@ public sealed class ScreenManagerTests : IDisposable
         Assert.Empty(_game.Errors);
     }
 
-    /// <summary>What every change of language does to the screens.</summary>
+    /// <summary>A change of language, which updates the texts of all screens.</summary>
     private static void LocalizationManagerLoads() => Scene.Create("Texts").Add<LocalizationManager>().Initialize(ELangOption.en);
 }

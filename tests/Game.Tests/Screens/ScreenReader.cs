@@ -10,10 +10,10 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>Reads everything that a player sees, and tells which texts cannot be read.</summary>
+/// <summary>Reads all visible texts, and reports those that cannot be read.</summary>
 internal static partial class ScreenReader
 {
-    /// <summary>So much of a letter's height may be missing: the room above capitals and below the line.</summary>
+    /// <summary>Fraction of a letter's height that may be cut off: the space above capitals and below the baseline.</summary>
     private const double SpareHeight = 0.3;
 
     private const double Tolerance = 1.5;
@@ -48,7 +48,7 @@ internal static partial class ScreenReader
             yield break;
         }
 
-        // What moves over the scene or a map may meet others, and leave at the edge.
+        // Labels that move over the scene or a map may overlap, and may leave at the edge.
         if (label.GetVisualAncestors().Any(static above => above is Canvas or FractionPanel))
             yield break;
 
@@ -73,7 +73,7 @@ internal static partial class ScreenReader
         seen.Add((label, rest));
     }
 
-    /// <summary>Chinese and Japanese may be broken anywhere.</summary>
+    /// <summary>Whether a position lies within a word. Chinese and Japanese text may be broken anywhere.</summary>
     private static bool IsWithinWord(string text, int place) =>
         place > 0 && place < text.Length && char.IsLetter(text[place - 1]) && char.IsLetter(text[place]) && text[place - 1] < LastAlphabet && text[place] < LastAlphabet;
 
@@ -83,7 +83,7 @@ internal static partial class ScreenReader
     private static string? TextOf(TextBlock label) =>
         string.IsNullOrWhiteSpace(label.Text) ? label.Inlines is { Count: > 0 } runs ? runs.Text : null : label.Text;
 
-    /// <summary>What the letters cover, in the label's own units.</summary>
+    /// <summary>The area that the letters cover, in the label's own units.</summary>
     private static Rect InkOf(TextBlock label)
     {
         TextLayout layout = label.TextLayout;
@@ -98,7 +98,7 @@ internal static partial class ScreenReader
         return new Rect(label.Padding.Left + left, top, right - left, layout.Height);
     }
 
-    /// <summary>What all the frames around a label leave of its letters. Null if it has been scrolled away.</summary>
+    /// <summary>The visible area of a label's letters, clipped by all parents. Null if it has been scrolled away.</summary>
     private static Rect? Visible(TextBlock label, Rect whole, Visual root)
     {
         Rect rest = whole;
@@ -111,7 +111,7 @@ internal static partial class ScreenReader
                 continue;
             }
 
-            // What has been scrolled to the edge can be scrolled back.
+            // A label that is cut off at the edge of a list can be scrolled back.
             if (!window.Intersects(rest))
                 return null;
             if (scroll.Extent.Width > scroll.Viewport.Width + 1 || scroll.Extent.Height > scroll.Viewport.Height + 1)
@@ -131,7 +131,7 @@ internal static partial class ScreenReader
     private static Rect OnScreen(Visual element, Rect place, Visual root) =>
         element.TransformToVisual(root) is { } way ? place.TransformToAABB(way) : default;
 
-    /// <summary>True if something opaque lies between a label and one beneath it.</summary>
+    /// <summary>Whether an opaque element lies between a label and one beneath it.</summary>
     private static bool Covers(Visual label, Visual beneath) =>
         label.GetSelfAndVisualAncestors().TakeWhile(above => !above.IsVisualAncestorOf(beneath)).Any(static above => (above switch
         {
@@ -146,7 +146,7 @@ internal static partial class ScreenReader
     private static string PlaceOf(Control label) =>
         string.Join(" < ", label.GetSelfAndVisualAncestors().OfType<Control>().Select(static above => above.Name).Where(static name => name is { Length: > 0 } && !name.StartsWith("PART_", StringComparison.Ordinal)).Take(3));
 
-    /// <summary>Builders of maps know a NavMesh by that name in every language.</summary>
+    /// <summary>"NavMesh" is a technical term in every language, not a missing text.</summary>
     [GeneratedRegex(@"^@|^(?!NavMesh$)[A-Z][a-z]+([A-Z][a-z]+)+$|^[A-Za-z]+_[A-Za-z_]+$")]
     private static partial Regex LooksLikeKey();
 }

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>What opens over the garage by itself or for others, and has no test of its own.</summary>
+/// <summary>Panels that open over the garage by themselves or for other screens, and have no test of their own.</summary>
 public sealed class SheetTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();
@@ -21,7 +21,7 @@ public sealed class SheetTests : IDisposable
         Control modes = ((GameMainPanel_UIViewResource)_game.Screen<GameMainUICtrl>().ViewResource).luaGameMode;
         screens.ShowGameComponentUI(UDocUIEnum.GAME_LOG_OVERLAY);
 
-        // The player waits for a match all the time.
+        // The player waits for a match meanwhile.
         lobby.MatchBar.IsVisible = true;
         (string Name, Action Open, Func<bool> IsOpen)[] sheets =
         [
@@ -44,7 +44,7 @@ public sealed class SheetTests : IDisposable
         GarageManager.Instance.LeaveGarage();
         Assert.False(modes.IsVisible);
 
-        // On the way back there is nothing to close yet.
+        // While the garage loads, the back key closes nothing.
         GarageManager.Instance.AsyncEnterGarage().Forget("Back into the garage");
         _game.Press(Key.Escape);
         Assert.False(GameDialog.IsAsking);

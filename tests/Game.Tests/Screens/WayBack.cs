@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>The way from a battle that has been left, past its rewards, to the garage.</summary>
+/// <summary>Steps from a battle that has been left, past its rewards, to the garage.</summary>
 internal static class WayBack
 {
     private const float LoadTimeout = 60;
@@ -16,7 +16,7 @@ internal static class WayBack
     }
 
     /// <summary>Clicks through the rewards, if the battle has brought any, and waits for the garage.</summary>
-    /// <returns>How many rewards there were.</returns>
+    /// <returns>The number of rewards.</returns>
     public static int GoOnToGarage(this HeadlessGame game)
     {
         for (int rewards = 0; ; rewards++)
@@ -35,7 +35,7 @@ internal static class WayBack
 
     private static bool IsRewardReady(HeadlessGame game) => game.IsOpen<BattleRewardUICtrl>() && !IsCovered(game);
 
-    /// <summary>Something lies over what the player would click, or soon will.</summary>
+    /// <summary>Whether a loading screen covers the element that the player would click, or is about to.</summary>
     private static bool IsCovered(HeadlessGame game) => AssetBundleManager.IsLoadingScene ||
         UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL) || game.View<GameMainOverlay_ViewBinding>().LoadingMask.IsVisible;
 

@@ -14,7 +14,9 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>The road of a newcomer who has only fingers, or only a gamepad: from the start screen to the first battle, its reward and the editors.</summary>
+/// <summary>
+/// A new player who has only a touch screen, or only a gamepad: from the start screen to the first battle, its reward and the editors.
+/// </summary>
 public sealed class WithoutMousePlaythroughTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.StartAsPlayer(3);
@@ -45,7 +47,7 @@ public sealed class WithoutMousePlaythroughTests : IDisposable
         DriveAndFire();
         LookAtTeams();
 
-        // The pause, the settings within it, and back.
+        // Opens the menu, the settings within it, and returns.
         OpenMenu();
         GameModeMenu_ViewBinding menu = _game.View<GameModeMenu_ViewBinding>();
         _hands.Tap(menu.GraphicsButton);
@@ -152,7 +154,7 @@ public sealed class WithoutMousePlaythroughTests : IDisposable
         WaitForGarage();
     }
 
-    /// <summary>A desktop always reports a keyboard, so that fingers have to ask for their buttons.</summary>
+    /// <summary>A desktop always reports a keyboard, so the player has to switch the touch buttons on.</summary>
     private void ChooseDevice()
     {
         _hands.Tap(Garage.SettingButton);
@@ -182,7 +184,7 @@ public sealed class WithoutMousePlaythroughTests : IDisposable
         }
         else
         {
-            // The buttons are named as they are on what the player holds.
+            // The HUD names the buttons of the current device.
             InputAction repair = InputActionManager.Instance.gameControl.Ground.RepairKit;
             Assert.Equal(repair.DisplayText("GamePad"), Hud.repairKitShortKey.Text);
             _game.PullOutGamepad();
@@ -211,7 +213,7 @@ public sealed class WithoutMousePlaythroughTests : IDisposable
         _game.RunUntil(() => !gun.IsReloaded(), atMostSeconds: 1);
     }
 
-    /// <summary>While the view holds the pointer, a gamepad has to ask for it.</summary>
+    /// <summary>While the camera has captured the pointer, a gamepad player has to request it.</summary>
     private void LookAtTeams()
     {
         GameModePanel_ViewBinding hud = _game.View<GameModePanel_ViewBinding>();
@@ -247,7 +249,7 @@ public sealed class WithoutMousePlaythroughTests : IDisposable
         _game.Run(0.3f);
     }
 
-    /// <summary>Leaving unsaved work is asked about.</summary>
+    /// <summary>Confirms the dialog about unsaved work.</summary>
     private void Agree()
     {
         _game.Run(0.3f);

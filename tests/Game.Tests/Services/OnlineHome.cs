@@ -6,7 +6,7 @@ using Vantrel.Server;
 
 namespace Vantrel.Tests.Services;
 
-/// <summary>The real server, and games of one player who has agreed to speak with it. What they store stays from one game to the next.</summary>
+/// <summary>The real server, and games of one player who has agreed to connect to it. Their files stay from one game to the next.</summary>
 internal sealed class OnlineHome : IDisposable
 {
     private readonly string _urls;
@@ -28,10 +28,10 @@ internal sealed class OnlineHome : IDisposable
     public void Ban(TestPlayer player) =>
         Finish(() => Server.App.Services.GetRequiredService<IAccounts>().BanAsync(player.Id, DateTimeOffset.UtcNow.AddDays(1)));
 
-    /// <summary>The whole game at the start screen, where nobody is signed in yet.</summary>
+    /// <summary>Starts the game up to the start screen, where nobody is signed in yet.</summary>
     public HeadlessGame StartAsPlayer() => HeadlessGame.StartAsPlayer(1, isPaced: true);
 
-    /// <summary>The whole game, played by this account.</summary>
+    /// <summary>Starts the game, signed in with this account.</summary>
     public HeadlessGame Start(TestPlayer player)
     {
         TokenStorage.SetTokens(player.Tokens.accessToken, player.Tokens.refreshToken);
@@ -41,10 +41,10 @@ internal sealed class OnlineHome : IDisposable
         return game;
     }
 
-    /// <summary>Takes the server away, as a bad night would.</summary>
+    /// <summary>Stops the server, as in an outage.</summary>
     public void StopServer() => Finish(() => Server.App.StopAsync());
 
-    /// <summary>It is back where it was, with all that it knew.</summary>
+    /// <summary>Starts the server again at the same address, with all its data.</summary>
     public void RestartServer()
     {
         TestServer old = Server;

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Services;
 
-/// <summary>The picture to sign in by, while another device makes up its mind.</summary>
+/// <summary>Signing in by QR code, while the other device still decides.</summary>
 public sealed class QrLoginTests : IDisposable
 {
     private readonly ScriptedServer _server;
@@ -70,7 +70,7 @@ public sealed class QrLoginTests : IDisposable
         Assert.False(AccountManager.IsHttpLoginSucceed || PlayerHands.Part<QrLoginPanelComponent>().IsFinalizing);
     }
 
-    /// <summary>The server answers in its own time, however fast the game runs.</summary>
+    /// <summary>Runs the game until a condition is met. The server answers in real time, however fast the game runs.</summary>
     private void Wait(Func<bool> condition) =>
         Assert.True(SpinWait.SpinUntil(() => { _game.Run(0.1f); return condition(); }, TimeSpan.FromSeconds(20)));
 }

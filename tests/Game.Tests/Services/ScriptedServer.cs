@@ -7,7 +7,7 @@ using Vantrel.Core;
 
 namespace Vantrel.Tests.Services;
 
-/// <summary>Answers requests as a test wants, also in ways that the real server never would.</summary>
+/// <summary>Answers requests as a test defines, also in ways that the real server never would.</summary>
 internal sealed class ScriptedServer : IDisposable
 {
     private readonly WebApplication _app;
@@ -37,7 +37,7 @@ internal sealed class ScriptedServer : IDisposable
 
     public string Address => _app.Urls.First();
 
-    /// <summary>The game knows this server until the result is disposed.</summary>
+    /// <summary>Makes the game use this server until the result is disposed.</summary>
     public IDisposable ForTheGame()
     {
         Servers.Configure(["--server", Address]);

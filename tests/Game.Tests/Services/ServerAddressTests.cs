@@ -21,7 +21,7 @@ public sealed class ServerAddressTests : IDisposable
     [Fact]
     public void Without_a_server_the_player_types_its_address_until_it_is_one()
     {
-        // Nothing typed, and given up.
+        // The field is left empty and cancelled.
         string question = LocalizationManager.Get("NoServerYet"), chosen = LocalizationManager.Format("ServerChosen", "play.example.org");
         Assert.Equal((question, ""), Ask());
         Assert.Null(Answer(""));
@@ -29,7 +29,7 @@ public sealed class ServerAddressTests : IDisposable
         _game.Press(Key.Escape);
         Assert.Null(GameDialog.Question);
 
-        // A mistake can be mended where it was made.
+        // A typing mistake can be corrected in the same dialog.
         Ask();
         Assert.Equal(LocalizationManager.Format("ServerAddressWrong", "play example"), Answer("play example"));
         Assert.Equal(("play example", true), (Dialog.InputField.SelectedText, Dialog.InputField.IsFocused));
@@ -37,7 +37,7 @@ public sealed class ServerAddressTests : IDisposable
         _game.Click(Dialog.ConfirmButton);
         Assert.Equal((null, null), (GameDialog.Question, Servers.Current));
 
-        // The second time, before the restart. The notice above the field says how to forget the server.
+        // The player opens the dialog again before the restart. The notice above the field says how to forget the server.
         Assert.Equal((chosen, "https://play.example.org:8443"), Ask());
         Assert.Equal(LocalizationManager.Get("ServerUnchosen"), Answer("Network prod"));
         _game.Click(Dialog.ConfirmButton);
@@ -46,7 +46,7 @@ public sealed class ServerAddressTests : IDisposable
         Servers.Configure([]);
         Assert.Equal("10.0.0.7", Servers.Current?.lobbyHost);
 
-        // Nobody answers there. Without a change, one click is enough to go on.
+        // No server answers at this address. Without a change, one click is enough to continue.
         _game.Click(Dialog.ConfirmButton);
         for (int attempt = 0; attempt < 2; attempt++)
             Servers.ReportNoAnswer("10.0.0.7");

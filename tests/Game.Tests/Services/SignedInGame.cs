@@ -25,7 +25,7 @@ internal sealed class SignedInGame : IDisposable
     public HeadlessGame Game { get; }
     public TestPlayer Me { get; }
 
-    /// <summary>Tells the next game of this process about a server, and that its player has no objections.</summary>
+    /// <summary>Writes a server list for the next game of this process, whose player has agreed to connect.</summary>
     public static void Name(TestServer? server)
     {
         File.WriteAllText(Path.Combine(GamePaths.User, Servers.FileName), RecordJson.Write(new Servers.ServerList
@@ -36,7 +36,7 @@ internal sealed class SignedInGame : IDisposable
         PrivacyPromptCtrl.Accept();
     }
 
-    /// <summary>Waits for something outside the game.</summary>
+    /// <summary>Waits for a task outside the game.</summary>
     public static T RunSync<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
 
     public TestPlayer Register(string nickName) => RunSync(() => Server.RegisterAsync(nickName));

@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Services;
 
-/// <summary>From the start screen into the account, against the real server.</summary>
+/// <summary>Signing in from the start screen, against the real server.</summary>
 public sealed class SigningInTests : IDisposable
 {
     private readonly OnlineHome _home = new();
@@ -41,7 +41,7 @@ public sealed class SigningInTests : IDisposable
             Assert.DoesNotContain(game.Errors, static line => line.Contains("horse"));
         }
 
-        // The server is away for an evening. The session is not lost by that.
+        // An outage of the server must not end the session.
         _home.StopServer();
         using (HeadlessGame game = _home.StartAsPlayer())
         {
@@ -57,7 +57,7 @@ public sealed class SigningInTests : IDisposable
             game.RunUntil(() => game.IsSeen(Card.ResumeButton), atMostSeconds: 20);
             Assert.Contains("Ana", Card.ResumeAccountLabel.Text);
 
-            // Another password is no shortcut into the session.
+            // A wrong password must not open the existing session.
             for (int guess = 0; guess < 5; guess++)
             {
                 LogIn(game, "wrong horse");
@@ -132,7 +132,7 @@ public sealed class SigningInTests : IDisposable
 
         void CleanCache()
         {
-            // The buttons beside it make room for those of the next step.
+            // The buttons beside it make way for those of the next step.
             game.Run(0.3f);
             game.Click(game.View<LoginPanel_ViewBinding>().CleanCacheButton);
             game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG), atMostSeconds: 20);
@@ -197,7 +197,7 @@ public sealed class SigningInTests : IDisposable
         using (_home.StartAsPlayer())
             Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.PRIVACY_PANEL));
 
-        // A yes is for one server.
+        // The player's consent applies to one server only.
         Servers.Configure(["--server", "https://another.example"]);
         using (_home.StartAsPlayer())
             Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.PRIVACY_PANEL));

@@ -5,10 +5,10 @@ using Xunit;
 
 namespace Vantrel.Tests;
 
-/// <summary>The chat's client against a server that others have written.</summary>
+/// <summary>The chat's client against a third-party server.</summary>
 public sealed class SocketIOClientTests : IDisposable
 {
-    // The server comes first: where it is missing the test is skipped, and must leave no game behind.
+    // The server starts first: if it is missing the test is skipped, and must not leave a game running.
     private readonly ReferencePeer _server = ReferencePeer.Start("socketio/server.js");
     private readonly HeadlessGame _game = HeadlessGame.Start(1, static () => { }, isPaced: true);
     private readonly List<(string Name, string? Payload)> _events = [];
@@ -36,7 +36,7 @@ public sealed class SocketIOClientTests : IDisposable
         Assert.Equal(text, WebJson.Read<FriendPayload>(Await(first)!)!.text);
         Assert.Equal("two", WebJson.Read<FriendPayload>(Await(second)!)!.text);
 
-        // The server sends a ping each 0.3 s and ends the connection of whoever does not answer within 2 s.
+        // The server sends a ping each 0.3 s, and disconnects clients that do not answer within 2 s.
         _game.Run(3);
         client.EmitForget("again", null);
         _game.RunUntil(() => _events.Count == 2, 10);

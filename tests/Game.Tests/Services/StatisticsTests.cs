@@ -27,7 +27,7 @@ public sealed class StatisticsTests : IDisposable
         VtrEventManager.FastDispatchEvent<LoginPlayEvent>();
         game.RunUntil(() => GarageManager.Instance.GetVehicle() is { IsLoaded: true }, atMostSeconds: 60);
 
-        // The prize for a run of waves is no sortie: its lives have been reported.
+        // The bonus for a run of waves is no battle: its lives have been reported already.
         _ = new BattleRewardData(new WaveDefenceMissionResult(TestField.Info("is3")) { isWin = true }, new BattleTemporarilyResult(GarageWork.Vehicle));
         var battle = new BattleResult(TestField.Info("t34_85").GetLoadGUID()) { damageList = [200, 150], destroyVehicleList = ["Tiger"] };
         _ = new BattleRewardData(battle, new BattleTemporarilyResult(GarageWork.Vehicle) { isCalculateRewards = true });
@@ -44,7 +44,7 @@ public sealed class StatisticsTests : IDisposable
         game.Run(0.1f);
         Assert.Empty(game.Errors);
 
-        // What cannot be sorted stays as it was, and can be tried again.
+        // If sorting fails, the list stays as it was, and the player can try again.
         _home.StopServer();
         game.Click(View.VehicleSortKillsButton);
         game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_DIALOG) && game.IsSeen(game.View<GameDialog_ViewBinding>().Toast), atMostSeconds: 60);

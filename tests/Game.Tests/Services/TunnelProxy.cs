@@ -1,11 +1,11 @@
-#pragma warning disable RS0030 // It must not wait for the game's frames.
+#pragma warning disable RS0030 // The proxy must not wait for the game's frames.
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
 
 namespace Vantrel.Tests.Services;
 
-/// <summary>A proxy that wants a login, and leads to one port of this machine, whatever it is asked for.</summary>
+/// <summary>A proxy that requires a login, and connects every request to one port of this machine.</summary>
 internal sealed class TunnelProxy : IDisposable
 {
     private readonly TcpListener _listener = new(IPAddress.Loopback, 0);
@@ -20,7 +20,7 @@ internal sealed class TunnelProxy : IDisposable
 
     public int Port => ((IPEndPoint)_listener.LocalEndpoint).Port;
 
-    /// <summary>What it was asked for, and by whom.</summary>
+    /// <summary>The requested addresses, each with its login.</summary>
     public List<string> Requests { get; } = [];
 
     public void Dispose() => _listener.Dispose();

@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Services;
 
-/// <summary>Requests of the game against a server that may say anything.</summary>
+/// <summary>Requests of the game against a server with arbitrary answers.</summary>
 public sealed class WebRequestTests : IDisposable
 {
     private const string Expired = """{"state":false,"code":1012}""";
@@ -36,7 +36,7 @@ public sealed class WebRequestTests : IDisposable
                 return;
             }
 
-            // The slowest hears of it only after the others have seen to it.
+            // The slowest request receives its refusal only after the others have renewed the session.
             if (request.Request.Headers.Authorization != "Bearer new")
                 await Task.Delay(request.Request.Path == "/slow" ? 400 : 0);
             await request.Response.WriteAsync(request.Request.Headers.Authorization == "Bearer new" ? """{"state":true,"content":{"version":7}}""" : Expired);
@@ -51,7 +51,7 @@ public sealed class WebRequestTests : IDisposable
         Assert.Empty(game.Errors);
     }
 
-    /// <summary>Only a server that refuses the session ends it: the others may know it tomorrow.</summary>
+    /// <summary>The session ends only when the server refuses it: after any other error, it may still be valid.</summary>
     [Theory]
     [InlineData("""{"state":false,"code":1012}""", 200, false)]
     [InlineData("""{"state":false,"code":1004}""", 200, false)]
@@ -94,7 +94,7 @@ public sealed class WebRequestTests : IDisposable
             Assert.Equal(text.Contains("\"code\":5") ? 5 : -1, game.ResultOf(accounts.PostWithCodeAsync<EmptyRequestBody, UserInfo>("x", new EmptyRequestBody())).code);
         }
 
-        // A player without a clan is told so, and nobody takes a lost answer for that.
+        // A player without a clan gets an answer that says so, which must differ from a lost answer.
         (status, answer) = (200, """{"state":true}""");
         Assert.Null(game.ResultOf(accounts.GetMyClan())!.clan);
 
@@ -139,7 +139,7 @@ public sealed class WebRequestTests : IDisposable
         Assert.True(AccountManager.HasUntrustedCertificate);
         Assert.Empty(server.Requests);
 
-        // Its packages from another address count as its own as soon as it has proved who it is.
+        // Packages of its former address count as its own as soon as it has proved its identity.
         Servers.Configure(["--server", $"{server.Address}#sha256={print}"]);
         var package = new WorkshopSubscribeInfo { server = $"https://before.example#sha256={print}" };
         Assert.False(WorkshopSubscriptionStore.IsOfThisServer(package));
@@ -158,7 +158,7 @@ public sealed class WebRequestTests : IDisposable
         Assert.Equal(("https://example.org", print, lobby, workshop), (server.web.Replace(":443", ""), server.fingerprint, server.lobbyPort, server.workshopPort));
     }
 
-    /// <summary>Its name is known to the proxy alone, so nothing gets there on another way.</summary>
+    /// <summary>Only the proxy can resolve the server's name, so no request can bypass the proxy.</summary>
     [Fact]
     public void The_player_s_proxy_leads_to_the_server_and_sees_no_more_than_its_name()
     {
@@ -216,7 +216,7 @@ public sealed class WebRequestTests : IDisposable
         Assert.Null(TokenStorage.Password);
     }
 
-    /// <summary>Two laptops have the same address at their hotspots, and anybody can write a friend's digest behind his own.</summary>
+    /// <summary>Two laptops have the same address at their hotspots, and an attacker can combine a friend's digest with his own address.</summary>
     [Theory]
     [InlineData("https://192.168.137.1#sha256=aa", "https://192.168.137.1#sha256=AA", true, true)]
     [InlineData("https://192.168.137.1#sha256=aa", "https://192.168.137.1#sha256=bb", false, false)]
@@ -231,7 +231,7 @@ public sealed class WebRequestTests : IDisposable
         kept = ServerEntry.TryParse(kept, out ServerEntry? before) ? before.Id : kept;
         Assert.Equal((isIts, isItsCertificate), (server.MatchesId(kept), server.HasCertificateOf(kept)));
 
-        // From now on it is this server's, and a digest that was known once is not lost.
+        // From now on the package belongs to this server, and a known digest is not lost.
         Assert.True(server.MatchesId(server.ResolveId(kept)));
         Assert.Equal(isIts ? kept.Contains('#') || address.Contains('#') : address.Contains('#'), server.ResolveId(kept).Contains('#'));
     }
@@ -253,7 +253,7 @@ public sealed class WebRequestTests : IDisposable
 
     private static async Task<long?> Ask(string path) => (await AccountManager.Instance.GetAsync<JsonListVersionContent>(path))?.version;
 
-    /// <summary>Brings five bytes, one after the other.</summary>
+    /// <summary>Sends five bytes, one after the other.</summary>
     private sealed class SlowLine(FakeTimeProvider time, TimeSpan forEach) : HttpMessageHandler
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>

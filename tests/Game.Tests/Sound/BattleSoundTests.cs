@@ -6,10 +6,10 @@ using Xunit;
 
 namespace Vantrel.Tests.Sounds;
 
-/// <summary>What the player hears who sits in a tank.</summary>
+/// <summary>The sounds that a player hears in a tank.</summary>
 public sealed class BattleSoundTests : IDisposable
 {
-    // Twelve cylinders that fire every other turn, idling at 600 turns a minute and driving at 2100.
+    // Firing frequency of twelve cylinders that fire every other turn, idling at 600 rpm and driving at 2100 rpm.
     private const float IdleTone = 60, DrivingTone = 210;
 
     private readonly PlayerField _field = new();
@@ -66,7 +66,7 @@ public sealed class BattleSoundTests : IDisposable
         Hear(0.04f);
         Assert.True(Highs(Hear(0.5f)) < outside / 4, "the engine should be heard from inside at once");
 
-        // One noise, not two: who looks through the sight hears no blast from outside.
+        // Only one shot is heard: in the sight, the player hears no blast from outside.
         _field.Parts.mainTankFire!.FireActionToClient(createBullet: false);
         Assert.InRange(Highs(Hear(0.3f)), 0, outside);
         _field.View.ToggleZoomState();
@@ -138,7 +138,7 @@ public sealed class BattleSoundTests : IDisposable
         Assert.Equal(rest, Audio.VoiceCount);
     }
 
-    /// <summary>What the left ear hears in the next seconds.</summary>
+    /// <summary>The left channel of the next seconds.</summary>
     private float[] Hear(float seconds)
     {
         _recorder.Clear();

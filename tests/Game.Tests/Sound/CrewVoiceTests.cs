@@ -34,7 +34,7 @@ public sealed class CrewVoiceTests : IDisposable
         var recorder = new SoundRecorder();
         Audio.Output = recorder;
 
-        // Other players are heard by a slider of their own.
+        // Other players have a volume slider of their own.
         Settings.playerVolume_v2 = 0;
         Settings.ApplySound();
         foreach (CrewVoiceType type in Enum.GetValues<CrewVoiceType>())
@@ -120,7 +120,7 @@ public sealed class CrewVoiceTests : IDisposable
         Override("voice-de");
         Assert.Equal("voice-falk", Pack());
 
-        // A mod has a better one, for a while.
+        // A mod replaces the voice for a while.
         var better = new CrewSndxVoiceData { Name = "voice-falk" };
         int packs = Voices.GetAllCrewVoices().Count;
         Voices.AddExternalVoiceData(better, "better.crewvoice");

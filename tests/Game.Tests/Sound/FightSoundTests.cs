@@ -7,7 +7,7 @@ using static Vantrel.Core.CrewVoiceManager;
 
 namespace Vantrel.Tests.Sounds;
 
-/// <summary>What the player hears and feels of real shots.</summary>
+/// <summary>Sound and rumble of real shots.</summary>
 public sealed class FightSoundTests : IDisposable
 {
     private readonly WeaponFixture _field = new();
@@ -24,7 +24,7 @@ public sealed class FightSoundTests : IDisposable
         AudioService audio = Game.Host.Service<AudioService>();
         TankFire gun = _field.Player(tank).vehicleComponents.mainTankFire!;
 
-        // Of the first shell only the last half second is left.
+        // Only the last half second of the first shell's reload is left.
         Assert.Equal(first, CountIn(30));
         gun.SelectBullet(1);
         Assert.Equal(afterChoice, CountIn(15));
@@ -62,7 +62,7 @@ public sealed class FightSoundTests : IDisposable
         VehicleInitSystem player = _field.Player("tiger_e");
         TankFire gun = player.vehicleComponents.mainTankFire!;
 
-        // Delayed lines are looked at four times a second; the kills fall on different moments in between. Some burn for a while first.
+        // Delayed lines are checked four times a second, and the kills fall between these checks. Some vehicles burn for a while first.
         for (int round = 0; round < 5; round++)
         {
             saidOfTheDead.Clear();

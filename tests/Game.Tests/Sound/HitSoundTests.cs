@@ -5,12 +5,12 @@ using Xunit;
 
 namespace Vantrel.Tests.Sounds;
 
-/// <summary>A gunner hears what his shot did.</summary>
+/// <summary>A gunner can hear the effect of his shot.</summary>
 public sealed class HitSoundTests : IDisposable
 {
     private const float Distance = 300;
 
-    /// <summary>What is quieter is lost in the noise of the own engine.</summary>
+    /// <summary>Sounds below this level are lost in the noise of the player's own engine.</summary>
     private const float EngineDecibels = -32;
 
     private readonly FiringRange _range = new("tiger_e", shooter: "su100");
@@ -38,7 +38,7 @@ public sealed class HitSoundTests : IDisposable
         var feeble = new PenetrateBullet { caliber = 75, velocity = 800, penetration = 5, bulletVFX = shell.bulletVFX };
         Vector3 side = _range.Target.InstanceMesh!.Transform.ToWorld(new Vector3(1.56f, 1.5f, 1.9f));
 
-        // It has to live through three shots.
+        // The target has to survive three shots.
         _range.Target.basePawn!.GodModeBuffCounter++;
         Heard bounce = Hear(() => _range.Fire(shell, side, Vector3.Normalize(new Vector3(-0.07f, 0, 1))));
         Heard stopped = Hear(() => _range.Fire(feeble, side, -Vector3.UnitX));
@@ -72,20 +72,20 @@ public sealed class HitSoundTests : IDisposable
             Seconds = levels.Count(level => level > levels.Max() / 8) / 10f;
             Boom = SoundAnalysis.Decibels(SoundAnalysis.Level([.. ear.Chunk(Mixer.Rate / 300).Select(Enumerable.Average)]));
 
-            // A tone changes from one sample to the next by its level times its angular frequency.
+            // The difference between two samples has the tone's level times its angular frequency.
             Pitch = SoundAnalysis.Level([.. ear.Skip(1).Zip(ear, static (next, last) => next - last)]) / SoundAnalysis.Level(ear) * Mixer.Rate / MathF.Tau;
         }
 
-        /// <summary>Of its loudest moment.</summary>
+        /// <summary>Level of its loudest moment.</summary>
         public float Decibels { get; }
 
-        /// <summary>How long it is at least an eighth as loud as that.</summary>
+        /// <summary>Time for which it is at least an eighth as loud as that.</summary>
         public float Seconds { get; }
 
-        /// <summary>Decibels of all that lies below some 150 Hz.</summary>
+        /// <summary>Level of the frequencies below about 150 Hz.</summary>
         public float Boom { get; }
 
-        /// <summary>The mean of its frequencies.</summary>
+        /// <summary>Mean frequency.</summary>
         public float Pitch { get; }
     }
 }

@@ -24,7 +24,7 @@ public sealed class SoundFrontTests
         GarageVisit.WaitForVehicle(field.Game);
         field.Game.Run(3);
         string[] sounds = [.. Audio.PlayingEvents.Order()];
-        Assert.Equal(["backgrounds/garage"], sounds);   // nobody lets an engine run in there
+        Assert.Equal(["backgrounds/garage"], sounds);   // no engine runs in the garage
         Assert.True(Audio.HeardVoiceCount > 0, "the garage is silent");
 
         for (int battle = 0; battle < 2; battle++)
@@ -70,7 +70,7 @@ public sealed class SoundFrontTests
         foreach (SoundInstance shot in shots)
             pool.Return(Gun, shot, isImmediate: false);
         Assert.Equal(8, shots.Count(shot => shot.IsValid));
-        Assert.DoesNotContain(pool.Rent(Gun), shots);   // they still fade away
+        Assert.DoesNotContain(pool.Rent(Gun), shots);   // the returned sounds still fade out
 
         field.Game.Run(1);
         Assert.Equal(shots[0], pool.Rent(Gun));
@@ -91,12 +91,12 @@ public sealed class SoundFrontTests
         Assert.False(isCalled);
         Assert.Contains(missing.guid, Assert.Single(field.Game.Errors));
 
-        // A gun whose sound is missing takes one that fits its calibre.
+        // A gun without a sound of its own uses one for its calibre.
         BulletData shell = new PenetrateBullet { caliber = 85 };
         BulletSndxSound? instead = SndxCompatibleManager.Instance.GetBulletSound(NationType.PL, shell);
         Assert.Equal(Gun, instead?.exteriorFireEvent);
 
-        // A missile does not bang like a gun of its width.
+        // A missile must not sound like a gun of its calibre.
         instead = SndxCompatibleManager.Instance.GetBulletSound(NationType.PL, new ATGMBullet { caliber = 85 });
         Assert.Equal(SoundEventRef.Named("weapons/launch"), instead?.exteriorFireEvent);
     }

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Starting;
 
-/// <summary>The player closes the window without waiting for what the game is loading.</summary>
+/// <summary>The player closes the window while the game is still loading.</summary>
 public sealed class ClosingTests
 {
     private const float Frame = 0.02f;
@@ -37,7 +37,7 @@ public sealed class ClosingTests
         }
     }
 
-    /// <summary>By then screens and vehicles have taken the places of those that went before them.</summary>
+    /// <summary>By then, screens and vehicles have replaced those of earlier games.</summary>
     [Theory]
     [InlineData(2)]
     [InlineData(3)]
@@ -63,7 +63,7 @@ public sealed class ClosingTests
         Assert.Empty(game.Errors);
     }
 
-    /// <summary>Only what the scene resumes can be ended by it.</summary>
+    /// <summary>Only tasks that the scene resumes can be cancelled by it.</summary>
     [Fact]
     public void What_a_click_begins_goes_on_with_the_scene()
     {

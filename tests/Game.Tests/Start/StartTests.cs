@@ -18,7 +18,7 @@ public sealed class StartTests
         Assert.Empty(AssetSys.Packages!.Unresolved);
         Assert.Equal(Directory.GetDirectories(Path.Combine(GamePaths.GameData, ResourceConsts.BUILT_IN_DIR)).Length, AssetSys.Packages.Resolved.Count);
 
-        // One that no root attaches would be missed only by its first caller. The log of the start belongs to the editor.
+        // A manager without a root would only fail at its first use. The log of the start belongs to the editor.
         Assert.DoesNotContain(GameStart.Assemblies.SelectMany(static assembly => assembly.GetTypes()), static type =>
             type != typeof(StartupLog) && type is { IsAbstract: false, BaseType.IsGenericType: true } &&
             type.GetProperty(nameof(GameRoot.IsValid), BindingFlags.Public | BindingFlags.Static | BindingFlags.FlattenHierarchy)
@@ -36,7 +36,9 @@ public sealed class StartTests
         Assert.Equal("False", player.Do("online"));
     }
 
-    /// <summary>What packages and saved files may name. Some of these the game has never had, or only as a base for others.</summary>
+    /// <summary>
+    /// Type names that packages and saved files may use. Some of these classes the game has never had, or only as a base for others.
+    /// </summary>
     [Fact]
     public void Every_promised_name_leads_to_its_class()
     {

@@ -7,7 +7,7 @@ public sealed class KilledWhileSavingTests
 {
     public static TheoryData<string> Names => [.. Saver.All.Keys];
 
-    /// <summary>Few rounds show that it works at all; <c>TARNHOLD_TEST_ROUNDS=50</c> hits the odd moments.</summary>
+    /// <summary>A few rounds only check the basics; <c>TARNHOLD_TEST_ROUNDS=50</c> also hits rare moments.</summary>
     [Theory, MemberData(nameof(Names))]
     public async Task Whenever_the_plug_is_pulled_the_old_or_the_new_state_is_whole(string what)
     {

@@ -15,7 +15,7 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Tests.Unplugged;
 
-/// <summary>Something that players keep, numbered by its state.</summary>
+/// <summary>A file or record that players keep, with a number as its state.</summary>
 internal abstract class Saver : IDisposable
 {
     public static Dictionary<string, Func<string, Saver>> All { get; } = new()
@@ -29,14 +29,14 @@ internal abstract class Saver : IDisposable
         ["upload"] = static home => new UploadSaver(home)
     };
 
-    /// <summary>The state that the last process has left; 0 for none. Throws if it is not whole.</summary>
+    /// <summary>Reads the state that the last process has saved; 0 for none. Throws if the state is not consistent.</summary>
     public abstract int Find();
 
     public abstract void Save(int state);
 
     public abstract void Dispose();
 
-    /// <summary>All parts of what is saved name the state, so that no two can be mixed.</summary>
+    /// <summary>Every part of the saved data contains the number of the state, so that a mixture is detected.</summary>
     protected static int Same(params string[] parts) => parts.Distinct().Count() == 1 ? int.Parse(parts[0]) : throw new InvalidDataException(string.Join(" and ", parts));
 
     private abstract class GameSaver(HeadlessGame game) : Saver
@@ -76,7 +76,7 @@ internal abstract class Saver : IDisposable
         }
     }
 
-    /// <summary>The largest of the examples.</summary>
+    /// <summary>Saves the largest example design.</summary>
     private sealed class DesignSaver() : GameSaver(OwnHome.Start())
     {
         private const string Name = "Unplugged";
@@ -135,7 +135,7 @@ internal abstract class Saver : IDisposable
         }
     }
 
-    /// <summary>Calls each battle by its number, since only some are kept.</summary>
+    /// <summary>Names each battle by its number, since only some replays are kept.</summary>
     private sealed class ReplaySaver() : GameSaver(OwnHome.Start())
     {
         private PlainMode? _mode;
@@ -165,8 +165,8 @@ internal abstract class Saver : IDisposable
     }
 
     /// <summary>
-    /// A server to which a package is published in one version after the other. It does not wait for anything of its own: what runs here
-    /// keeps all other threads out of this assembly.
+    /// A server on which a package is published in one version after the other. This saver may not wait for its own asynchronous code: the method
+    /// that runs here blocks all other threads from this assembly.
     /// </summary>
     private sealed class UploadSaver : Saver
     {

@@ -5,8 +5,8 @@ using Vantrel.Engine;
 namespace Vantrel.Tests.Unplugged;
 
 /// <summary>
-/// A game or a server in a process of its own that saves something again and again until somebody kills it. The test program becomes one
-/// when its environment says so.
+/// Crash-consistency test: a game or a server in a process of its own that saves again and again until the test kills it. An environment variable
+/// turns the test program into this process.
 /// </summary>
 internal static class UnpluggedProcess
 {
@@ -23,7 +23,7 @@ internal static class UnpluggedProcess
         start.Environment[HomeVariable] = home;
         start.Environment[WhatVariable] = what;
         start.Environment["TMPDIR"] = home;
-        // Systems without the module for old ciphers must be able to play too.
+        // The game must also work on systems without OpenSSL's module for legacy ciphers.
         start.Environment["OPENSSL_MODULES"] = "/nonexistent";
 
         using Process process = Process.Start(start)!;
@@ -52,7 +52,7 @@ internal static class UnpluggedProcess
         if (Environment.GetEnvironmentVariable(HomeVariable) is not { } home)
             return;
 
-        // Its input ends with whoever has started it.
+        // The end of its input means that the parent process has ended.
         new Thread(static () =>
         {
             Console.In.ReadToEnd();

@@ -47,7 +47,7 @@ public sealed class AppearanceTests : IDisposable
         target.RestoreVisible();
         Assert.True(bot.Entity.Get<VehicleExteriorManagementAttachment>()!.isVisible.Get());
 
-        // Whoever is hidden when the player switches this off comes back.
+        // Units that are hidden when the player switches this setting off appear again.
         target.ApplyVisibility(false);
         BaseGraphicSetting settings = CommonDataManager.Instance.GetBaseGraphic();
         settings.isDynamicOcclusion = EToggleOption.closed;

@@ -36,7 +36,7 @@ public sealed class BuffTests
         unit.AddBuff(Lasting("short", 0.6f));
         unit.AddBuff(Lasting("long", 60));
 
-        // Whoever hears of an end may start something new.
+        // A listener may add a new buff when another ends.
         unit.OnBuffRemoved.AddListener(_ => { if (ends.Count == 1) unit.AddBuff(Lasting("next", 60)); });
         for (int i = 0; i < 2; i++)
             unit.QuarterTick(0.25f);
@@ -57,7 +57,9 @@ public sealed class BuffTests
         public float Duration { get; set; }
         public float MaxDuration { get; set; }
 
-        /// <summary>"+0.2" adds, "*0.2" multiplies, "c5" is added to the number itself, "0" makes it nothing.</summary>
+        /// <summary>
+        /// Parses a buff: "+0.2" adds to the coefficient, "*0.2" multiplies it, "c5" adds to the value itself, "0" sets it to zero.
+        /// </summary>
         public static TestBuff Parse(string text) => text[0] switch
         {
             '+' => new() { CoffValue = Number(text) },

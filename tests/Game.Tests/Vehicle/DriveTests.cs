@@ -156,7 +156,7 @@ public sealed class DriveTests
         Assert.InRange(tank.GetPosition().Length(), 0, 3);
     }
 
-    /// <summary>On real ground: what only the player's tank has may clear a flat field and still drag on every hummock.</summary>
+    /// <summary>On real terrain: an extra collider of the player's tank may clear a flat field, and still drag on every hummock.</summary>
     [Fact]
     public void Every_tank_is_as_quick_for_the_player_as_for_a_bot()
     {
@@ -198,7 +198,7 @@ public sealed class DriveTests
             CreateVehicleUtility.CreateTankBot(info, new Vector3(i * 7 - 90, 0.3f, 0), Quaternion.Identity, TeamManager.Team.blue, isIdle: true))];
         field.Game.RunUntil(() => tanks.All(static tank => tank.IsLoaded), atMostSeconds: 10);
 
-        // Vehicles come into the world level: made on the ramp, their noses would stick in it.
+        // Vehicles spawn level: on the ramp, their noses would stick in it.
         foreach (VehicleInitSystem tank in tanks)
             tank.InstanceMesh!.Transform.SetPose(ramp.Transform.ToWorld(new Vector3(tank.GetPosition().X, 1.1f, 0)), ramp.Transform.Rotation);
 
@@ -252,7 +252,7 @@ public sealed class DriveTests
     }
 
     /// <param name="guid">The tank.</param>
-    /// <param name="way">So far it may come, in metres. One that brakes a track turns about that.</param>
+    /// <param name="way">Maximum drift in metres. A tank that brakes one track turns about that track.</param>
     [Theory]
     [InlineData("tiger_e", 1)]
     [InlineData("t34_85", 2.5f)]
@@ -292,7 +292,7 @@ public sealed class DriveTests
     [Fact]
     public void Wheels_and_links_stay_with_the_hull_at_full_speed_over_rough_ground()
     {
-        // The links are placed for pictures only.
+        // The links are only placed when something renders them.
         using var drawn = new DrawnField();
         TestField field = drawn.Field;
         VehicleInitSystem tank = CreateVehicleUtility.CreateTankPlayer(TestField.Info("t34_85"), Vector3.UnitY * 0.3f, Quaternion.Identity,
@@ -324,14 +324,14 @@ public sealed class DriveTests
             turned += (wheel.wheelRotationAngles.X - last + 360) % 360;
             last = wheel.wheelRotationAngles.X;
 
-            // The track lies around its wheels, nowhere else.
+            // All links of the track lie around its wheels.
             Assert.True(track.Bounds.Size.Z > 5);
             Assert.All(track.Links, link => Assert.InRange(hull.ToLocal(track.Transform.ToWorld(link.Position)).Y, -0.05f, 1.2f));
         }
 
         Assert.InRange(sprung, 0.03f, 0.3f);
 
-        // 0.6 seconds at 50 km/h and more, on wheels of 2.6 m.
+        // Degrees after 0.6 seconds at 50 km/h and more, for wheels with a circumference of 2.6 m.
         Assert.InRange(turned, 900, 1500);
     }
 

@@ -78,7 +78,7 @@ public sealed class MechTests
         drive.OnSpacePressChanged(isPressed: true);
         field.Game.RunUntil(() => mech.GetPosition().Z > 20, atMostSeconds: 8);
 
-        // It hangs in the air while time stands still.
+        // The walker stays in the air while the game is paused.
         GameTime.Scale = 0;
         Vector3 place = mech.GetPosition();
         field.Game.Run(1);

@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle;
 
-/// <summary>What all vehicles have in common, however they move and whatever they carry.</summary>
+/// <summary>Tests that apply to every kind of vehicle, whatever its drive and weapons.</summary>
 public sealed class RosterTests : IDisposable
 {
     private const float Quay = 10, SeaLevel = 8, Spacing = 25;

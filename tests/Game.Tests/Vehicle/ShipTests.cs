@@ -22,7 +22,7 @@ public sealed class ShipTests
         using var field = new TestField();
         Flood(SeaLevel);
 
-        // Its start is older than the sea, and lies on the bed.
+        // The spawn point is older than the sea, and lies on the seabed.
         VehicleInitSystem boat = field.Spawn(guid, new Vector3(0, 0, -900));
         Assert.Equal(draught, SeaLevel - boat.GetPosition().Y, 0.3f);
         field.Game.Run(8);
@@ -256,7 +256,7 @@ public sealed class ShipTests
         Flood(SeaLevel);
         field.BakeNavMesh(size: 600, SeaLevel);
 
-        // Two metres of water, the bow towards the beach, and the goal along the shore.
+        // Two metres of water, the bow towards the beach, and the destination along the shore.
         VehicleInitSystem boat = field.Send("elco80", new Vector3(-200, SeaLevel - 1.3f, -60), new Vector3(250, SeaLevel, 30)).Vehicle;
         field.Game.RunUntil(() =>
         {

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle;
 
-/// <summary>Every tank there is drives a course, and ends in every way that a vehicle can.</summary>
+/// <summary>Every tank drives a course, and is destroyed in every way that a vehicle can be.</summary>
 public sealed class VehicleFateTests : IDisposable
 {
     private const float Spacing = 35;
@@ -97,7 +97,7 @@ public sealed class VehicleFateTests : IDisposable
                 Assert.Equal(ModuleKnockdownType.crew_number, Break(tank, modules.Where(static module => module.IsCrew)));
                 break;
             case Fate.Fire:
-                // A fire reaches only what lies beside the fuel. This tank can only just drive, and nothing else.
+                // A fire only reaches modules near the fuel. This tank can only just drive, and nothing else.
                 Break(tank, modules.Where(static module => module.moduleType is EInternalModuleType.Breech or EInternalModuleType.Traversing));
                 foreach (InternalModuleComponent part in modules.Where(static module => module.moduleType != EInternalModuleType.OilTank).Select(static module => module.Component!))
                     part.DoDamage(null, Math.Max(0, part.CurrentHitPoint - 1));

@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>Any parts on any hull, with values that no engineer would choose.</summary>
+/// <summary>Random parts on random hulls, with absurd values.</summary>
 public sealed class AnyDesignTests
 {
     private static readonly float[] Limits = [0, -1, 1, 0.001f, 1e9f, -1e9f, int.MaxValue, int.MinValue];
@@ -43,7 +43,7 @@ public sealed class AnyDesignTests
             mode.ExitTestDrive();
             home.Game.RunUntil(() => !mode.CurTestDrive.Get() && !mode.IsBusy, atMostSeconds: 20);
 
-            // The log may say that such numbers have thrown it out of the world, or that a way to aim needs tracks.
+            // The log may report that such numbers have moved the vehicle out of the world, or that an aiming mode needs tracks.
             Assert.DoesNotContain(home.Game.Errors, static error => !error.Contains("[OutOfBounds]") && !error.Contains("requires a TrackController"));
         }
     }
@@ -70,7 +70,7 @@ public sealed class AnyDesignTests
         }
     }
 
-    /// <summary>Types numbers into some of the rows.</summary>
+    /// <summary>Sets random numbers in some of the rows.</summary>
     private static void Change(DIYUserCustomizeBaseProperty values, Random dice)
     {
         IToggleableProperty[] rows = [.. RowsOf(values)];

@@ -9,14 +9,14 @@ using Xunit;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>What strangers have built ends before it costs others the battle.</summary>
+/// <summary>Limits for designs of other players, so that an expensive one cannot spoil the battle for others.</summary>
 public sealed class DesignAllowanceTests : IDisposable
 {
     private readonly TestField _field = new();
 
     public void Dispose() => _field.Dispose();
 
-    /// <summary>Each is dear in its own way: by its models, its bodies, what it moves or what it fires.</summary>
+    /// <summary>Each part is expensive in its own way: by its models, its colliders, its moving parts or its shells.</summary>
     [Theory]
     [InlineData("bastion-hull", 300, false)]
     [InlineData("item-trailer", 30, false)]
@@ -31,7 +31,7 @@ public sealed class DesignAllowanceTests : IDisposable
         Assert.Empty(Scene.Collect<DIYBaseReference>(inactive: true));
         Assert.Contains(_field.Game.Errors, static error => error.Contains(LocalizationManager.Get("DesignIsTooMuch")));
 
-        // Nobody tries again, and the others fight on.
+        // A second attempt is refused at once, and other vehicles still load.
         int errors = _field.Game.Errors.Count;
         VehicleInitSystem again = CreateVehicleUtility.CreateTankBot(TestField.Info(guid), Vector3.UnitY, Quaternion.Identity, TeamManager.Team.blue, isIdle: true);
         _field.Game.Run(0.1f);
@@ -58,7 +58,7 @@ public sealed class DesignAllowanceTests : IDisposable
         Assert.Null(DesignValidator.FindFault(mode.CurUserDefined.Get()));
         Assert.Equal(mode.GetRules().Count, mode.bindings.Length);
 
-        // Whoever opens it as it was finds the parts that it can do without.
+        // A player who opens the rejected design can find the parts to remove.
         Assert.True(_field.Game.ResultOf(mode.RedoAsync()).Ok);
         Task opening = mode.AsyncLoadNewUserDefined(mode.CurUserDefined.Get().GetDeepCopied());
         _field.Game.RunUntil(() => opening.IsCompleted, atMostSeconds: 30);
@@ -69,12 +69,12 @@ public sealed class DesignAllowanceTests : IDisposable
         GameModeManager.Instance.ExitGameMode();
         _field.Game.Run(1);
 
-        // What passes in the workshop passes everywhere.
+        // A design that the workshop accepts is accepted everywhere.
         VehicleInfoManager.Instance.AddPersistentDIYVehicle(VehicleInfoManager.CreateDIYVehicleInfoFromDefine(fits));
         Assert.True(_field.Spawn(fits.GetLoadGuid()).IsLoaded);
     }
 
-    /// <summary>Each landscape is a whole map of the game's own, and refused before it is read. Barrels roll, but soon lie still.</summary>
+    /// <summary>Each landscape is a whole map of the game's own, and is refused before it is read. Barrels roll, but soon lie still.</summary>
     [Theory, InlineData("SubScene", 2, true), InlineData("SubScene", 20, false), InlineData("Barrel", 1000, true)]
     public void A_map_may_have_much_but_not_what_stops_the_game(string item, int count, bool isLoaded)
     {

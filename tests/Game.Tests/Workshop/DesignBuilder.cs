@@ -4,14 +4,14 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>Puts parts on each other, as a player does in the workshop.</summary>
+/// <summary>Builds designs from parts, as a player does in the workshop.</summary>
 public sealed class DesignBuilder
 {
     private static int _count;
 
     public DIYUserDefined Design { get; } = new() { definedName = $"design {++_count}", guid = Guid.NewGuid().ToString() };
 
-    /// <summary>Hull, turret and as many guns as it takes, which can come from different tanks.</summary>
+    /// <summary>A hull, a turret and as many guns as the turret has slots for, which can come from different tanks.</summary>
     public static DesignBuilder Tank(string hull, string? turret = null, string? gun = null)
     {
         var builder = new DesignBuilder();
@@ -51,7 +51,7 @@ public sealed class DesignBuilder
         rule.SetCustomProperties(values);
     }
 
-    /// <summary>Enters it into the catalogue, by whose GUID it can be spawned.</summary>
+    /// <summary>Adds the design to the catalogue, and returns the GUID by which it can be spawned.</summary>
     public string Register()
     {
         VehicleInfoManager.Instance.AddPersistentDIYVehicle(VehicleInfoManager.CreateDIYVehicleInfoFromDefine(Design));

@@ -27,7 +27,7 @@ public sealed class DesignHistoryTests
             Edit(mode, random);
             Settle();
 
-            // Some of them change nothing, such as making the main part the main one, and are no step.
+            // Some commands change nothing, such as making the main part the main one, and add no step.
             if (mode.GetCommands().ExecutedCommands.Count == before + states.Count)
                 states.Add(StateOf(mode));
             Assert.Equal(states[^1], StateOf(mode));
@@ -64,7 +64,7 @@ public sealed class DesignHistoryTests
         home.BuildTank();
         DIYUserDefined.Rule gun = mode.GetRules()[^1];
 
-        // A step to the side, then a value and a mesh that no command knows of.
+        // Moves the gun to the side, then changes a value and a mesh without a command.
         Assert.True(home.Ask(mode.SetRuleTransformAsync(gun.ruleGuid, Vector3.UnitX, null, null)).Ok);
         Assert.True(home.Ask(mode.SetRulePropertiesAsync(gun.ruleGuid, """{"dispersion": {"isEnabled": true, "value": 3.0}}""")).Ok);
         Assert.True(VehicleDIYGameMode.TryMaterializeProperties(gun, out DIYUserCustomizeBaseProperty? values, out _));
@@ -78,7 +78,7 @@ public sealed class DesignHistoryTests
         Assert.True(gun.GetCustomProperties(out DIYUserCustomizeGunProperty? now));
         Assert.False(now.dispersion.isEnabled);
 
-        // Two steps further back the gun itself goes, and comes again with all of it.
+        // Two more undos remove the gun itself, and the redos restore it with all changes.
         home.Ask(mode.UndoAsync());
         Assert.Null(mode.GetRule(gun.ruleGuid));
         for (int i = 0; i < 3; i++)
@@ -120,7 +120,7 @@ public sealed class DesignHistoryTests
         Assert.Equal((item.parentRuleGuid, item.targetSlotIndex, SerializeVector3.One), (mirrored.parentRuleGuid, mirrored.targetSlotIndex, mirrored.scaleSize));
     }
 
-    /// <summary>Or a copy of a skirt would lie within the first one.</summary>
+    /// <summary>Otherwise, a copy of a skirt would lie within the first one.</summary>
     [Fact]
     public void A_part_at_one_side_of_a_hull_is_mirrored_to_the_other()
     {
@@ -136,7 +136,7 @@ public sealed class DesignHistoryTests
         Assert.Equal(-sides[0], sides[1], 1e-3f);
     }
 
-    /// <summary>Parts may come back in another order.</summary>
+    /// <summary>The design's rules sorted by GUID, since undo may restore parts in another order.</summary>
     private static string StateOf(VehicleDIYGameMode mode) =>
         string.Join("\n", mode.GetRules().OrderBy(static rule => rule.ruleGuid, StringComparer.Ordinal).Select(static rule => RecordJson.Write(rule)));
 

@@ -18,7 +18,7 @@ namespace Vantrel.Tests.Workshop;
 
 public sealed class DesignStoreTests
 {
-    /// <summary>Each part with what it hangs on.</summary>
+    /// <summary>Each part is tested with the parts that it needs.</summary>
     [Fact]
     public void Server_and_game_agree_which_parts_make_a_vehicle()
     {
@@ -42,7 +42,7 @@ public sealed class DesignStoreTests
         static string Heap(int parts) => string.Join(' ', Enumerable.Range(0, parts));
     }
 
-    /// <summary>A room may bring anything. What it lacks here is told in one question, whatever the room makes of that.</summary>
+    /// <summary>A room may contain any design. All missing content is listed in one dialog, whatever texts the room contains.</summary>
     [Fact]
     public void Designs_of_strangers_are_named_and_asked_about_in_few_words()
     {
@@ -83,7 +83,7 @@ public sealed class DesignStoreTests
             Assert.Equal((3, 5000, vehicle.GetLoadGUID()), (design.rules.Count, buffer.Length, design.guid));
         }
 
-        // Deleted, it can still be brought back by hand.
+        // The deleted file is kept, so the player can still restore it by hand.
         string path = UserDIYDataManager.Instance.GetYamlVehicleInfo("CON")!.yamlFilePath;
         UserDIYDataManager.Instance.DeleteDIYUserDefined("CON");
         Assert.Null(VehicleInfoManager.Instance.GetVehicleInfoByName("CON", checkKey: true));
@@ -103,7 +103,7 @@ public sealed class DesignStoreTests
         home.Game.RunUntil(() => mode.bindings.Length == 3 && !mode.IsBusy, atMostSeconds: 20);
         Assert.True(mode.WouldLoseWork);
 
-        // Who has agreed to lose it does not see it again.
+        // A player who has agreed to lose the design does not see it again.
         Func<bool> mayClose = home.Game.Host.Service<DisplayService>().Display.MayClose!;
         Assert.False(mayClose());
         Assert.Contains(LocalizationManager.Get("QuitGameConfirm"), GameDialog.Question);
@@ -155,7 +155,7 @@ public sealed class DesignStoreTests
         }
     }
 
-    /// <summary>Bots go by it before anybody has seen the vehicle.</summary>
+    /// <summary>Bots use this flag before the vehicle has been loaded.</summary>
     [Fact]
     public void A_design_with_the_turret_of_a_howitzer_is_artillery_before_it_is_built()
     {
@@ -163,7 +163,7 @@ public sealed class DesignStoreTests
         Assert.Equal((true, false), (TestField.Info(DesignBuilder.Tank("t34_85", "m109").Register()).isArtillery, TestField.Info(DesignBuilder.Tank("m109", "t34_85").Register()).isArtillery));
     }
 
-    /// <summary>The machine gun was there before the gun that the player has mounted last.</summary>
+    /// <summary>The machine gun was mounted before the player's last gun.</summary>
     [Fact]
     public void What_the_player_leaves_open_follows_from_the_parts()
     {
@@ -176,7 +176,7 @@ public sealed class DesignStoreTests
         builder.Add("t34_85-gun", turret);
         Assert.Equal(85, field.Spawn(builder.Register()).vehicleComponents.mainTankFire!.GetCaliber());
 
-        // A tank takes the boat's place.
+        // A tank's hull replaces that of the boat.
         builder.Design.rules[0].itemGuid = DesignBuilder.Part("t55-hull").itemGUID;
         Assert.True(UserDIYDataManager.Instance.TrySetupDIYUserDefinedData(builder.Design));
         Assert.Equal(ESpawnPointType.OnGround, builder.Design.preferSpawnPointType);
@@ -198,11 +198,11 @@ public sealed class DesignStoreTests
         string second = mode.CurUserDefined.Get().guid;
         Assert.NotEqual(first, second);
 
-        // The history still knows the parts.
+        // The history still contains the parts.
         home.Ask(mode.UndoAsync());
         Assert.Equal(SerializeVector3.Zero, mode.GetRules()[^1].deltaPos);
 
-        // A folder in the place of the new file is as good as a full disk.
+        // A folder with the name of the new file has the same effect as a full disk.
         string path = UserDIYDataManager.Instance.GetYamlVehicleInfo("First")!.yamlFilePath;
         byte[] before = File.ReadAllBytes(path);
         Directory.CreateDirectory(path + ".new");
@@ -211,18 +211,18 @@ public sealed class DesignStoreTests
         Assert.Equal(("Second", first), (mode.CurUserDefined.Get().definedName, VehicleInfoManager.Instance.GetVehicleInfoByName("First", checkKey: true)!.GetLoadGUID()));
         Assert.Single(home.Game.Errors);
 
-        // What is loaded is a copy: whoever fights in it does not see the player's next edit.
+        // Loading makes a copy: a vehicle in battle does not change with the player's next edit.
         Assert.True(home.Ask(mode.LoadVehicleAsync("First")).Ok);
         mode.GetRules().Clear();
         Assert.Equal("ok loaded 'First' rules=3", home.Ask(mode.LoadVehicleAsync("First")).Message);
 
-        // Over another design it takes that one's place in queues, campaigns and collections.
+        // A design that is saved over another one replaces it in queues, campaigns and collections.
         home.Ask(mode.SaveVehicleAsync("Second", overwrite: true, thumbnail: false));
         Assert.Equal(("Second", second), (mode.CurUserDefined.Get().definedName, mode.CurUserDefined.Get().guid));
         Assert.Equal(second, UserDIYDataManager.Instance.GetYamlVehicleInfo("Second")!.GetLoadGUID());
     }
 
-    /// <summary>Whoever reads a design unpacks no more than that.</summary>
+    /// <summary>Readers of a design unpack no more than this limit.</summary>
     [Fact]
     public void Models_that_nobody_could_unpack_do_not_get_into_a_design()
     {
@@ -257,7 +257,7 @@ public sealed class DesignStoreTests
         home.Restart();
         Assert.Equal(path, UserDIYDataManager.Instance.GetYamlVehicleInfo("Tiger")!.yamlFilePath);
 
-        // Under another name it is another vehicle.
+        // With another name, it counts as another vehicle.
         string guid = UserDIYDataManager.Instance.GetYamlVehicleInfo("Tiger")!.GetLoadGUID();
         DIYUserDefined other = DesignFile.Read(old)!;
         other.definedName = "Leopard";
@@ -265,7 +265,7 @@ public sealed class DesignStoreTests
         home.Restart();
         Assert.Equal(["Tiger", "Leopard"], ((string[])[guid, "Leopard"]).Select(static key => VehicleInfoManager.Instance.GetVehicleInfoByGuid(key, checkKey: true)!.GetDisplayName()));
 
-        // Damaged, built anew, and mended by hand.
+        // Damaged, rebuilt, and then repaired by hand.
         File.Delete(stem + " - Copy.yaml");
         File.WriteAllBytes(path, old[..(old.Length / 2)]);
         home.Restart();
@@ -288,7 +288,7 @@ public sealed class DesignStoreTests
         VehicleInfoManager catalogue = VehicleInfoManager.Instance;
         VehicleInfo own = Assert.Single(Offered());
 
-        // Old profiles have its name.
+        // Old profiles refer to it by name.
         CommonDataManager profile = CommonDataManager.Instance;
         profile.TogglePinnedVehicles("Tiger");
         profile.GetBPVehicleList().Add("Tiger");
@@ -296,7 +296,7 @@ public sealed class DesignStoreTests
         profile.MigrateDesignSettings();
         Assert.True(profile.IsPinned(own));
 
-        // One is a copy with the same GUID, as after an export. The others have only its name.
+        // One is a copy with the same GUID, as after an export. The others only share its name.
         DIYVehicleInfo copy = Pack("mod", ""), stranger = Pack("Ben's tanks", "another");
         var model = new VehicleInfo { vehicleName = "Tiger", assetGuid = "model" };
         catalogue.AddPersistentDIYVehicle(copy);
@@ -304,7 +304,7 @@ public sealed class DesignStoreTests
         catalogue.RemoveDIYVehiclesOf("mod");
         Assert.Equal([own], Offered());
         Assert.Same(own, catalogue.GetVehicleInfoByGuid(own.GetLoadGUID(), checkKey: true));
-        Assert.Same(own, catalogue.GetVehicleInfoByGuid("Tiger", checkKey: true));   // chosen before it had a GUID
+        Assert.Same(own, catalogue.GetVehicleInfoByGuid("Tiger", checkKey: true));   // selected before it had a GUID
 
         Assert.True(catalogue.TryAddPersistentExtraVehicleInfo(model));
         catalogue.AddPersistentDIYVehicle(copy);
@@ -313,7 +313,7 @@ public sealed class DesignStoreTests
         Assert.Equal(["Tiger", "Tiger", "Tiger (Ben's tanks)"], Offered().Select(catalogue.GetListName));
         Assert.Same(own, catalogue.GetVehicleInfoByName("Tiger", checkKey: true));
 
-        // What the player chooses for one is for that one, and maps mean the one that everybody has.
+        // The player's settings for one of them apply to that one only, and references in maps mean the one that all players have.
         Assert.Equal([own], Offered().Where(profile.IsPinned));
         Assert.Equal([own], Offered().Where(BotUsageBan.IsBanned));
         Assert.Same(model, catalogue.ResolveReference("Tiger"));
@@ -393,7 +393,7 @@ public sealed class DesignStoreTests
         modelled.rules[1].SetCustomBuffer(new Random(1).GetItems([.. Enumerable.Range(0, 256).Select(static i => (byte)i)], 5000));
         Write("models", DesignFile.Write(modelled)[..^1000]);
 
-        // Older versions packed designs without models, too.
+        // Older versions also packed designs without models.
         DIYUserDefined older = design.GetDeepCopied();
         (older.definedName, older.guid) = ("older", "older");
         byte[] text = DesignFile.Write(older);
@@ -405,7 +405,7 @@ public sealed class DesignStoreTests
         WriteDesign("double", static made => made.rules[1].ruleGuid = made.rules[2].ruleGuid);
         WriteDesign("orphan", static made => made.rules[1].parentRuleGuid = "nobody");
 
-        // In an older version, the part had more of them.
+        // In an older version, the part had more slots.
         WriteDesign("slot", static made => made.rules[1].targetSlotIndex = 99);
 
         WriteDesign("nowhere", static made => made.rules[1].deltaPos = new SerializeVector3(float.NaN, 0, 0));
@@ -445,7 +445,7 @@ public sealed class DesignStoreTests
             Assert.InRange(vehicle.GetRank(), VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank - 1);
             Assert.False(VehicleInfoManager.SuitsRules(vehicle));
 
-            // Lists have an entry for each rank in between.
+            // Some lists have an entry for each rank up to the highest.
             DIYDataManager.Instance.AddData(new DIYItemData { itemGUID = "late-part", rank = int.MaxValue });
             Assert.Equal(VehicleInfoManager.MaxRank, vehicle.GetRank());
             Assert.True(VehicleInfoManager.SuitsRules(vehicle));
@@ -467,7 +467,7 @@ public sealed class DesignStoreTests
         Assert.Single(home.Game.Errors);
     }
 
-    /// <summary>The command goes through them in order, so it has seen all others when it comes to the last.</summary>
+    /// <summary>The command checks the parts in order, so a message about the last one shows that it has checked all others.</summary>
     [Fact]
     public void Every_part_has_a_model()
     {
@@ -491,7 +491,7 @@ public sealed class DesignStoreTests
             DIYUserDefined design = mode.CurUserDefined.Get();
             string path = Path.Combine(AssetBundleManager.GetExportPackageFolder().FullName, $"Universal_a_b_{design.guid}.modpack");
 
-            // An earlier game ended in the middle of it, and now the player presses twice.
+            // An earlier game was killed during the export, and now the player presses the button twice.
             File.WriteAllText(path + ".new", "half");
             Task export = Task.WhenAll(DIYDataPackageManager.Instance.ExportUserDefine(design), DIYDataPackageManager.Instance.ExportUserDefine(design));
             home.Game.RunUntil(() => export.IsCompleted, atMostSeconds: 10);

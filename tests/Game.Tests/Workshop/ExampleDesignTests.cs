@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>The vehicles that come with the game to show what can be built.</summary>
+/// <summary>The example vehicles that come with the game.</summary>
 public sealed class ExampleDesignTests
 {
     [Fact]
@@ -22,7 +22,7 @@ public sealed class ExampleDesignTests
         Assert.All(designs, static design => Assert.Null(DesignValidator.FindFault(design)));
         Assert.All(designs, static design => DesignSummary.Read(Wire.Write(design.ToLobby("")), DesignForm.Record, EUgcType.EUgcTypeVehicle));
 
-        // Those without a mesh of their own stand in the garage.
+        // Examples without a mesh of their own stand in the garage.
         Assert.Equal(["Mongrel", "Twins", "Wasp"], designs.Select(static design => VehicleInfoManager.Instance.GetVehicleInfoByName(design.definedName, checkKey: true)).OfType<DIYVehicleInfo>()
             .Where(static info => info.picture.Length > 0).Select(static info => info.GetDefinedName()));
 

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>Modelling in the workshop, as its screen does it: by clicks, drags and buttons.</summary>
+/// <summary>Mesh editing in the workshop, through the same calls as its screen: clicks, drags and buttons.</summary>
 public sealed class MeshEditingTests
 {
     private const string Cube = "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61";
@@ -36,7 +36,7 @@ public sealed class MeshEditingTests
             mode.ReDoCommand();
         Assert.Equal(last, Stored(mesh));
 
-        // The history ends with the modelling, and what was made stays with the part.
+        // The history ends with the editing, and the result stays with the part.
         mode.EditObject();
         Assert.Empty(mode.GetCommands().RolledCommands);
         Assert.True(mode.GetRules()[^1].TryGetCustomBuffer(out byte[]? kept));
@@ -80,7 +80,7 @@ public sealed class MeshEditingTests
         editor.OnRotationEndDrag();
         Assert.True((Size(roof) - new Vector3(before.Z, before.Y, before.X)).Length() < 1e-3f);
 
-        // The nearest edge of the face under the pointer; the same with the key held lets go of it again.
+        // Selects the edge of the face that is nearest to the pointer; another click with the key held deselects it.
         for (int i = 0; i < 3; i++)
             mode.RollCommand();
         Assert.True((editor.GetPosition() - from).Length() < 1e-4f);
@@ -92,7 +92,7 @@ public sealed class MeshEditingTests
         Click(nearEdge, isAdditive: true);
         Assert.Empty(operation.GetSelectedIndexes());
 
-        // Where two faces meet, the player sees one edge.
+        // The two faces share this edge, so it counts only once.
         editor.ReverseSelect();
         Assert.Equal((12, 6), (operation.SelectedCount, editor.GetSelectedFace().Count));
         Click(nearEdge, isAdditive: true);
@@ -123,7 +123,7 @@ public sealed class MeshEditingTests
         editor.Extrude(2);
         Assert.Equal((10, 3f), (mesh.Shape.Faces.Count, mesh.Shape.Positions.Max(static position => position.Y)));
 
-        // Handles follow to the selection of each kind.
+        // The handles move to the selection, in each selection mode.
         var places = new List<Vector3>();
         editor.OnSelectionPositionChanged.AddListener(() => places.Add(editor.GetPosition()));
         editor.CurEditType.Set(EPlyformEditType.Vert);
@@ -142,7 +142,7 @@ public sealed class MeshEditingTests
         Assert.Equal(10, MeshOf(mode)!.Shape.Faces.Count);
     }
 
-    /// <summary>A larger one would be the plain cube again for whoever opens the design.</summary>
+    /// <summary>If the mesh were larger, the design would load with the plain cube.</summary>
     [Fact]
     public void A_mesh_stays_small_enough_to_be_read_again()
     {
@@ -206,7 +206,7 @@ public sealed class MeshEditingTests
         mode.ReDoCommand();
         Settle();
 
-        // Half of it becomes a part of its own.
+        // Half of the mesh becomes a part of its own.
         mesh = MeshOf(mode, 1);
         mode.ExecuteCommand(new VehicleDIYSplitPlyformCommand(mode, target, mesh, [.. mesh.Shape.Faces.Skip(6)]), isReDo: false);
         Settle();
@@ -216,7 +216,7 @@ public sealed class MeshEditingTests
         Settle();
         Assert.Equal(3, Volume(MeshOf(mode, 1).Shape), 1e-4f);
 
-        // What was modelled after the merge goes with it, and comes back with it.
+        // Undo of the merge also reverts later edits, and redo restores them.
         mode.EditMesh(MeshOf(mode, 1));
         mode.Plyform.ReverseSelect();
         mode.Plyform.Subdivide();
@@ -253,7 +253,7 @@ public sealed class MeshEditingTests
     private static float Volume(PolyMesh mesh) => mesh.Faces.SelectMany(static face => face.Indexes.Chunk(3))
         .Sum(three => Vector3.Dot(mesh.Positions[three[0]], Vector3.Cross(mesh.Positions[three[1]], mesh.Positions[three[2]])) / 6);
 
-    /// <summary>Selects something, and does something with it. Some of it cannot be done; that is a step as well.</summary>
+    /// <summary>Selects random elements, and applies a random edit. Some edits are impossible; they are steps as well.</summary>
     private static void EditAtRandom(VehicleDIYGameMode mode, Random dice)
     {
         RuntimePlyformContainer editor = mode.Plyform;
@@ -266,7 +266,7 @@ public sealed class MeshEditingTests
             editor.Select(new Vector2(place.X, place.Y), isAdditive: i > 0);
         }
 
-        // A body that has grown large is not made larger, and something is left of a small one.
+        // A body with many faces gets no more of them, and a small one is never deleted completely.
         float size = (float)dice.NextDouble() * 0.2f + 0.01f;
         switch (dice.Next(shape.Faces.Count > 60 ? 6 : 10))
         {
@@ -281,7 +281,7 @@ public sealed class MeshEditingTests
             case 7: editor.BevelEdges(size); break;
             case 8: editor.Subdivide(); break;
             case 9:
-                // Left inside out, a face could not be clicked again.
+                // A face that stays inside out could not be clicked again.
                 editor.FlipNormal();
                 editor.FlipNormal();
                 break;

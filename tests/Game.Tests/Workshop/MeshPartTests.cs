@@ -17,7 +17,7 @@ using Scene = Vantrel.Engine.Scene;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>Parts whose shape is the player's own.</summary>
+/// <summary>Parts whose shape the player defines.</summary>
 public sealed class MeshPartTests
 {
     internal const string Cube = "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61", Plate = "91e5c3f7-a2b6-4d08-8f5c-27a4d0e6b194", Holder = "2a84b7ce-e91d-4f60-b5c3-7f06a1d8e9b6";
@@ -38,7 +38,7 @@ public sealed class MeshPartTests
         Assert.Empty(body.InternalModules);
         Assert.Same(body.HitBoxs[0], PlateBelow(4));
 
-        // What has been modelled holds for the plate at once, and in every copy made from the design.
+        // Edits of the mesh apply to the plate at once, and in every copy made from the design.
         body.plyformMesh!.Shape.Extrude([body.plyformMesh.Shape.Faces[0]], 1);
         body.plyformMesh.Refresh();
         Assert.Same(body.HitBoxs[0], PlateBelow(4));
@@ -53,13 +53,13 @@ public sealed class MeshPartTests
         Assert.Equal(stored, part.SaveMesh(copy.plyformMesh.Shape));
         Assert.Equal(2, other.editBoxCollider!.Size.Y, 1e-4f);
 
-        // Bytes that are no mesh are told of and change nothing.
+        // Invalid mesh data is logged, and changes nothing.
         Assert.Empty(field.Game.Errors);
         copy.RebuildMesh([.. stored[..^30], 1, 2, 3], 1);
         Assert.Single(field.Game.Errors);
         Assert.Equal(10, copy.plyformMesh.Shape.Faces.Count);
 
-        // As a mere module it is nothing to look at in battle.
+        // A body that only serves as a module is invisible in battle.
         values.meshType.SetValue(EMeshType.InternalModule);
         values.moduleType.SetValue(EInternalModuleType.Crew);
         values.crewGunner.SetValue(true);
@@ -91,7 +91,7 @@ public sealed class MeshPartTests
         values.properties[0].isEnabled = true;
         binding.rule.SetCustomProperties(values);
 
-        // Turned and stretched, it still grows by as many metres along the axes of its slot.
+        // Rotated and scaled, it still grows by the same number of metres along the axes of its slot.
         Transform slot = Scene.Create("slot").Transform;
         slot.SetPose(new Vector3(3, 0, 0), Turn.Euler(0, 90, 0));
         plate.Transform.SetParent(slot, keepWorldPose: false);
@@ -134,7 +134,7 @@ public sealed class MeshPartTests
         binding.rule.SetCustomBuffer(WriteModel("HitBox/Front_80", "Module/Crew_90_5_Gunner", "Visual/Hull_LOD/Far", "Visual/Hull_LOD/Farther", "Collider/Block"));
         Load();
 
-        // In whose folder it lies, others do not learn.
+        // Other players must not learn the folder of the file.
         string shared = new DIYUserDefined { rules = [binding.rule] }.ToLobby("").Rules[0].CustomPropertiesJson;
         Assert.Equal((false, true), (shared.Contains("ana"), shared.Contains("body.glb")));
 
@@ -147,13 +147,13 @@ public sealed class MeshPartTests
         Assert.Single(holder.renderers.Select(static renderer => renderer.Material).Distinct());
         Assert.All(holder.renderers, static seen => Assert.NotNull(seen.Object.GetBelow<DIYRuleGUIDViewData>()));
 
-        // The file lies one metre to the right, two up and three towards the viewer of glTF, who looks back.
+        // The model lies one metre to the right, two up and three towards the viewer of glTF, whose Z axis is reversed.
         Physics.SyncTransforms();
         Assert.True(Physics.Raycast(new Vector3(1, 9, -3), -Vector3.UnitY, out RayHit hit, 20, 1 << SceneLayers.HitBoxLayer));
         Assert.Same(holder.HitBoxs[0], BaseArmorMono.GetFromCollider(hit.Collider));
         Assert.Equal(6.5f, hit.Distance, 1e-3f);
 
-        // The same again changes nothing; the same file written anew does.
+        // Loading the same file again changes nothing; a file that was written anew is loaded.
         SceneObject built = holder.HitBoxs[0].Object;
         Load();
         Assert.False(built.IsGone);
@@ -175,7 +175,7 @@ public sealed class MeshPartTests
         (DIYRuntimeBindingData binding, DIYThirdPartyReference holder) = Place<DIYThirdPartyReference>(field.Game, Holder);
         binding.rule.SetCustomProperties(binding.baseData.CreateDefaultProperty());
 
-        // The player could still undo each of them.
+        // Unused models must be released, although the player could still undo each change.
         byte[][] files = [.. Enumerable.Range(1, 6).Select(static i => WriteModel($"HitBox/Front_{i}"))];
         WeakReference[] shown = [.. files.Select(Show)];
         GC.Collect();
@@ -196,7 +196,7 @@ public sealed class MeshPartTests
         }
     }
 
-    /// <summary>On a new computer, say, or after it came back in a package, which keeps no folder.</summary>
+    /// <summary>For instance on a new computer, or after the design came back in a package, which stores no folder.</summary>
     [Fact]
     public void A_model_whose_file_has_moved_is_found_at_its_new_place()
     {
@@ -228,7 +228,7 @@ public sealed class MeshPartTests
         return (binding, reference);
     }
 
-    /// <summary>A cube of one metre on every node that is the last of a path, or has a role's name above it.</summary>
+    /// <summary>A model with a cube of one metre on each node that ends a path, or whose parent is named after a role.</summary>
     internal static byte[] WriteModel(params string[] paths)
     {
         Mesh cube = new PolySurface(PolyMesh.Prism([new(-0.5f, -0.5f), new(-0.5f, 0.5f), new(0.5f, 0.5f), new(0.5f, -0.5f)], 1)).ToMesh();

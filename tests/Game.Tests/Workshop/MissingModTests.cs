@@ -10,7 +10,10 @@ using Xunit;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>A mod is missing for a day. What the player opens and saves meanwhile is whole again when the mod is back. Maps have a test of their own.</summary>
+/// <summary>
+/// A mod is missing for a day. Designs that the player opens and saves meanwhile are complete again when the mod is back. Maps have a test of their
+/// own.
+/// </summary>
 public sealed class MissingModTests
 {
     private const string Lent = "lent-tank";
@@ -39,7 +42,7 @@ public sealed class MissingModTests
         Assert.Equal(4, mode.GetRules().Count);
     }
 
-    /// <summary>Also while another one is built and left unsaved.</summary>
+    /// <summary>This also holds while another vehicle is built and left unsaved.</summary>
     [Fact]
     public void An_unsaved_vehicle_waits_for_its_parts_until_it_is_given_up()
     {

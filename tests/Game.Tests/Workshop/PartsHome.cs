@@ -9,12 +9,12 @@ using Vantrel.Tests.Assets;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>A home folder with a mod of plain parts, and the workshop in it. The hull is the game's own running gear.</summary>
+/// <summary>A home folder with a mod of plain parts, and the vehicle workshop. The hull is the game's own running gear.</summary>
 internal sealed class PartsHome : IDisposable
 {
     public const string Hull = "5e1f7c52-3a0d-4b7e-9c14-8a26d1b0f3c1", Turret = "test-turret", Gun = "test-gun", Item = "test-item";
 
-    /// <summary>Turrets and guns have one more, which no model names.</summary>
+    /// <summary>Slots of a part. Turrets and guns have one more, which no model names.</summary>
     private const int Slots = 2;
 
     private readonly OwnHome _home = new();
@@ -41,7 +41,7 @@ internal sealed class PartsHome : IDisposable
         return Mode;
     }
 
-    /// <summary>Leaves everything that was saved.</summary>
+    /// <summary>Restarts the game; saved files stay.</summary>
     public void Restart()
     {
         Game.Dispose();
@@ -49,7 +49,7 @@ internal sealed class PartsHome : IDisposable
         AddParts();
     }
 
-    /// <summary>Runs the game until there is an answer.</summary>
+    /// <summary>Runs the game until a task has ended, and returns its result.</summary>
     public T Ask<T>(Task<T> question) => Game.ResultOf(question);
 
     public string Equip(string part, string parent = "", int slot = 0)

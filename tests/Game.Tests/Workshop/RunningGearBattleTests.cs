@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>Vehicles on a running gear of the player's own, on the move.</summary>
+/// <summary>Vehicles with a player's own running gear, in motion.</summary>
 public sealed class RunningGearBattleTests : IDisposable
 {
     private readonly TestField _field = new();
@@ -47,7 +47,9 @@ public sealed class RunningGearBattleTests : IDisposable
         Assert.Empty(_field.Game.Errors);
     }
 
-    /// <summary>The drive counts the way of a belt in tenths of its length. By any other number, the links would slide over the ground.</summary>
+    /// <summary>
+    /// The drive measures the movement of a belt in tenths of its length. With any other factor, the links would slide over the ground.
+    /// </summary>
     [Theory]
     [InlineData(4)]
     [InlineData(9)]

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>The running gear that players make from figures, as the game's own package brings it.</summary>
+/// <summary>The running gear that players configure by numbers, from the game's own package.</summary>
 public sealed class RunningGearTests
 {
     private const string Chassis = "5e1f7c52-3a0d-4b7e-9c14-8a26d1b0f3c1";
@@ -29,7 +29,7 @@ public sealed class RunningGearTests
         Assert.Equal(gear.GetTrackNodes()[3].rightNode * new Vector3(-1, 1, 1), gear.GetTrackNodes()[3].leftNode);
         Assert.Equal(-1, gear.GetLeftWheels()[0].LocalScale.X);
 
-        // Two by two, further apart between the pairs.
+        // In pairs, with larger gaps between the pairs.
         values.roadWheelNumber.SetValue(6);
         values.roadWheelGroup.SetValue(true);
         Build(isPreview: false);
@@ -69,7 +69,7 @@ public sealed class RunningGearTests
         using var field = new TestField();
         (DIYProceduralTrackData part, DIYProceduralTrackReference gear, DIYUserCustomizeProceduralTrackProperty values) = Place(field.Game);
 
-        // Both at once: the second one waits for the models of the first.
+        // Two calls at once: the second one waits for the models of the first.
         Task first = part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true);
         field.Game.RunUntilCompleted(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
         Assert.True(first.IsCompletedSuccessfully);
@@ -82,7 +82,7 @@ public sealed class RunningGearTests
         field.Game.RunUntilCompleted(part.AsyncApplyDualWheels(values, gear, isPreviewTrack: true));
         Assert.Equal("the same", Wheel(0).Name);
 
-        // Other models, also of the arms alone.
+        // Each of these choices changes a model, also that of the arms alone.
         foreach (IntClampToggleableProperty choice in (IntClampToggleableProperty[])[values.roadWheelMountPresetIndex, values.sprocketWheelPresetIndex])
         {
             Wheel(0).Name = "old";
@@ -95,7 +95,7 @@ public sealed class RunningGearTests
         Assert.Equal(objects, gear.VehicleDynamics.Children.Count);
         Assert.Equal(2, Count("SplineTrack"));
 
-        // A design from elsewhere may say anything.
+        // A design from another player may contain any value.
         (values.tirePresetIndex.value, values.trackPresetIndex.value, values.roadWheelNumber.value, values.roadWheelPerAxle.value) = (99, -3, 1_000_000, 1_000_000);
         values.roadWheelGroup.SetValue(true);
         values.roadWheelGroupNumber.value = 0;
@@ -125,7 +125,7 @@ public sealed class RunningGearTests
         TankControllerParameter drive = part.GetTrackParameter(rule, gear);
         Assert.Equal((20f, 49502, untouched.engineTorque), (drive.maxSpeed, drive.Mass, drive.engineTorque));
 
-        // An untouched value is the one that the part has, so switching it on changes nothing.
+        // An untouched value has the part's default, so switching it on changes nothing.
         WheelCollider before = untouched.TankWheelCollider!.Get<WheelCollider>()!, after = drive.TankWheelCollider!.Get<WheelCollider>()!;
         Assert.Equal((before.Radius, before.SuspensionSpring, before.SidewaysFriction, before.Center), (after.Radius, after.SuspensionSpring, after.SidewaysFriction, after.Center));
 
@@ -135,7 +135,7 @@ public sealed class RunningGearTests
         Assert.True(isRefreshed);
         Assert.Equal([3, 4, 5, 6, 7], values.tireProperties.Select(static tire => tire.radius.value));
 
-        // Without belts there are no road wheels either.
+        // Without tracks there are no road wheels either.
         values.trackEnable.SetValue(false);
         values.tireProperties.AddRange([new TireProperty(), new TireProperty()]);
         values.PostCheckProperties(new VehicleDIYInspectorProperty(), out isRefreshed);

@@ -11,7 +11,7 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>Drags the handles of the drawings with a real pointer.</summary>
+/// <summary>Drags the handles of the schematic drawings with real pointer input.</summary>
 public sealed class SchematicTests : IDisposable
 {
     private readonly UiRig _rig = new(paints: true);
@@ -54,7 +54,7 @@ public sealed class SchematicTests : IDisposable
         Assert.Equal(["begin", "change", "change", "end"], _told);
         Assert.EndsWith($"{turret.maxTurretAngle.GetValue():F0}°", _reading.Text);
 
-        // The gun sinks below the horizon only.
+        // The gun can only sink below the horizon.
         (double sin, double cos) = Math.SinCos(double.DegreesToRadians(turret.DownMaxDegree.GetValue()));
         Drag(new Point(270 + 72 * cos, 84 + 72 * sin), new Point(270 + 40, 84 + 40));
         Assert.Equal(45, turret.DownMaxDegree.GetValue(), 1f);
@@ -95,7 +95,7 @@ public sealed class SchematicTests : IDisposable
         Drag(place(second.Center), place(second.Center) + new Point(0.2 * scale, 30));
         Assert.Equal(0.2f, record.roadWheelForward.GetValue(), 0.01f);
 
-        // The kind that was clicked last has a handle on the rim of the wheel.
+        // The kind of wheel that was clicked last has a handle on the rim.
         place = Fit(new TrackSchematicLayout(data, record));
         scale = place(new Vector2(1, 0)).X - place(default).X;
         second = new TrackSchematicLayout(data, record).Wheels.Single(static wheel => wheel is { Part: ETrackSchematicPart.RoadWheel, Index: 1 });
@@ -137,7 +137,7 @@ public sealed class SchematicTests : IDisposable
         return (data, record);
     }
 
-    /// <summary>The drawing is as large as fits, with a margin.</summary>
+    /// <summary>The transform of the drawing, which is as large as fits, with a margin.</summary>
     private static Func<Vector2, Point> Fit(TrackSchematicLayout layout)
     {
         (Vector2 least, Vector2 most) = layout.GetBounds();

@@ -42,14 +42,14 @@ public sealed class TestDriveTests
             home.Game.LetGo(Key.W);
             Assert.True(Vector3.Distance(start, Vehicle.GetPosition()) > 5, "It never drove off.");
 
-            // The panel of the play field brings something to shoot at.
+            // The panel of the play field spawns a target.
             if (drive == 0)
             {
                 home.Game.ClickFreely(home.Game.View<PlayFieldPanel_ViewBinding>().SpawnButton);
                 home.Game.RunUntil(static () => BattleSteps.Players is [_, { IsAlive: true }], atMostSeconds: 30);
             }
 
-            // Both ways out lead back to the work.
+            // Both ways to leave the test drive return to the workshop.
             if (drive % 2 == 0)
             {
                 mode.ExitTestDrive();
@@ -67,11 +67,11 @@ public sealed class TestDriveTests
             counts.Add(Count());
         }
 
-        // Nobody bails out of a vehicle that is whole.
+        // The crew does not bail out of an undamaged vehicle.
         Assert.Contains(CrewVoiceManager.CrewVoiceType.StartBattle, said);
         Assert.DoesNotContain(CrewVoiceManager.CrewVoiceType.VehicleDestroyed, said);
 
-        // The first one fills the pools.
+        // The first drive fills the pools, so it is not compared.
         Assert.InRange(counts[^1] - counts[1], -5, 5);
         home.Ask(mode.UndoAsync());
         Assert.Equal(SerializeVector3.One, hull.scaleSize);
@@ -80,7 +80,7 @@ public sealed class TestDriveTests
         static int Count() => Scene.Collect<SceneComponent>(inactive: true).Select(static component => component.Object).Distinct().Count();
     }
 
-    /// <summary>The workshop warns of it, and saves it.</summary>
+    /// <summary>The workshop warns that the gun is missing, and still saves the design.</summary>
     [Fact]
     public void A_tank_without_a_gun_drives_turns_its_turret_and_meets_the_enemy()
     {
@@ -107,7 +107,7 @@ public sealed class TestDriveTests
         Assert.Empty(field.Game.Errors);
     }
 
-    /// <summary>The workshop is a card among the modes, and the player may build by the firing line of the proving ground.</summary>
+    /// <summary>The workshop is one of the modes, and the player may build beside the firing line of the proving ground instead.</summary>
     [Fact]
     public void There_are_two_places_to_build_in()
     {
@@ -123,7 +123,7 @@ public sealed class TestDriveTests
         Assert.InRange(ground.Distance, 0.9f, 1.1f);
         Assert.InRange(ground.Normal.Y, 0.99f, 1);
 
-        // What starts on water elsewhere begins ashore here.
+        // A vehicle that starts on water in other modes starts ashore here.
         var mode = (VehicleDIYGameMode)GameModeManager.Instance.GetGameMode()!;
         mode.CurUserDefined.Set(DesignBuilder.Tank("t34_85", "panther_g").Design);
         mode.CurUserDefined.Get().preferSpawnPointType = ESpawnPointType.OnWater;

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World;
 
-/// <summary>What every map for battles must have, and what each is known for.</summary>
+/// <summary>Requirements for every battle map, and the special features of each.</summary>
 public sealed class BattleMapTests : IDisposable
 {
     private readonly Battlefield _field = new();

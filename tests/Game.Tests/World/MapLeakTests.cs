@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World;
 
-/// <summary>Only what is drawn comes onto the card, so the maps are really drawn, into a few pixels.</summary>
+/// <summary>Only rendered resources are uploaded, so the maps are really rendered, into a few pixels.</summary>
 public sealed class MapLeakTests : IDisposable
 {
     private readonly DrawnBattle _battle = new(new Int2(48, 27), "proving-ground");
@@ -38,14 +38,16 @@ public sealed class MapLeakTests : IDisposable
         return (device.TextureCount, device.MeshCount, AssetSys.Metrics!.ActiveAssetHandles);
     }
 
-    /// <summary>Brings out what a map makes only during a battle: a vehicle, a crater, a ruin, pieces, rings on the water, and a storm.</summary>
+    /// <summary>
+    /// Creates everything that a map only creates during a battle: a vehicle, a crater, a ruin, debris, ripples on the water, and a storm.
+    /// </summary>
     private void Ravage()
     {
         List<Building> buildings = Scene.Collect<Building>();
         Building? barn = buildings.Find(static building => building.isCollapseData);
         Vector3 place = barn?.Transform.Position ?? DrawnBattle.OnGround(0, 0);
 
-        // Close before the camera, or it would be drawn in one round and not in the other.
+        // Close to the camera, or it might be rendered in one round and not in the other.
         _battle.Park(DrawnBattle.OnGround(place.X - 15, place.Z - 15), heading: 0);
         barn?.ShowPhysicModel().Forget("A barn");
         buildings.Find(static building => building.DestroyType == BuildingDestroyType.ByModelReplace)?.ShowCollapseModel();

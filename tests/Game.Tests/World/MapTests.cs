@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World;
 
-/// <summary>What the built maps bring along besides ground and points.</summary>
+/// <summary>The data of the built maps besides ground and points.</summary>
 public sealed class MapTests : IDisposable
 {
     private readonly Battlefield _field = new();
@@ -26,7 +26,7 @@ public sealed class MapTests : IDisposable
         float[] heights = Assert.Single(grounds).Field!.Heights;
         Assert.InRange(heights.Count(height => OceanManager.Instance.IsUnderSea(new Vector3(0, height, 0))) / (float)heights.Length, 0.005f, 0.1f);
 
-        // The hall has the water of its dock, which lies below its floor.
+        // The garage's hall has the water of its dock, which lies below its floor.
         float river = OceanManager.Instance.GetSeaLevel();
         _field.Leave();
         Assert.NotEqual(river, OceanManager.Instance.GetSeaLevel());

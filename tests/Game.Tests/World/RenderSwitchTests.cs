@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World;
 
-/// <summary>What settings, views and the photo camera switch in the renderer.</summary>
+/// <summary>The renderer's switches that settings, views and the photo camera control.</summary>
 public sealed class RenderSwitchTests
 {
     [Theory, InlineData(1080), InlineData(1440), InlineData(2160)]
@@ -16,7 +16,7 @@ public sealed class RenderSwitchTests
         float[] scales = [.. ((EGraphicLevel[])[EGraphicLevel.low, EGraphicLevel.middle, EGraphicLevel.high, EGraphicLevel.ultra]).Select(ScaleAt)];
         Assert.Equal(scales.Order(), scales);
 
-        // The player's own choice holds as it is.
+        // The player's own setting applies unchanged.
         settings.fsrQuality = ELevelMoreOption.low;
         Assert.Equal(360, ScaleAt(EGraphicLevel.custom) * height, 0.1f);
         game.Display.SetSize(new Int2(1280, 720));

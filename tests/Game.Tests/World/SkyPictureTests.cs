@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World;
 
-/// <summary>A post on a plain under the sky of some hour, as it is drawn.</summary>
+/// <summary>Renders a post on a plain under the sky at different hours.</summary>
 public sealed class SkyPictureTests
 {
     private const int Side = 96;
@@ -25,7 +25,7 @@ public sealed class SkyPictureTests
         AddBox(new Vector3(0, -1, 0), new Vector3(80_000, 2, 80_000));
         AddBox(new Vector3(0, PostHeight / 2, 0), new Vector3(2, PostHeight, 2));
 
-        // From the almanac, not from the light in the scene.
+        // The sun's direction comes from the almanac, not from the light in the scene.
         Vector3 toSun = CelestialSolver.Solve(new DateTime(2022, 6, 21).AddHours(hour), 50, 0, 0).sunDirection;
         Vector3 sunward = Vector3.Normalize(toSun with { Y = 0 }), aside = Vector3.Cross(Vector3.UnitY, sunward), eye = new(0, 20, 0), post = new(0, 2, 0);
 

@@ -34,7 +34,7 @@ public sealed class SkyTests
         Assert.InRange(Vector3.Dot(sky.sunDirection, sky.moonDirection), MathF.Cos(phase * 2 * MathF.PI) - 0.12f, MathF.Cos(phase * 2 * MathF.PI) + 0.12f);
     }
 
-    /// <summary>Worked out with astronomy-engine 2.1.19, for an observer at sea level and without refraction.</summary>
+    /// <summary>Reference values from astronomy-engine 2.1.19, for an observer at sea level and without refraction.</summary>
     [Theory]
     [InlineData("2019-01-03 01:00", 45, 0, 73.50f, -41.13f, 0.906f)]
     [InlineData("2019-08-02 08:17", 50, 10, 98.70f, 26.84f, 0.047f)]

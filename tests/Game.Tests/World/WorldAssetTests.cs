@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World;
 
-/// <summary>Things strewn over an oblong field that is level in the west and a wall of 45 degrees in the east.</summary>
+/// <summary>Objects scattered over an oblong field that is level in the west and a slope of 45 degrees in the east.</summary>
 public sealed class WorldAssetTests : IDisposable
 {
     private readonly SceneHost _host = new(new StepClock());

@@ -26,7 +26,7 @@ public sealed class AchievementTests : IDisposable
             End(isVictory: false);
             End(isVictory: true);
 
-            // Whoever comes into a room at its end has not lost.
+            // A player who joins a room at its end has not lost.
             GameDataManager.OfflineMode.Set(false);
             End(isVictory: false);
             GameDataManager.OfflineMode.Set(true);
@@ -35,7 +35,7 @@ public sealed class AchievementTests : IDisposable
             Achievements.AddVehicleExp(100, "panther_g");
             Achievements.AddVehicleExp(48, "panther_g");
 
-            // A fast replay counts for as long as it takes, a coffee with the menu open for nothing.
+            // A fast replay counts with its real duration, and a pause with the menu open does not count.
             GameTime.Scale = 8;
             game.Run(30);
             GameTime.Scale = 0;
@@ -53,7 +53,7 @@ public sealed class AchievementTests : IDisposable
             Assert.Equal((5, 0, CommanderState.NoSkin), (Achievements.GetCommanderSkillIndex(hans, 2), Achievements.GetCommanderSkillIndex(hans, 1), Achievements.GetCommanderSkinIndex(hans)));
         }
 
-        // A second window could save nothing any more if this one wrote the file.
+        // If this window wrote the file, a second one could no longer save.
         byte[] saved = File.ReadAllBytes(AchievementManager.Storage);
         using (HeadlessGame look = HeadlessGame.Start(1))
             look.Run(30);
@@ -90,8 +90,8 @@ public sealed class AchievementTests : IDisposable
     }
 
     /// <summary>
-    /// Older games kept every hit, and could read no more than two million of them. The player may go back to one for a battle, or try the new
-    /// game before he copies his files there.
+    /// Older games kept every hit, and could read no more than two million of them. The player may return to an old version for a battle, or try the
+    /// new game before he copies his files there.
     /// </summary>
     [Theory]
     [InlineData("", false, false, 2500, 70_000)]

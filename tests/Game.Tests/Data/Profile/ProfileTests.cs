@@ -95,7 +95,7 @@ public sealed class ProfileTests : IDisposable
         Assert.False(File.Exists(AchievementManager.Storage));
     }
 
-    /// <summary>It is ended by force while the second one starts, or saves once more and ends.</summary>
+    /// <summary>The first game is killed while the second one starts, or saves once more and ends.</summary>
     [Theory]
     [InlineData(false, "second")]
     [InlineData(true, "newer")]
@@ -119,7 +119,7 @@ public sealed class ProfileTests : IDisposable
             second.Run(0.5f);
             Assert.Equal(hasSaved, GameDialog.Question?.Contains(CommonDataManager.Storage) == true);
 
-            // Who saves nothing any more is in nobody's way.
+            // A game that has stopped saving releases the lock.
             using FileLock? third = FileLock.TryTake(turn);
             Assert.Equal(hasSaved, third is not null);
         }
@@ -185,7 +185,7 @@ public sealed class ProfileTests : IDisposable
         Assert.Equal("rubbish", File.ReadAllText(path));
     }
 
-    /// <summary>They lie on a drive that is connected too late, or come from another computer.</summary>
+    /// <summary>The saves lie on a drive that is connected too late, or come from another computer.</summary>
     [Theory]
     [InlineData(true, false)]
     [InlineData(true, true)]
@@ -223,7 +223,7 @@ public sealed class ProfileTests : IDisposable
         }
     }
 
-    /// <summary>As on a drive in the network when the connection breaks.</summary>
+    /// <summary>As on a network drive when the connection breaks.</summary>
     [Fact]
     public void A_save_that_fails_when_its_work_is_done_stops_none_of_the_later_ones()
     {
@@ -330,7 +330,7 @@ public sealed class ProfileTests : IDisposable
         }
     }
 
-    /// <summary>Names and numbers in players' files are promises. Fields may join, but none of these may go or change.</summary>
+    /// <summary>Names and numbers in players' files must never change. Fields may be added, but none of these may be removed or changed.</summary>
     [Fact]
     public void An_old_profile_loses_nothing()
     {

@@ -37,7 +37,7 @@ public sealed class CommanderArmsTests : ModeTests
         enemy.LivingVehicle!.basePawn!.GodModeBuffCounter++;
         Game.StartBattle(mode);
 
-        // It holds still for the click.
+        // The enemy must not move during the click.
         GameModeManager.Instance.ToggleVehicleLockState(isLock: true, enemy.LivingVehicle);
         Game.Click(Screen.SelectAllButton);
         Game.LookAt(mode, enemy.GetPosition(), 400);
@@ -73,7 +73,7 @@ public sealed class CommanderArmsTests : ModeTests
         mode.AddUnit(TestField.Info("t34_85"), Team.red, HomeOf(Team.red), Vector3.Zero);
         Game.RunUntil(() => mode.Units.TrueForAll(static unit => unit.IsAlive), atMostSeconds: 60);
 
-        // With the last enemy the battle would end.
+        // The death of the last enemy would end the battle.
         mode.Units.ForEach(static unit => unit.LivingVehicle!.basePawn!.GodModeBuffCounter++);
         Game.StartBattle(mode);
         foreach (CommanderPreviewInfo unit in own)

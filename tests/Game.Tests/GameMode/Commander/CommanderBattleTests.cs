@@ -87,7 +87,7 @@ public sealed class CommanderBattleTests : IDisposable
 
         bool IsWater(Vector3 place) => ways.IsBadGround(place, 1 << NavArea.Walkable);
 
-        // How far behind the leader the last one has been told to stay.
+        // Distance behind the leader that the last follower has been ordered to keep.
         float DepthOfSquad() => followers.Max(static follower => follower.TryGetCommanderTask(out CommanderTask? order) ? -order.FormationOffset.Get().Z : float.NaN);
     }
 
@@ -189,7 +189,7 @@ public sealed class CommanderBattleTests : IDisposable
         Assert.Equal((null, false, true), (mode.ActedPawn.Get(), PossessionService.IsActive, Game.IsSeen(Screen.MoveButton)));
         Assert.All(tanks, static tank => Assert.IsType<IBotController>(tank.basePawn!.Controller, exactMatch: false));
 
-        // Who was sent there stays, and nobody else.
+        // The units that were sent there stay, and no others.
         Assert.Equal([then, ECommanderTaskType.None, ECommanderTaskType.None],
             tanks.Select(static tank => tank.TryGetCommanderTask(out CommanderTask? order) ? order.CommanderTaskType.Get() : (ECommanderTaskType?)null));
 
@@ -305,10 +305,10 @@ public sealed class CommanderBattleTests : IDisposable
         CommanderPreviewInfo hidden = mode.LineUp(Team.red, HomeOf(Team.red), 1, "ru251")[0];
         Game.StartBattle(mode);
         Array.ForEach([.. enemy, hidden], static unit => GameModeManager.Instance.ToggleVehicleLockState(isLock: true, unit.LivingVehicle));
-        enemy[0].LivingVehicle!.basePawn!.GodModeBuffCounter++;   // a good shot would end it before the next click
+        enemy[0].LivingVehicle!.basePawn!.GodModeBuffCounter++;   // a good shot would kill it before the next click
         Game.Click(Screen.SelectAllButton);
 
-        // Nobody sees who stands there.
+        // The fog hides the enemy there.
         Game.LookAt(mode, hidden.GetPosition(), 100);
         Game.RightClick(OnScreen(hidden.GetPosition() + Vector3.UnitX * 12));
         Assert.All(own, static unit => Assert.Equal((true, null), (unit.HasMoveOrder, unit.OrderTarget)));
@@ -316,7 +316,7 @@ public sealed class CommanderBattleTests : IDisposable
         Game.LookAt(mode, enemy[1].GetPosition(), 100);
         Game.RightClick(OnScreen(enemy[0].GetPosition() + Vector3.UnitY));
 
-        // Only to look around, though the other one lies under the pointer at the end.
+        // A right drag only turns the camera, even if it ends on the other enemy.
         mode.ToggleCameraMode();
         Game.RightDrag(Middle + new Vector2(20, 0), Middle);
         Assert.All(own, unit => Assert.Same(enemy[0], unit.OrderTarget));
@@ -449,7 +449,7 @@ public sealed class CommanderBattleTests : IDisposable
         Vector3 onward = Vector3.Normalize(HomeOf(Team.red) - HomeOf(Team.blue)), behind = own[0].GetPosition() - onward * (own[0].LivingVehicle!.GetViewDistance() - 40);
         Assert.Equal((true, false), (fog.IsVisible(behind), fog.IsExplored(HomeOf(Team.red))));
 
-        // The map keeps the fog's secrets.
+        // The minimap shows no enemy that the fog hides.
         Assert.Equal([own[0]], Screen.RtsMinimapPanel.GetLogicalDescendants().OfType<Border>().Where(static dot => dot.Classes.Contains("rts-map-unit") && dot.IsVisible).Select(static dot => dot.Tag));
         Game.RunUntil(() => !fog.IsVisible(behind), atMostSeconds: 60);
         Assert.True(fog.IsExplored(behind));

@@ -69,7 +69,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         Assert.Equal(placed, Places());
         Assert.False(Screen.PresetMenu.IsVisible);
 
-        // What is not there is named, and stays in the line-up.
+        // Missing vehicles are named in a dialog, and stay in the line-up.
         Assert.Contains("no-such-tank", GameDialog.Question);
         Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
         Assert.False(again.WouldLoseWork);
@@ -79,7 +79,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         Assert.False(again.WouldLoseWork);
         Assert.Contains(CommonDataManager.Instance.GetCommanderPresets()[1].previewInfos, static unit => unit.vehicleGuid == "no-such-tank");
 
-        // Once more while they are still loading.
+        // Loaded once more while the units are still loading.
         again.LoadPreset(preset);
         again.LoadPreset(preset);
         Game.Run(3);
@@ -100,7 +100,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         kept.Add(new() { mapGuid = kept[0].mapGuid, isDraft = true });
         _mode.LineUp(Team.blue, HomeOf(Team.blue), 1, "t34_85");
 
-        // Whoever looks away may lose the game, but no army of another day.
+        // Switching to another window may end the game, but must not lose the saved armies.
         Game.Display.Focused = false;
         Game.Run(0.1f);
         Game.Display.Focused = true;
@@ -165,7 +165,7 @@ public sealed class CommanderDeploymentTests : IDisposable
             Assert.Same(unit, _mode.Units[^1]);
         }
 
-        // The aircraft waits high above its place, where nobody looks for it.
+        // A selection box finds the aircraft by its position on the ground, though it waits high above.
         Assert.Equal(2, _mode.Units.Count);
         Game.Drag(Middle - new Vector2(500, 200), Middle + new Vector2(500, 200));
         Assert.Equal(_mode.Units, _mode.SelectedUnits);
@@ -195,7 +195,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         Assert.Equal(backListeners, ExitEvent.Instance.Count);
         _field.Leave();
 
-        // And once from the form.
+        // Leaves once more, from the form.
         Game.Click(Game.OpenForm(new CommanderGameMode()).ExitButton);
         Game.RunUntil(static () => BattleSteps.IsShown(UDocUIEnum.GARAGE_PANEL) && !BattleSteps.IsShown(UDocUIEnum.BATTLE_CONFIG), atMostSeconds: 20);
         Game.Run(1);
@@ -220,7 +220,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         Game.Point(Middle);
         Assert.InRange(Vector3.Dot(pivot.Position - before, right), 60, 100);
 
-        // The list of vehicles covers the lower edge, and the map ends somewhere.
+        // The list of vehicles covers the lower edge, and the camera stops at the border of the map.
         Game.Point(new Vector2(Middle.X, 1));
         Game.Run(20);
         Game.Point(Middle);
@@ -232,7 +232,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         Game.Run(1);
         Assert.Equal(40, Turn.Signed(right, Eye.Transform.Right, Vector3.UnitY), 1f);
 
-        // A second screen lies beside the window.
+        // The pointer must not leave the window for a second screen.
         Assert.Equal(CursorMode.Confined, Game.Display.Cursor);
         Game.Display.Focused = false;
         Game.Point(new Vector2(0, Middle.Y));
@@ -242,7 +242,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         Game.Display.Focused = true;
         Game.Point(Middle);
 
-        // Over a village it neither climbs the roofs nor ends in a room.
+        // Over a village, the camera neither climbs the roofs nor ends in a room.
         Vector3 house = Enumerable.Range(0, 10000).Select(static i => Ground(new Vector3(i % 100 - 50, 0, i / 100 - 50) * 10))
             .First(static place => Physics.Raycast(place + Vector3.UnitY * 30, -Vector3.UnitY, out _, 26, 1 << SceneLayers.BuildingLayer));
         Game.LookAt(_mode, house, 30);
@@ -313,7 +313,7 @@ public sealed class CommanderDeploymentTests : IDisposable
         Swipe(Middle - new Vector2(100), Middle + new Vector2(100));
         Assert.Equal([unit], _mode.SelectedUnits);
 
-        // He has changed his mind.
+        // The player cancels the box selection.
         Swipe(Game.MiddleOf(Screen.BoxSelectButton), Game.MiddleOf(Screen.BoxSelectButton));
         Swipe(Middle, Middle);
         Vector3 goal = Ground(home + Eye.Transform.Right * 60);

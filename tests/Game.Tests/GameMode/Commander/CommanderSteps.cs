@@ -8,7 +8,7 @@ using Team = Vantrel.Core.TeamManager.Team;
 
 namespace Vantrel.Tests.GameMode.Commander;
 
-/// <summary>The steps that lead a commander into battle, and what his hands do above the field.</summary>
+/// <summary>Steps that lead a commander into battle, and his actions above the field.</summary>
 internal static class CommanderSteps
 {
     private const float Frame = 0.02f;
@@ -17,7 +17,7 @@ internal static class CommanderSteps
     public static Camera Eye => CamManager.Instance.GetGameCamera()!;
     public static Vector2 Middle => new Vector2(Eye.PixelSize.X, Eye.PixelSize.Y) / 2;
 
-    /// <summary>Through the form, until units can be placed.</summary>
+    /// <summary>Goes through the form, until units can be placed.</summary>
     public static CommanderGameMode Command(this HeadlessGame game, string map = "river-valley")
     {
         var mode = new CommanderGameMode { SelectedMap = MapDataManager.Instance.GetMapDataByGuid(map) };
@@ -28,7 +28,7 @@ internal static class CommanderSteps
         return mode;
     }
 
-    /// <summary>Where a side usually begins.</summary>
+    /// <summary>The usual spawn area of a side.</summary>
     public static Vector3 HomeOf(Team team) => Ground(PointManager.Instance.GetSpawnZones(team, ESpawnPointType.OnGround)[0].Center);
 
     public static Vector3 Ground(Vector3 place) =>

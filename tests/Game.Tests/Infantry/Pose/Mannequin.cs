@@ -6,7 +6,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.Infantry.Pose;
 
-/// <summary>A soldier's model with its animator, rig and weapon, but no unit around it: it takes any pose that it is told, and nothing else happens to it.</summary>
+/// <summary>A soldier's model with its animator, rig and weapon, but no unit around it: it takes any pose, and only the test changes it.</summary>
 internal sealed class Mannequin
 {
     private readonly HeadlessGame _game;
@@ -52,7 +52,7 @@ internal sealed class Mannequin
         return this;
     }
 
-    /// <summary>At a point 20 m away, which it gives. A positive pitch looks down.</summary>
+    /// <summary>Aims at a point 20 m away, and returns it. A positive pitch looks down.</summary>
     public Vector3 Aim(float pitch, float yaw = 0)
     {
         Vector3 target = Root.ToWorld(Vector3.UnitY * 1.4f + Vector3.Transform(Vector3.UnitZ * 20, Turn.Euler(pitch, yaw, 0)));
@@ -69,7 +69,7 @@ internal sealed class Mannequin
         Rig.SetAimWeight(state switch { EArmyMoveState.Run => 0.3f, EArmyMoveState.Slide => 0.8f, _ => 1 }, 0.15f);
     }
 
-    /// <summary>Lets time pass for him alone.</summary>
+    /// <summary>Advances only this soldier's animation.</summary>
     public void Play(float seconds)
     {
         int steps = Math.Max(1, (int)(seconds * 60));

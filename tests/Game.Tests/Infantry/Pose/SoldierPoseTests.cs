@@ -130,7 +130,7 @@ public sealed class SoldierPoseTests : IDisposable
         Assert.Empty(_problems);
     }
 
-    /// <summary>Far out and turned, as on a map.</summary>
+    /// <summary>Places the soldier far from the origin and turned, as on a map.</summary>
     private Mannequin Stand(string soldier)
     {
         var man = new Mannequin(_field.Game, soldier, new Vector3(300, 20, -400));
@@ -148,7 +148,7 @@ public sealed class SoldierPoseTests : IDisposable
             _problems.Add($"{what}: the muzzle is {off:0.0}° off, the left hand {apart:0.000} m");
     }
 
-    /// <summary>Follows the ball of each foot for as long as it is on the ground.</summary>
+    /// <summary>Checks that the ball of each foot does not slide while it is on the ground.</summary>
     private void CheckSteps(Mannequin man, EArmyMoveState state, Vector2 velocity)
     {
         const float frame = 1 / 120f, onTheGround = 0.012f;

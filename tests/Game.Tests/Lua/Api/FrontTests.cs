@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Lua.Api;
 
-/// <summary>What the fronts do for a script that no example shows.</summary>
+/// <summary>Functions of the script API that no example uses.</summary>
 public sealed class FrontTests : IDisposable
 {
     private readonly TestField _field = new();
@@ -83,7 +83,7 @@ public sealed class FrontTests : IDisposable
         Assert.Contains("too much", Assert.Throws<LuaException>(() => Run($"for i = 1, 20000 do {making} end")).Message);
     }
 
-    /// <summary>Whatever a script does to what it has got, the player's stays as it is, and is changed only if he agrees.</summary>
+    /// <summary>Whatever a script does with the objects that it gets, the player's data stay unchanged, and are changed only if he agrees.</summary>
     [Fact]
     public void What_the_player_has_set_up_and_earned_is_his()
     {
@@ -139,7 +139,7 @@ public sealed class FrontTests : IDisposable
         Assert.Equal(false, Run("return answer"));
     }
 
-    /// <summary>New records of the player's have to be marked, or scripts could write into them.</summary>
+    /// <summary>New records with the player's data have to be marked as copied, or scripts could write into them.</summary>
     [Fact]
     public void Scripts_get_copies_of_all_that_is_kept_for_the_player()
     {
@@ -201,7 +201,7 @@ public sealed class FrontTests : IDisposable
         _field.Game.RunUntil(() => Run("return missing") is 1L, atMostSeconds: 2);
         Assert.Equal("1/1", Run("return progress"));
 
-        // The player may have built it himself.
+        // The player may have built the map himself.
         Run("UserDIYMapDataManager.Instance:DeleteDIYUserDefined('Ridge by script')");
         Assert.Contains("Ridge by script", GameDialog.Question);
         Assert.Null(Run("return deleted"));

@@ -9,7 +9,9 @@ public sealed class OpenedClassesTests
 {
     private static readonly Assembly[] Assemblies = [typeof(LuaHost).Assembly, typeof(GameAPI).Assembly];
 
-    /// <summary>Whoever holds one of these reaches the player's files, other programs, the network or all of the runtime.</summary>
+    /// <summary>
+    /// Types of these namespaces would give scripts access to the player's files, other programs, the network or the whole runtime.
+    /// </summary>
     private static readonly string[] ClosedNamespaces = ["System.IO", "System.Net", "System.Reflection", "System.Diagnostics", "System.Runtime", "Microsoft.Win32"];
 
     [Fact]
@@ -51,7 +53,7 @@ public sealed class OpenedClassesTests
     {
         string[] words = ["path", "folder", "directory", "proxy", "server", "http", "address", "subscribe", "FromJson", "LoadData", "LuaEnv"];
 
-        // Ways through the scene and over the ground, and the name of a kind of record.
+        // Allowed names: paths through the scene and over the ground, and a kind of record.
         string[] known = ["Find", "parentPath", "GetBotPathProvider", "PresetServer"];
         string[] leaks =
         [

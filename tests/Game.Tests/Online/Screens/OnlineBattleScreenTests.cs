@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Network;
 
-/// <summary>What an online battle adds to the screen, driven by the events that the battle raises.</summary>
+/// <summary>The HUD of an online battle, driven by the battle's events.</summary>
 public sealed class OnlineBattleScreenTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.Start(1);
@@ -68,13 +68,13 @@ public sealed class OnlineBattleScreenTests : IDisposable
         _game.Press(Key.Escape);
         Assert.False(Hud.ChatInputBar.IsVisible);
 
-        // A press beside the field gives up, and the text stays.
+        // A click beside the field closes it, and the text stays.
         _game.Click(Hud.ChatOpenButton);
         _game.Type("no");
         _game.Click(Hud.ChatInputBar);
         Assert.False(Hud.ChatInputBar.IsVisible);
 
-        // With the result nobody listens any more.
+        // After the result the chat is closed.
         _game.Click(Hud.ChatOpenButton);
         GameModeManager.Instance.ShowVictoryOrDefault(true);
         Assert.False(Hud.ChatInputBar.IsVisible || Hud.ChatOpenButton.IsVisible);

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Network;
 
-/// <summary>Rooms, friends and workshop in the hands of somebody who has only a gamepad.</summary>
+/// <summary>Rooms, friends and workshop for a player who has only a gamepad.</summary>
 public sealed class OnlineGamepadTests : IDisposable
 {
     private readonly SignedInGame _player = new(prepare: static server => SignedInGame.RunSync(() => server.RegisterAsync("Bob")));

@@ -18,7 +18,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Network;
 
-/// <summary>The lobby's screens, with the lobby of a real server behind them.</summary>
+/// <summary>The lobby's screens, connected to the lobby of a real server.</summary>
 public sealed class RoomScreenTests : IDisposable
 {
     private readonly SignedInGame _player = new();
@@ -85,7 +85,7 @@ public sealed class RoomScreenTests : IDisposable
         Game.Click(View.NoRoomButton);
         Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG), 5);
 
-        // The line may be gone by the time the form is filled in.
+        // The connection may be lost by the time the form is filled in.
         LobbyKcpClientManager.Instance.DisConnect();
         BattleConfig_ViewBinding form = Game.View<BattleConfig_ViewBinding>();
         Game.Click(form.ContentContainer.Part<Button>("next"));   // the rule of damage
@@ -94,10 +94,10 @@ public sealed class RoomScreenTests : IDisposable
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
         Assert.Equal(EBattleMode.EBattleModeTotalWar, BattleService.OneRoom!.BattleModeSetting!.BattleMode);
 
-        // Who changes nothing gets a room for tanks.
+        // Without a choice, the room is for tanks.
         Assert.All(BattleService.OneRoom.VehicleInfos, static vehicle => Assert.Equal(EVehicleType.EVehicleTypeGround, vehicle.VehicleType));
 
-        // What was chosen for the room ends with it.
+        // The room's rules end with the room.
         Assert.Equal(Vantrel.Core.EDamageMode.HybridHealthModuleBased, GameDataManager.DamageMode);
         GameModeManager.Instance.ExitGameMode();
         Assert.Equal(Vantrel.Core.EDamageMode.ModuleBased, GameDataManager.DamageMode);
@@ -115,7 +115,7 @@ public sealed class RoomScreenTests : IDisposable
         GameModeManager.Instance.ExitGameMode();
         Game.GoOnToGarage();
 
-        // The panel with the friends would lie over the questions.
+        // The friends panel would cover the dialogs.
         PlayerHands.Part<NetworkOverlapXmlComponent>().ShowSocialPanel();
         Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL), 10);
         SocialUIUtil.TryJoinRoom(room);
@@ -155,7 +155,7 @@ public sealed class RoomScreenTests : IDisposable
         Game.Click(Game.View<GameDialog_ViewBinding>().ConfirmButton);
         Assert.True(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
 
-        // The line may be gone by the time the form is filled in.
+        // The connection may be lost by the time the form is filled in.
         queue.vehicleGuids = [Roster.Boats[0]];
         LobbyKcpClientManager.Instance.DisConnect();
         Game.Click(Game.View<BattleConfig_ViewBinding>().ConfirmButton);

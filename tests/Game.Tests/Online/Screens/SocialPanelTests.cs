@@ -16,7 +16,7 @@ namespace Vantrel.Tests.UI.Network;
 /// <summary>Friends, clan and the rest, with a real server behind them.</summary>
 public sealed class SocialPanelTests : IDisposable
 {
-    /// <summary>The game reads the workshop's list when it starts, so the package that the shop sells is there before.</summary>
+    /// <summary>The game reads the workshop's list when it starts, so the shop's package has to exist before.</summary>
     private readonly SignedInGame _player = new(prepare: static server => SignedInGame.RunSync(async () =>
     {
         string archive = Path.Combine(server.Data, "upload");
@@ -57,7 +57,7 @@ public sealed class SocialPanelTests : IDisposable
         Game.RunUntil(() => Texts(View.FriendChatMessageList, "dm-text") is ["hello"], 60);
         Assert.Contains("sp-dm-mine", Rows(View.FriendChatMessageList, "sp-dm").Single().Classes);
 
-        // The server is gone for a moment, and so is the chat; then all is there again.
+        // The server is gone for a moment, and so is the chat; then both come back.
         Game.Click(View.FriendChatInputField);
         Game.Type("wait");
         _player.Server.App.Services.GetRequiredService<ChatSockets>().Drop(_player.Me.Id);
@@ -66,7 +66,7 @@ public sealed class SocialPanelTests : IDisposable
         Assert.Equal("wait", View.FriendChatInputField.Value);
         Game.RunUntil(() => SocketIOManager.IsConnected && Texts(View.FriendChatMessageList, "dm-text") is ["hello"], 60);
 
-        // The first step back ends the typing, the second closes the panel, whatever it shows.
+        // The first press ends the typing, the second closes the panel on any tab.
         Game.Press(Key.Escape);
         Game.Press(Key.Escape);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.SOCIAL_PANEL));

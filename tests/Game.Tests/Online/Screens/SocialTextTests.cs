@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Network;
 
-/// <summary>How the tabs put things into words.</summary>
+/// <summary>The texts of the social tabs.</summary>
 public sealed class SocialTextTests
 {
     private static readonly DateTimeOffset Now = new(2026, 12, 27, 12, 0, 0, TimeSpan.Zero);

@@ -15,7 +15,7 @@ using Xunit;
 
 namespace Vantrel.Tests.WorkshopOnline;
 
-/// <summary>Designs go to a real server and come back by their codes.</summary>
+/// <summary>Designs are shared on a real server, and imported by their codes.</summary>
 public sealed class DesignShareTests : IDisposable
 {
     private readonly OnlineHome _home = new();
@@ -54,7 +54,7 @@ public sealed class DesignShareTests : IDisposable
         Assert.Equal(RecordJson.Write(_design.rules), RecordJson.Write(_game.ResultOf(Saved!.AsyncGetUserDefined())!.rules));
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.UGC_PANEL));
 
-        // Its author can still publish it, and the next state of it takes the place of this one.
+        // Its author can still publish it, and the next version replaces this one.
         string own = Saved!.GetLoadGUID();
         Assert.NotEqual(_design.guid, own);
         DIYUserDefined next = _design.GetDeepCopied();
@@ -62,13 +62,13 @@ public sealed class DesignShareTests : IDisposable
         Assert.Equal(own, next.guid);
         Assert.Empty(_game.Errors);
 
-        // Nobody could open this one.
+        // No game could open this design.
         _design.description = new string('x', 10_001);
         NetworkDelegateUtil.UploadUserVehicleDelegate!(_design);
         Assert.Contains("too long", GameDialog.Question);
     }
 
-    /// <summary>A test drive saves first.</summary>
+    /// <summary>A test drive saves the vehicle first.</summary>
     [Fact]
     public void A_look_at_a_shared_vehicle_endangers_none_of_the_player_s_own()
     {
@@ -108,7 +108,7 @@ public sealed class DesignShareTests : IDisposable
         ImportUserDefineCallback answer = _game.ResultOf(AccountManager.Instance.ImportShareCode(code!));
         Assert.Equal(RecordJson.Write(_design.rules), RecordJson.Write(answer.UserDefined!.rules));
 
-        // What they do not know may be a code of the browser.
+        // A code that the service does not know may be one of the browser.
         AccountManager.Instance.ImportShareCode("nonsense").Forget("A wrong code");
         _game.RunUntil(() => GameDialog.Question == LocalizationManager.Get("ErrorCodeShareCodeNotExist"), atMostSeconds: 20);
         AccountManager.Instance.ImportShareCode(Share()).Forget("A code of the browser");

@@ -61,7 +61,7 @@ public sealed class SkinCenterTests : IDisposable
         _game.Click(view.SkinCenterPrimaryButton);
         RegisteredSkin skin = Assert.Single(Installed.Instance.GetRegisteredSkins(vehicle.GetVehicleName()));
         Assert.Equal(("All red", skin.folderPath), (skin.CenterMetadata!.description, Installed.GetSelectedLocalCustomTexture(vehicle.GetVehicleName())));
-        // It is a mod like others, and goes like them.
+        // A skin is a mod like others, and is removed like them.
         IModPackageView mod = Assert.Single(AssetBundleManager.GetPackageInfos(isResolvedPackage: true), static package => package.GetDisplayName("EN") == "Red");
         _game.RunUntilCompleted(ModRemoval.DeletePackagesAsync([mod]));
         Assert.False(Installed.Instance.HasRegisteredSkin("red"));

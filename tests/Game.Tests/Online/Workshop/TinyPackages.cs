@@ -30,7 +30,7 @@ internal static class TinyPackages
         return bytes.ToArray();
     }
 
-    /// <summary>The packages that the game has now.</summary>
+    /// <summary>The GUIDs of the packages in the game.</summary>
     public static IEnumerable<string> InGame => AssetBundleManager.GetPackageInfos(isResolvedPackage: true).Select(static package => package.Metadata.guid);
 
     private static void Write(ZipArchive zip, string name, byte[] content)

@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.WorkshopOnline;
 
-/// <summary>What the workshop does with files on this machine. There is no server.</summary>
+/// <summary>How the workshop installs local files, without a server.</summary>
 public sealed class WorkshopPackageTests : IDisposable
 {
     private readonly string _local = Directory.CreateDirectory(Path.Combine(GamePaths.Mods, "workshop_local_dl_cache")).FullName;
@@ -47,7 +47,7 @@ public sealed class WorkshopPackageTests : IDisposable
         Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(archive, new ModPackageFileMeta { Guid = "mine", Version = 2 }));
         Assert.Equal("mine 1", NotesOf("mine"));
 
-        // What needs it waits, too.
+        // A package that depends on it waits, too.
         string friend = Path.Combine(_local, "friend");
         File.WriteAllBytes(friend, TinyPackages.Make("friend", needs: "mine", needsVersion: 2));
         Await(WorkshopService.Instance.Installer.InstallFromDownloadAsync(friend, new ModPackageFileMeta { Guid = "friend", Version = 1 }));
@@ -82,7 +82,7 @@ public sealed class WorkshopPackageTests : IDisposable
             Install("scanned");
         Assert.Equal(("scanned 1", WorkshopSubscriptionStage.Installed), (NotesOf("scanned"), Subs.All[0].subscriptionStage));
 
-        // Nothing can be unpacked beside it while a file lies there.
+        // A file in its place prevents unpacking.
         string inTheWay = Path.Combine(WorkshopPackageInstaller.InstallRoot, ".waiting.new");
         File.WriteAllText(inTheWay, "");
         string archive = Install("waiting");

@@ -24,7 +24,7 @@ public sealed class WorkshopServerTests : IDisposable
     private readonly TestServer _server = TestServer.StartAsync().GetAwaiter().GetResult();
     private HeadlessGame _game = null!;
 
-    /// <summary>Of a test that starts the game again.</summary>
+    /// <summary>Home folder of a test that restarts the game.</summary>
     private OwnHome? _home;
 
     private static WorkshopService Workshop => WorkshopService.Instance;
@@ -57,7 +57,7 @@ public sealed class WorkshopServerTests : IDisposable
         Assert.True(Screen.DetailRoot.IsVisible);
         _game.Click(Screen.DetailCloseButton);
 
-        // A download that has failed can be tried again, also by what needs it.
+        // A failed download can be repeated, also from a package that depends on it.
         Workshop.Subs.Upsert("parts", 1, "", "").subscriptionStage = WorkshopSubscriptionStage.Downloading;
         Workshop.Subs.SaveAndNotify();
         Assert.Equal((false, true, true), Buttons("parts"));
@@ -72,7 +72,7 @@ public sealed class WorkshopServerTests : IDisposable
         Assert.Equal(("2/2", 100.0), (Screen.ProgressFileCountLabel.Text, Screen.ProgressFill.Value));
         Assert.StartsWith("Download of parts v1 failed", Assert.Single(_game.Errors));
 
-        // What came from another server is none of this one's business.
+        // Another server's package is not affected by this server's blocks.
         WorkshopSubscribeInfo parts = Workshop.Subs.All.Single(static info => info.guid == "parts");
         parts.server = "http://another.example";
         Workshop.Remote.HandleBlocks(["tank", "parts", "nothing"]);
@@ -101,7 +101,7 @@ public sealed class WorkshopServerTests : IDisposable
         _game.RunUntil(static () => TinyPackages.InGame.Contains("parts") && Workshop.HttpDownloadMgr.Count(WorkshopDownloadState.Completed) == 2, 30);
         Assert.Equal((false, true, false), Buttons("tank"));
 
-        // Whoever is to have what it brings needs nothing more than a restart.
+        // The package with this content is installed, and only needs a restart.
         SendWorkshopMessageHelper.CmdQuerySharedContent([new SharedContent { Guid = "thing of tank" }]);
         _game.RunUntil(static () => GameDialog.Question == LocalizationManager.Format("NewContentPendingInstall", "Name of tank"), 10);
         _game.Click(_game.View<GameDialog_ViewBinding>().ConfirmButton);
@@ -136,7 +136,7 @@ public sealed class WorkshopServerTests : IDisposable
             _game.RunUntil(static () => Workshop.HttpDownloadMgr.Count(WorkshopDownloadState.Completed) == 1, 30);
             _game.Run(1);
 
-            // Scripts start with the game, which the player is told.
+            // Scripts start only with the game, and a notice says so.
             Assert.Equal(LocalizationManager.Format(version == 1 ? "NewScriptsPendingStart" : "NewContentPendingInstall", "Name of race"), _game.View<GameDialog_ViewBinding>().ToastLabel.Text);
             _game.Dispose();
             Start(_server.Address);
@@ -160,13 +160,13 @@ public sealed class WorkshopServerTests : IDisposable
         Assert.Equal("Name of parts", Workshop.ModPackageList[0].DisplayName);
         Assert.NotEqual(0, Falls());
 
-        // Now the link is asked first.
+        // Now the connection is used first.
         int falls = Falls();
         SendWorkshopMessageHelper.CmdQueryModPackage(0, "nothing");
         _game.RunUntil(() => Workshop.ModPackageList.Count == 0, 10);
         Assert.Equal(falls, Falls());
 
-        // Each server has its own list of what everybody must have.
+        // Each server has its own list of mandatory packages.
         Assert.Empty(WorkshopService.ForceInstallPackageGuids);
         AccountManager.Instance.ChooseServer(EServerOption.HK);
         _game.RunUntil(static () => WorkshopService.ForceInstallPackageGuids.Contains("parts"), 10);
@@ -177,9 +177,9 @@ public sealed class WorkshopServerTests : IDisposable
     {
         Start("http://127.0.0.1:1", hasLink: false, before: static () =>
             CommonDataManager.Instance.CreateOrUpdateWorkshopSubscribeInfo("tank", 1, "", "").subscriptionStage = WorkshopSubscriptionStage.Downloading);
-        Assert.False(Screen.ExtraFileDialog.IsVisible);   // nothing could go on downloading
+        Assert.False(Screen.ExtraFileDialog.IsVisible);   // no download could continue
 
-        // For another voice. Closing it leads back to where that is chosen.
+        // Opened to get another voice. Closing the workshop leads back to that setting.
         UDocUIManager.Instance.ShowGameComponentUI<GameSettingXmlCtrl>(UDocUIEnum.GAME_SETTING_PANEL, static settings => settings.SetTab(eGameSettingTab.Sound));
         _game.Run(0.5f);
         _game.Click(GarageVisit.Row(_game.View<SettingPanel_ViewBinding>().SoundContent, "VoiceDownload")!.FindLogicalDescendantOfType<Button>()!);
@@ -210,7 +210,7 @@ public sealed class WorkshopServerTests : IDisposable
         }));
         Servers.Configure([]);
         PrivacyPromptCtrl.Accept();
-        _game = HeadlessGame.Start(1, isPaced: hasLink);   // without a server there is nobody to wait for
+        _game = HeadlessGame.Start(1, isPaced: hasLink);   // without a server, the game need not run in real time
         before?.Invoke();
         _game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, 60);
     }

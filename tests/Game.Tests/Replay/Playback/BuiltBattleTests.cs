@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Replays;
 
-/// <summary>What players make by themselves, all in one battle.</summary>
+/// <summary>A map, a vehicle and a mode of players, all in one battle.</summary>
 public sealed class BuiltBattleTests
 {
     private const string Map = "Little Meadow", Tank = "Mongrel", Mode = $$"""
@@ -79,7 +79,7 @@ public sealed class BuiltBattleTests
         Assert.True(GameModeManager.Instance.IsBattleResulted);
         home.Leave();
 
-        // Whoever has no such tank, and another map of this name, sees the same.
+        // A viewer without this tank, and with another map of this name, sees the same.
         MapDataManager.Instance.AddPersistentDIYMap(new DIYMapUserDefined { definedName = Map });
         VehicleInfoManager.Instance.RemovePersistentDIYVehicle(Tank);
         RecordedBattle.PlayToItsEnd(home.Game, replay =>

@@ -8,9 +8,9 @@ using Xunit;
 
 namespace Vantrel.Tests.Replays;
 
-/// <summary>What there is to say of a unit in one moment, in the battle or in its replay.</summary>
-/// <param name="Modules">Those that are not whole, with their states.</param>
-/// <param name="Position">Where it is drawn.</param>
+/// <summary>State of a unit at one moment, in the battle or in its replay.</summary>
+/// <param name="Modules">Damaged modules, with their states.</param>
+/// <param name="Position">Its rendered position.</param>
 internal sealed record UnitMoment(string Name, TeamManager.Team Team, int HitPoints, string Modules, Vector3 Position)
 {
     public static UnitMoment Of(BaseInitSystem unit) => new(
@@ -22,22 +22,22 @@ internal sealed record UnitMoment(string Name, TeamManager.Team Team, int HitPoi
         unit.GetRigidbody()!.Transform.Position);
 }
 
-/// <param name="Shells">What each gun held after its last shot, by unit and gun. Before the first one a replay cannot know.</param>
-/// <param name="World">What lies, smokes and shines.</param>
-/// <param name="DayFraction">How late it was in the sky, from 0 to 1.</param>
+/// <param name="Shells">Ammunition of each gun after its last shot, by unit and gun. Before the first shot, a replay does not know it.</param>
+/// <param name="World">Fallen objects, smoke and the sky.</param>
+/// <param name="DayFraction">Time of day, from 0 to 1.</param>
 internal sealed record BattleMoment(
     float Second, Dictionary<int, UnitMoment> Units, Dictionary<(int Unit, long Gun), string> Shells, (int, int) Score, string Zones, HashSet<string> World, float DayFraction)
 {
-    /// <summary>Vehicles that nobody sees are drawn a step ahead of the others. In seconds.</summary>
+    /// <summary>Tolerance in seconds: vehicles out of sight are drawn a step ahead of the others.</summary>
     private const float Step = 0.05f;
 
-    /// <summary>Where a day takes ten minutes, so much of it passes in half a second.</summary>
+    /// <summary>Fraction of a day in half a second, when a day takes ten minutes.</summary>
     private const float HalfASecond = 0.5f / 600;
 
     /// <summary>0 if the sky has no clock.</summary>
     public static float DayFractionNow => WeatherSystem.IsReady ? WeatherSystem.Instance.StateSource!.State.dayFraction : 0;
 
-    /// <summary>What a replay that shows this moment has wrong, by what it concerns.</summary>
+    /// <summary>Differences of the replay from this moment, by subject.</summary>
     public IEnumerable<(string Matter, string Text)> DifferencesFrom(ReplayPlaybackGameMode replay, (int, int) score)
     {
         Dictionary<int, BaseInitSystem> seen = replay.Vehicles.Vehicles.ToDictionary(static unit => unit.EntityId, static unit => unit.Vehicle);
@@ -96,7 +96,7 @@ internal sealed record BattleMoment(
         .Select(static zone => $"{zone.zoneName}:{zone.captureStage}:{zone.capturingTeam}:{zone.currentCaptureProgress:0.0}"));
 }
 
-/// <summary>A battle that was recorded while somebody looked at it once a second.</summary>
+/// <summary>A recorded battle, with its state at every second.</summary>
 internal sealed class RecordedBattle
 {
     private readonly Dictionary<(int Unit, long Gun), string> _shells = [];
@@ -104,8 +104,8 @@ internal sealed class RecordedBattle
     public List<BattleMoment> Moments { get; } = [];
     public FileInfo File { get; private set; } = null!;
 
-    /// <summary>Fights on until so many seconds are on record, and leaves.</summary>
-    /// <param name="score">Of that moment.</param>
+    /// <summary>Continues the battle until this many seconds are recorded, and leaves it.</summary>
+    /// <param name="score">Returns the current score.</param>
     public void Fight(Battlefield field, int seconds, Func<(int, int)> score, Action<int>? eachSecond = null)
     {
         ReplayRecordManager recorder = ReplayRecordManager.Instance;
@@ -114,27 +114,27 @@ internal sealed class RecordedBattle
         foreach (BaseInitSystem unit in Living())
             WatchGuns(unit);
 
-        // Some modes record while the player still waits for others.
+        // Some modes record while the player still waits for other players.
         for (int second = (int)(recorder.ClockMs / 1000); second < seconds; second++)
         {
             // A frame may miss the second by a rounding error.
             field.Game.RunUntil(() => recorder.ClockMs + 5 >= second * 1000, atMostSeconds: 60);
 
-            // The writer has the time that it would have in a real battle.
+            // Waits for the writer thread, which has more time in a real battle.
             SpinWait.SpinUntil(() => recorder.PendingCount < 1000);
             Moments.Add(new BattleMoment(second, Living().ToDictionary(static unit => (int)unit.GetIndex(), UnitMoment.Of),
                 new Dictionary<(int, long), string>(_shells), score(), BattleMoment.ZonesNow(), BattleMoment.WorldNow(), BattleMoment.DayFractionNow));
             eachSecond?.Invoke(second);
         }
 
-        // The last pose of a vehicle is a little older than the end.
+        // The last recorded pose of a vehicle is a little older than the end.
         Moments.RemoveAt(Moments.Count - 1);
         GameEventManager.OnNewVehicleSpawned.RemoveListener(WatchGuns);
         field.Leave();
         File = ReplayRecordManager.GetReplayFiles()[0];
     }
 
-    /// <summary>Begins its replay, and waits until everybody is there.</summary>
+    /// <summary>Starts its replay, and waits until all units have loaded.</summary>
     public ReplayPlaybackGameMode Play(HeadlessGame game) => Play(game, File);
 
     /// <inheritdoc cref="Play(HeadlessGame)"/>
@@ -150,8 +150,8 @@ internal sealed class RecordedBattle
         return replay;
     }
 
-    /// <summary>From a battle that has just been left through the whole of its replay, and back to the garage.</summary>
-    /// <param name="look">Called when everybody is there.</param>
+    /// <summary>Plays the replay of a battle that has just been left to its end, and returns to the garage.</summary>
+    /// <param name="look">Called when all units have loaded.</param>
     public static void PlayToItsEnd(HeadlessGame game, Action<ReplayPlaybackGameMode>? look = null)
     {
         game.GoOnToGarage();
@@ -169,8 +169,8 @@ internal sealed class RecordedBattle
         game.Run(1);
     }
 
-    /// <summary>Lets the replay run through all moments that are still to come, and tells what is wrong in them.</summary>
-    /// <param name="speed">From one to the next. The moment itself is looked at slowly.</param>
+    /// <summary>Plays the replay through all remaining moments, and returns the differences.</summary>
+    /// <param name="speed">Speed between two moments. At each moment, the replay runs slowly.</param>
     public List<string> Watch(HeadlessGame game, ReplayPlaybackGameMode replay, Func<(int, int)> score, float speed = 1)
     {
         var problems = new List<string>();
@@ -182,7 +182,7 @@ internal sealed class RecordedBattle
             replay.ChangeReplaySpeed(1, isClamp: true);
             game.RunUntil(() => replay.GetCurrentTick() + 0.025f >= moment.Second, atMostSeconds: 5);
 
-            // Whoever has just come is still being put together.
+            // A unit that has just joined is still loading.
             if (moment.Units.Count > replay.Vehicles.Vehicles.Count())
                 late++;
             else
@@ -194,8 +194,7 @@ internal sealed class RecordedBattle
     }
 
     /// <summary>
-    /// What is wrong now, and still or already so a tenth of a second on: nobody can tell on which side of a moment a shot fell, and
-    /// zones are not written down more often.
+    /// Differences that persist for a tenth of a second: a shot may lie on either side of a moment, and zones are recorded no more often.
     /// </summary>
     public static List<string> Compare(BattleMoment moment, HeadlessGame game, ReplayPlaybackGameMode replay, Func<(int, int)> score)
     {
@@ -214,7 +213,7 @@ internal sealed class RecordedBattle
     private static IEnumerable<BaseInitSystem> Living() =>
         Scene.Collect<BaseInitSystem>().Where(static unit => unit is IReplayTrackableVehicle && unit.IsAlive);
 
-    /// <summary>A charge is renewed without a shot, so a replay hears of it later.</summary>
+    /// <summary>A charge is renewed without a shot, so the replay learns of it later.</summary>
     private void WatchGuns(BaseInitSystem unit)
     {
         foreach ((int Unit, long Gun) gun in _shells.Keys.Where(gun => gun.Unit == unit.GetIndex()).ToArray())

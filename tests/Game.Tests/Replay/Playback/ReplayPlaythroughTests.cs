@@ -14,7 +14,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Replays;
 
-/// <summary>From the garage into a replay and back, as a player goes there.</summary>
+/// <summary>From the garage into a replay and back, with a player's input.</summary>
 public sealed class ReplayPlaythroughTests : IDisposable
 {
     private static readonly JsonSerializerOptions WithFields = new() { IncludeFields = true };
@@ -69,7 +69,7 @@ public sealed class ReplayPlaythroughTests : IDisposable
         _game.Drag(_game.MiddleOf(Bar.TimelineTrack), _game.MiddleOf(Bar.TimelineHandle) - Vector2.UnitX * 200);
         Assert.InRange(Replay.GetCurrentTick(), 1, Replay.GetTotalTick() / 2 - 1);
 
-        // The recorded view begins anew, and its displays take no press in the frame in which they open.
+        // The recorded view starts anew, and its HUD ignores a press in the frame in which it opens.
         _game.Run(1);
 
         foreach ((Button button, EReplayCameraType type) in ((Button, EReplayCameraType)[])
@@ -86,7 +86,7 @@ public sealed class ReplayPlaythroughTests : IDisposable
             _game.Run(0.2f);
             Assert.True(_game.IsSeen(Bar.CameraTuneCard));
 
-            // A photo ends with the usual picture, and the card must say so.
+            // After a photo, the exposure returns to its default, and the card must show that.
             GameSlider exposure = Bar.CameraTuneCard.Part<GameSlider>("camtune-exposure-slider");
             float usual = exposure.Value;
             exposure.Value = usual + 1;
@@ -99,7 +99,7 @@ public sealed class ReplayPlaythroughTests : IDisposable
             _game.Run(0.3f);
             Assert.Equal((usual, handling), (exposure.Value, photo.Camera.CurrentViewSettings));
 
-            // The map tells who is who, but there is nobody to command.
+            // The map shows the teams, but gives no orders.
             GameModePanel_ViewBinding hud = _game.View<GameModePanel_ViewBinding>();
             _game.Click(hud.TacticalMapOpenButton);
             _game.Run(0.3f);
@@ -170,7 +170,7 @@ public sealed class ReplayPlaythroughTests : IDisposable
             Assert.Equal((1, false), (GameTime.Scale, GameDataManager.showEnemyTag));
         }
 
-        // Its map has another version here.
+        // Its map has another version on this machine.
         MapData map = MapDataManager.Instance.GetMapDataByGuid("river-valley")!;
         map.version++;
         foreach (bool isWanted in (bool[])[false, true])
@@ -211,7 +211,7 @@ public sealed class ReplayPlaythroughTests : IDisposable
         Assert.Empty(ReplayRecordManager.GetReplayFiles());
     }
 
-    /// <summary>The progress without the time that was spent, the settings, and the rules of the next battle.</summary>
+    /// <summary>Profile progress without the playing time, team, and the rules of the next battle.</summary>
     private static (string Profile, TeamManager.Team Team, EDamageMode Rules) Traces()
     {
         AchievementData progress = new PlayerFile<AchievementData>(AchievementManager.Storage).Record;

@@ -11,7 +11,7 @@ using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.Replays;
 
-/// <summary>What somebody sees who does not only watch the recorded view.</summary>
+/// <summary>A viewer who leaves the recorded view.</summary>
 public sealed class ReplayViewerTests : ModeTests
 {
     [Fact]
@@ -62,7 +62,7 @@ public sealed class ReplayViewerTests : ModeTests
         Game.Run(1);
         Assert.NotEqual(seen, replay.FocusVehicle.Get());
 
-        // Whoever follows the player has him again in his next vehicle.
+        // A viewer who follows the player continues with his next vehicle.
         replay.AsyncJumpToTick(1);
         Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
         Game.Run(0.1f);
@@ -110,7 +110,7 @@ public sealed class ReplayViewerTests : ModeTests
         ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
         moments.ForEach(Compare);
 
-        // The wreck is also there for whoever jumps to it.
+        // The wreck is also there after a jump.
         replay.AsyncJumpToTick(1);
         Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
         replay.AsyncJumpToTick((int)moments[^1].Second);
@@ -203,7 +203,7 @@ public sealed class ReplayViewerTests : ModeTests
         Game.RunRecorded(3);
         Field.Leave();
 
-        // As they were in the battle, whatever the settings say now.
+        // Craters appear as in the battle, whatever the current settings.
         CommonDataManager.Instance.GetBaseGraphic().isTerrainDeform = EToggleOption.closed;
         ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
         foreach ((int tick, float deep) in (ValueTuple<int, float>[])[(dug - 1, 0), (dug + 1, depth), (dug - 1, 0)])

@@ -9,7 +9,7 @@ using static Vantrel.Tests.GameMode.BattleSteps;
 
 namespace Vantrel.Tests.Replays;
 
-/// <summary>A replay must show the battle that was, whether it is played or jumped through.</summary>
+/// <summary>A replay must show the original battle, whether it is played or jumped through.</summary>
 public sealed class ReplayedBattleTests : ModeTests
 {
     private readonly RecordedBattle _battle = new();
@@ -26,7 +26,7 @@ public sealed class ReplayedBattleTests : ModeTests
         Assert.True(_battle.Moments[^1].World.Count(static thing => thing.StartsWith("a fallen")) > 12);
         Assert.Contains(_battle.Moments, static moment => moment.World.Any(static thing => thing.StartsWith("smoke")));
 
-        // Whoever watches it has chosen another sky since.
+        // The viewer has chosen another sky since.
         (weather.enabled, weather.dynamicTime) = (false, false);
         ReplayPlaybackGameMode replay = _battle.Play(Game);
         List<string> problems = _battle.Watch(Game, replay, () => Score);
@@ -34,7 +34,7 @@ public sealed class ReplayedBattleTests : ModeTests
         BattleMoment last = _battle.Moments[^1];
         (int, int, int) census = Census();
 
-        // Back and forth, some of it in a pause, and some before the vehicles of the last jump are there.
+        // Jumps back and forth, some during a pause, and some before the vehicles of the last jump have loaded.
         for (int jump = 0; jump < 50; jump++)
         {
             BattleMoment moment = Rand.Game.Pick(_battle.Moments.Skip(1).ToArray());
@@ -51,7 +51,7 @@ public sealed class ReplayedBattleTests : ModeTests
 
         Report("jumped to", problems);
 
-        // A sky that the viewer only tries does not stay.
+        // A sky that the viewer has only tried is reset.
         var photo = new FreeCameraWeather();
         photo.SetTimeOfDay(3, 0);
         photo.Reset();
@@ -60,13 +60,13 @@ public sealed class ReplayedBattleTests : ModeTests
         Field.Leave();
         Assert.Equal(1, GameTime.Scale);
 
-        // A house that shells bring down, whatever else somebody drives into, and smoke.
+        // Shells destroy a house, vehicles knock over other objects, and smoke is thrown.
         void Wreck(int second)
         {
             if (second % 5 != 2)
                 return;
 
-            // Nobody could tell on which side of the second it fell.
+            // An event at a full second could lie on either side of it.
             Game.Run(0.5f);
             List<Building> buildings = Vantrel.Engine.Scene.Collect<Building>();
             buildings.RemoveAll(static building => building.isDestroyed || building.DestroyType == BuildingDestroyType.Static);
@@ -85,7 +85,7 @@ public sealed class ReplayedBattleTests : ModeTests
             return WeatherSystem.Instance.CurrentDateTime;
         }
 
-        // At the same moment again and again, in a pause: units, cameras and bodies.
+        // Counts units, cameras and bodies at the same moment again and again, during a pause.
         (int, int, int) Census()
         {
             replay.ChangeReplaySpeed(0, isClamp: false);
@@ -126,7 +126,7 @@ public sealed class ReplayedBattleTests : ModeTests
             $"{shot.DamageInfo!.hitOwner!.VehicleName} {shot.DamageInfo.knockdownType} {string.Join(' ', shot.DamageInfo.damageStateDict.OrderBy(static module => module.Key).Select(static module => $"{module.Key}:{module.Value}"))}");
     }
 
-    /// <summary>One of each on both sides, who come back whenever they are gone.</summary>
+    /// <summary>One unit of each kind on both sides, which respawn whenever they are lost.</summary>
     [Fact]
     public void A_battle_on_land_at_sea_and_in_the_air_in_a_storm_is_told_to_its_end()
     {

@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Replays;
 
-/// <summary>Whatever moves in its own way: a boat, walkers, a tank with a trailer, an aircraft and a missile.</summary>
+/// <summary>Units that move in a special way: a boat, walkers, a tank with a trailer, an aircraft and a missile.</summary>
 public sealed class ReplayedKindsTests : ModeTests
 {
     private readonly RecordedBattle _battle = new();
@@ -52,7 +52,7 @@ public sealed class ReplayedKindsTests : ModeTests
             flights.Add(MechNow().isFlying);
             engines.Add(HaulerNow().vehicleComponents.vehicleController!.vehicleOutput!.rpm);
 
-            // Not at a full second: a replay could not know whether that was before or after the look.
+            // Not at a full second, where an event could lie on either side of the sample.
             Game.Run(0.4f);
             foreach (VehicleInitSystem mover in movers)
                 mover.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
@@ -85,11 +85,11 @@ public sealed class ReplayedKindsTests : ModeTests
             if (missiles[second] is { } place && !(Vector3.Distance(place, MissileNow() ?? Vector3.Zero) < 8))
                 problems.Add($"{second} s: the missile was at {place}, is at {MissileNow()}");
 
-            // A walker is a little later in the air than its jets have begun.
+            // A walker takes off a little later than its jets start.
             if (flights[second - 1] && flights[second] && flights[second + 1])
                 Assert.True(MechNow().isFlying, $"The walker does not fly after {second} s.");
 
-            // A gear may be changed a moment sooner or later.
+            // A gear change may come a moment sooner or later.
             if (second > 2)
                 Assert.Equal(1, HaulerNow().vehicleComponents.vehicleController!.vehicleOutput!.rpm / engines[second], 0.35f);
             if (second == 8)
@@ -103,12 +103,12 @@ public sealed class ReplayedKindsTests : ModeTests
         Assert.InRange(TrailerGap(isAttached: false), 6, 200);
         Assert.True(PlaneNow()!.GetPosition().Y < heightOfDeath - 20, "The wreck hangs in the air.");
 
-        // A jump finds it still falling.
+        // After a jump, the wreck is still falling.
         replay.AsyncJumpToTick(17);
         Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
         Assert.True(PlaneNow() is { IsDestroyed: true } wreck && wreck.GetPosition().Y < heightOfDeath - 100, "The wreck is not there.");
 
-        // The dropped trailer hangs on its tank again, wherever that is now.
+        // The dropped trailer is attached to its tank again, wherever the tank is now.
         replay.AsyncJumpToTick(7);
         Game.RunUntil(() => !replay.Vehicles.IsLoading, atMostSeconds: 30);
         Game.Run(0.5f);
@@ -187,7 +187,7 @@ public sealed class ReplayedKindsTests : ModeTests
         Game.RunRecorded(15);
         Field.Leave();
 
-        // What stays is the battle's affair.
+        // Whether wrecks stay is decided by the battle, not by the current setting.
         CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage = false.ToOption();
         ReplayPlaybackGameMode replay = RecordedBattle.Play(Game, ReplayRecordManager.GetReplayFiles()[0]);
         Assert.True(GameDataManager.IsMoonGravity);
@@ -213,7 +213,7 @@ public sealed class ReplayedKindsTests : ModeTests
     private static VehicleInitSystem HaulerNow() =>
         Vantrel.Engine.Scene.Collect<VehicleInitSystem>().Single(static unit => unit.IsAlive && unit.referenceManager!.trailerComponetList.Count > 0);
 
-    /// <summary>From the tank to its trailer, in metres.</summary>
+    /// <summary>Distance from the tank to its trailer, in metres.</summary>
     private static float TrailerGap(bool isAttached)
     {
         VehicleInitSystem hauler = HaulerNow();
@@ -224,12 +224,12 @@ public sealed class ReplayedKindsTests : ModeTests
 
     private static FlightInitSystem? PlaneNow() => Vantrel.Engine.Scene.Collect<FlightInitSystem>().Find(static plane => plane.IsLoaded);
 
-    /// <summary>The one that flies.</summary>
+    /// <summary>The walker that flies.</summary>
     private static MechController MechNow() =>
         Vantrel.Engine.Scene.Collect<VehicleInitSystem>().Where(static unit => unit.IsAlive)
             .Select(static unit => unit.vehicleComponents.vehicleController).OfType<MechController>().Single(static drive => drive.mechParameter.isFlyable);
 
-    /// <summary>What no position tells.</summary>
+    /// <summary>The state of the aircraft beside its position.</summary>
     private static string Look() => PlaneNow() is { IsAlive: true } plane
         ? $"gear {plane.flightComponents.flightSimulation!.isGearDown.Get()}, rounds {string.Join(',', plane.flightComponents.fireSystems.Select(static weapon => weapon.GetCurrentCapacity()))}"
         : "lost";
@@ -242,7 +242,7 @@ public sealed class ReplayedKindsTests : ModeTests
 
     private Vector3? MissileNow() => _missile is { IsInitialized: true } missile ? missile.SmoothedPosition : null;
 
-    /// <summary>Without a camera there is nothing to record.</summary>
+    /// <summary>Adds a camera, without which nothing is recorded.</summary>
     private void LookOn()
     {
         bool looksOn = false;

@@ -21,7 +21,7 @@ public sealed class ByteRateLimiterTests
         Assert.True(limiter.AcquireAsync(int.MaxValue, default).IsCompletedSuccessfully);
     }
 
-    /// <summary>Whoever waits is woken at once, and so much later it is then.</summary>
+    /// <summary>A clock that jumps: each wait ends at once, and the time advances by its length.</summary>
     private sealed class JumpingTime : TimeProvider
     {
         private long _now;

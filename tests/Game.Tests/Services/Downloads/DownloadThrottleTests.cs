@@ -51,7 +51,7 @@ public sealed class DownloadThrottleTests : IDisposable
             Assert.InRange(Throttle.AppliedBytesPerSecond, 2 * MiB, 3.1 * MiB);
             Assert.Equal(6, DownloadThrottle.MaxConnections);
 
-            // It does not help: something else makes the frames slow.
+            // The limit does not help: something else makes the frames slow.
             Frames(9, 25, MiB);
             Assert.Equal(DownloadThrottleManager.Unlimited, Throttle.AppliedBytesPerSecond);
             Assert.Contains("exempt=2", Throttle.Describe());
@@ -60,7 +60,7 @@ public sealed class DownloadThrottleTests : IDisposable
             Frames(12, 10, 4 * MiB);
             Assert.Equal(DownloadThrottleManager.Unlimited, Throttle.AppliedBytesPerSecond);
 
-            // Behind other windows the game rests.
+            // In the background, the game runs at a low frame rate.
             var display = (HeadlessDisplay)SceneHost.Current.Service<DisplayService>().Display;
             display.Focused = false;
             Frames(10, 100, 4 * MiB);

@@ -1,4 +1,4 @@
-#pragma warning disable RS0030 // It runs beside the game, not in its frames.
+#pragma warning disable RS0030 // The server runs beside the game, not in its frames.
 using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Sockets;
@@ -7,8 +7,7 @@ using System.Text;
 namespace Vantrel.Tests;
 
 /// <summary>
-/// Serves one file over HTTP on this machine, as well or badly as a test wants: <see cref="Answer"/> may be replaced, and everything
-/// asked for is noted.
+/// Serves one file over HTTP on this machine, as well or badly as a test needs: <see cref="Answer"/> can be replaced, and all requests are recorded.
 /// </summary>
 public sealed class FileServer : IDisposable
 {
@@ -32,10 +31,10 @@ public sealed class FileServer : IDisposable
     public ConcurrentQueue<string> Requests { get; } = [];
     public string Url => $"http://127.0.0.1:{((IPEndPoint)_listener.LocalEndpoint).Port}/file.bin";
 
-    /// <summary>All but the probe for the size.</summary>
+    /// <summary>Number of requests without the probe for the size.</summary>
     public int Pieces => Requests.Count(static request => !request.EndsWith(" 0-0") && request.Contains('-'));
 
-    /// <summary>What a good mirror does.</summary>
+    /// <summary>Answers like a good mirror.</summary>
     public Task ServeRange(Request request) => ServeRange(request, File);
 
     public Task ServeRange(Request request, byte[] file)
@@ -82,7 +81,7 @@ public sealed class FileServer : IDisposable
         }
     }
 
-    /// <summary>One request, and the way back.</summary>
+    /// <summary>A request, with the stream for its answer.</summary>
     public sealed class Request(Stream stream, string line, string? cacheStatus, CancellationToken end)
     {
         public string Method { get; } = line.Split(' ')[0];
@@ -93,7 +92,7 @@ public sealed class FileServer : IDisposable
 
         public override string ToString() => From is null ? $"{Method} {Path}" : $"{Method} {Path} {From}-{To}";
 
-        /// <param name="length">The promised length, if it is not that of the body.</param>
+        /// <param name="length">The declared length, if it differs from that of the body.</param>
         public async Task SendAsync(string status, ReadOnlyMemory<byte> body, string headers = "", long? length = null)
         {
             string cache = cacheStatus is null ? "" : $"cf-cache-status: {cacheStatus}\r\n";

@@ -41,7 +41,7 @@ public sealed class RemoteImageCacheTests : IDisposable
         _server.Answer = _server.ServeRange;
         UiSprite large = Wait(_cache.GetAsync(_server.Url, 512))!;
         Assert.Equal((400, 300), (large.Width, large.Height));
-        Assert.Same(large, Wait(_cache.GetAsync(_server.Url, 4096)));   // there is no more of it
+        Assert.Same(large, Wait(_cache.GetAsync(_server.Url, 4096)));   // the image is no larger
         _game.Run(0.1f);
         _cache.ClearUnused();
         Assert.Equal((1, 400 * 300 * 4), (_cache.Count, _cache.Bytes));
@@ -77,7 +77,7 @@ public sealed class RemoteImageCacheTests : IDisposable
         Wait(_cache.ShowAsync(element, _server.Url, 64));
         Assert.NotNull(element.Sprite);
 
-        // Five at once are more than fit, and still each of them arrives.
+        // Five images at once exceed the cache, and still each of them arrives.
         Task<UiSprite?>[] crowd = [.. Enumerable.Range(0, 5).Select(i => _cache.GetAsync($"{_server.Url}?{i}", 64))];
         _cache.ClearUnused();
         Assert.All(crowd, picture => Assert.NotNull(Wait(picture)));
@@ -88,7 +88,7 @@ public sealed class RemoteImageCacheTests : IDisposable
         _cache.ClearUnused();
         Assert.Equal((0, 0), (_cache.Count, _cache.Bytes));
 
-        // A screen that was closed shows something without a picture when it opens again.
+        // A screen that was closed reuses the element without an image.
         _game.Ui().Documents.Children.Add(element);
         Wait(_cache.ShowAsync(element, null, 64));
         Assert.Null(element.Sprite);
@@ -114,7 +114,7 @@ public sealed class RemoteImageCacheTests : IDisposable
         Assert.Same(quick, element.Sprite);
     }
 
-    /// <summary>A picture of 10 x 10 pixels whose header promises others.</summary>
+    /// <summary>An image of 10 x 10 pixels whose header declares another size.</summary>
     private static byte[] Claiming(int width, int height)
     {
         byte[] file = Picture(10, 10);

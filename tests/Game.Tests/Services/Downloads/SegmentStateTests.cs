@@ -29,12 +29,12 @@ public sealed class SegmentStateTests
         Assert.Null(state.BeginFetch(0, _fast, default));
     }
 
-    // A piece of 4 MiB, of which a slow mirror has sent some; the thief needs 2 s for the whole.
+    // A slow mirror has sent some of a piece of 4 MiB; a fast one would need 2 s for the whole piece, and may take it over.
     [Theory]
     [InlineData(5, 1 * MiB, true)]       // 15 s to go
     [InlineData(5, 3.5 * MiB, false)]    // nearly there
     [InlineData(2, 0, false)]            // too young to judge
-    [InlineData(4, 0, true)]             // nothing has come at all
+    [InlineData(4, 0, true)]             // nothing has arrived at all
     public void A_fast_mirror_takes_over_what_would_take_a_slow_one_much_longer(double age, double written, bool isStolen)
     {
         SegmentState state = State(total: 8 * MiB, pieceSize: 4 * MiB);
@@ -47,7 +47,7 @@ public sealed class SegmentStateTests
         _fast.RecordThroughput(2 * MiB, 1);
         Assert.Equal(isStolen, state.TryClaimSteal(_fast, default, out piece) is not null);
         Assert.Equal(isStolen ? 1 : -1, piece);
-        Assert.Null(state.TryClaimSteal(_fast, default, out _));   // two are enough
+        Assert.Null(state.TryClaimSteal(_fast, default, out _));   // two copies are enough
     }
 
     [Fact]

@@ -58,7 +58,7 @@ public sealed class SegmentedTransferTests : IDisposable
         Assert.False(File.Exists(Sidecar));
         Assert.Equal((_file.Length, _file.Length, 1f), (downloader.DownloadedBytes, downloader.TotalBytes, downloader.Progress));
 
-        // Wrong bytes only show in the whole file. It is fetched again from the first alone.
+        // Wrong bytes are only found in the whole file. It is downloaded again from the first mirror alone.
         Assert.True(sound.Pieces > 41);
         Assert.Single(_log, line => line == $"Whole-file hash mismatch for {Target}; retrying from {sound.Url} alone");
         Assert.Contains(_log, static line => line.EndsWith("status 200 instead of 206"));
@@ -87,7 +87,7 @@ public sealed class SegmentedTransferTests : IDisposable
         Assert.Equal(missing, mirror.Pieces);
         Assert.Equal(_file, await File.ReadAllBytesAsync(Target));
 
-        // Now it is there, and nothing but the question for its size is sent.
+        // The file exists now, so the game only asks for its size.
         mirror.Requests.Clear();
         Assert.Equal(DownloadResult.Succeed, await DownloadAsync(Right));
         Assert.Equal(0, mirror.Pieces);

@@ -47,7 +47,7 @@ public sealed class EditorWidgetTests : IDisposable
         ClickWith(Row("Gun"), KeyModifiers.Control);
         Assert.Equal(["chosen Sight", "chosen Sight Gun"], _page.Heard);
 
-        // A right click on one of several leaves them chosen; on another it chooses that one first.
+        // A right click on one of several selected rows keeps the selection; on another row it selects that row first.
         _page.Heard.Clear();
         _ui.Click(Row("Gun"), button: 1);
         Assert.Empty(_page.Heard);
@@ -60,7 +60,7 @@ public sealed class EditorWidgetTests : IDisposable
         Assert.Equal("deleted Commander", _page.Heard[^1]);
         Assert.False(_page.Menu.IsVisible);
 
-        // What the search hides is chosen again when it ends, and groups are as open as before.
+        // Hidden rows are selected again when the search ends, and groups return to their state.
         TextField search = _page.Root.Part<TextField>("hier-search");
         search.Value = " eng";
         _ui.Frame(5);
@@ -92,7 +92,7 @@ public sealed class EditorWidgetTests : IDisposable
         Vector2 from = _ui.MiddleOf(label);
         _ui.Drag(from, from + new Vector2(1, 0), from + new Vector2(2, 0), from + new Vector2(3, 0), from + new Vector2(4, 0), from + new Vector2(100, 0));
 
-        // 1920 wide, as much as the number itself for all of it; the movement that decides is not lost, that before it is.
+        // A drag over the full width of 1920 changes the value by its own size. The movement that starts the drag counts, earlier movements do not.
         float expected = 80 + 97 / 1920f * 80;
         Assert.Equal(2, _page.Heard.Count);
         Assert.Equal(expected, float.Parse(_page.Heard[^1].Split(' ')[1], System.Globalization.CultureInfo.InvariantCulture), 1e-3f);
@@ -117,7 +117,7 @@ public sealed class EditorWidgetTests : IDisposable
         _ui.Click(Row("Turret"));
         Assert.Equal(before.ToHashSet(), form.GetLogicalDescendants().OfType<Control>().Where(static part => part.Classes.Contains("g-insp-row")).ToHashSet());
 
-        // The row of five buttons is two rows; a row is found by any of its buttons.
+        // The item with five buttons takes two rows; the filter finds it by any of its buttons.
         Assert.Equal(12, _page.Form.Filter(""));
         Assert.Equal(1, _page.Form.Filter("paste"));
         Assert.Equal(1, _page.Form.Filter("RAN"));

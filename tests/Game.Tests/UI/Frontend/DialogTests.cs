@@ -26,7 +26,7 @@ public sealed class DialogTests : IDisposable
     {
         GameDialog.Hide();
 
-        // However long a question is, its buttons stay on the screen.
+        // A long question must leave its buttons on the screen.
         string question = string.Join('\n', Enumerable.Repeat("Really?", what == "box" ? 1 : 200));
         GameDialog.ShowConfirm(question, yes => _answers.Add(yes.ToString()), hasCancel: true);
         Assert.Equal(question, View.MessageLabel.Text);
@@ -58,14 +58,14 @@ public sealed class DialogTests : IDisposable
     [Fact]
     public void A_text_is_asked_for_and_one_may_refuse()
     {
-        // At once: with few pictures a second, he types before he sees the field.
+        // Typed at once: at a low frame rate, the player types before he sees the field.
         Ask();
         _game.Type("Panzer");
         _game.Click(View.ConfirmButton);
         Ask();
         _game.Click(View.ConfirmButton);
 
-        // What stands there already can be kept, or typed over.
+        // The existing text can be kept, or typed over.
         Ask("Tiger");
         _game.Click(View.ConfirmButton);
         Ask("Tiger");

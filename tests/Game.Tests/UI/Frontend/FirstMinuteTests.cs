@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Frontend;
 
-/// <summary>The whole game, as a newcomer meets it.</summary>
+/// <summary>The first minute of a new player, with the whole game.</summary>
 public sealed class FirstMinuteTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.StartAsPlayer(1);

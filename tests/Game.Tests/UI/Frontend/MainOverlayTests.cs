@@ -37,7 +37,7 @@ public sealed class MainOverlayTests : IDisposable
         _game.Run(0.2f);
         Assert.True(_game.IsSeen(View.LoadingWarning));
 
-        // The next one has five seconds of its own.
+        // The next loading has a timeout of five seconds of its own.
         Load("Tiger", isLoading: true);
         _game.Run(3);
         Assert.False(_game.IsSeen(View.LoadingWarning));

@@ -13,7 +13,7 @@ using static Vantrel.Tests.Garage.GarageVisit;
 
 namespace Vantrel.Tests.UI.Frontend;
 
-/// <summary>Mods come, are listed and go.</summary>
+/// <summary>Mods are installed, listed and removed.</summary>
 public sealed class ModHubTests : IDisposable
 {
     private const string Sample = "Harlequin", Tank = "panther_g";

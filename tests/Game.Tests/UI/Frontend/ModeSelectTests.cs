@@ -49,7 +49,7 @@ public sealed class ModeSelectTests : IDisposable
         Next("DispersionMode");
         Assert.NotNull(Row("RangeFinder"));
 
-        // From the last choice on to the first one.
+        // After the last choice comes the first one.
         Next("ShellStrength");
         Next("ShellStrength");
         Assert.Equal((ShellStrength.low, ShellStrength.low), (Rules.shellStrength, GameDataManager.ShellStrength));

@@ -59,7 +59,7 @@ public sealed class StartScreenTests : IDisposable
         Assert.Null(InspectPathResolver.ResolveField(field, "_presenter"));
         Assert.Null(UIToolkitHandler.GetElementText(field));
 
-        // Nor can he make the field show it.
+        // Nor can a path of the inspector make the field show it.
         Assert.Equal("Field 'PasswordChar' not found on TextField",
             InspectPathResolver.ResolveParent(["UDocUIManager", "Screens", "LOGIN_PANEL", "_view", "OfflineLoginButton", "Tag", "PasswordChar"]).Error);
     }
@@ -72,7 +72,7 @@ public sealed class StartScreenTests : IDisposable
         _game.Click(View.OfflineLoginButton);
         screen.ReturnToLogin();
 
-        // Content that gets ready early may have failed by now.
+        // Content that loads early may have failed by now.
         VtrEventManager.AddListener<LoginSkipEvent>(FailAtOnce);
         _game.Click(View.OfflineLoginButton);
         VtrEventManager.RemoveListener<LoginSkipEvent>(FailAtOnce);

@@ -14,7 +14,7 @@ public sealed class AmmunitionTests : IDisposable
 
     public AmmunitionTests()
     {
-        // A home of its own, which outlasts a restart.
+        // A home folder that outlasts a restart.
         GamePaths.Configure(["--home", TestHome.NewFolder()]);
         _game = GarageVisit.Begin();
         GarageManager.Instance.LoadVehicle(Vehicle);
@@ -42,7 +42,7 @@ public sealed class AmmunitionTests : IDisposable
         int room = Slot.bulletArray.Sum();
         Slider(first).Value = 0;
 
-        // All of the room that is left, and no more.
+        // The slider takes all of the remaining space, and no more.
         Slider(second).Value = room;
         Assert.Equal((0, room), (Slot.bulletArray.Min(), Slot.bulletArray.Sum()));
         _game.Click(second.Part<Button>("card-move-up"));
@@ -52,7 +52,7 @@ public sealed class AmmunitionTests : IDisposable
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.AMMUNITION_PANEL));
         AssertLoaded(counts, names[1]);
 
-        // The window is closed in the garage, and the same vehicle stands there.
+        // After the window is closed in the garage, the next start shows the same vehicle.
         _game.Dispose();
         _game = GarageVisit.Begin();
         Assert.Same(Vehicle, GarageManager.Instance.GetVehicle()!.VehicleInfo);

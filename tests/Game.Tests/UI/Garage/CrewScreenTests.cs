@@ -74,7 +74,7 @@ public sealed class CrewScreenTests : IDisposable
         _game.Click(Labels(pick.VPCardList).Single());
         Assert.Equal("Jonas Falk", pick.VPCommanderName.Text);
 
-        // Without a window there is no picture on the screen, but a texture that was loaded for it.
+        // The game is headless, so the test checks the texture that was loaded for the element.
         Texture? face = FaceOf(pick.VPCommanderIcon);
         _game.Click(pick.VPCommanderButton);
         _game.Run(0.1f);

@@ -78,7 +78,7 @@ public sealed class SoldierScreenTests : IDisposable
         Assert.Equal(("--", "--", true, false), (Presets.PrimarySlotName.Text, Presets.DetailRofValue.Text, _game.IsSeen(Presets.PrimarySlotWarning), _game.IsSeen(Presets.SecondarySlotWarning)));
         Assert.Single(Labels(Presets.PresetList, "preset-warning"));
 
-        // Nothing has changed, so he stays where he is.
+        // Without a change, the soldier is not rebuilt.
         ArmyInitSystem before = Soldier;
         _game.Press(Key.Escape);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.ARMY_WEAPON_PANEL));
@@ -153,7 +153,7 @@ public sealed class SoldierScreenTests : IDisposable
         _game.RunUntil(() => fighter.IsLoaded, atMostSeconds: 20);
         Assert.Equal(-0.17f, LeftWrist(fighter).Y, 0.002f);
 
-        // What is saved for all is for him, too. Saving the weapon's own values takes the saved ones away.
+        // Values that are saved for all soldiers apply to him, too. Saving the weapon's default values removes the saved ones.
         Show("brandt");
         Open("weapon_slot", UDocUIEnum.ARMY_WEAPON_SLOT_PANEL);
         _game.Click(Editor.SlotScopeUniversalButton);
@@ -181,7 +181,7 @@ public sealed class SoldierScreenTests : IDisposable
             _game.Run(0.1f);
             session.TryGetHandlePose(handle, out Vector3 reached, out Quaternion turned);
 
-            // The elbow's hint hangs on the arm that it turns.
+            // The elbow's hint is attached to the arm that it rotates.
             if (handle != EArmyWeaponSlotHandle.RightElbow)
                 Assert.True(Vector3.Distance(place, reached) < 0.002f && MathF.Abs(Quaternion.Dot(turn, turned)) > 0.9999f, $"{handle} is at {reached}, not at {place}.");
         }
@@ -193,7 +193,7 @@ public sealed class SoldierScreenTests : IDisposable
         Enter(Editor.SlotPosXField, "0.2");
         Assert.True(Editor.SlotUndoButton.IsEnabled);
 
-        // What he has done is not thrown away without a question.
+        // Closing the editor with unsaved changes asks first.
         _game.Press(Key.Escape);
         Assert.Equal(LocalizationManager.Format("UnsavedWillBeLost", LocalizationManager.Get("ExitModeConfirm")), GameDialog.Question);
         _game.Press(Key.Escape);
@@ -317,7 +317,7 @@ public sealed class SoldierScreenTests : IDisposable
 
     private static TextBlock Row(VirtualizedList list, string name, string text) => Labels(list, name).Single(label => label.Text == text);
 
-    /// <summary>As seen from the weapon.</summary>
+    /// <summary>Position of the left wrist relative to the weapon.</summary>
     private Vector3 LeftWrist(ArmyInitSystem soldier)
     {
         _game.Run(0.1f);

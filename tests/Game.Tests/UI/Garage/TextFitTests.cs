@@ -13,7 +13,9 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Garage;
 
-/// <summary>Goes through the screens between battles and reads each of them in every language, on a laptop: there they have the least room.</summary>
+/// <summary>
+/// Goes through the screens between battles and checks their texts in every language, at the size of a laptop's screen, which has the least room.
+/// </summary>
 public sealed class TextFitTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();

@@ -94,7 +94,7 @@ public sealed class VehicleListTests : IDisposable
         Assert.False(Garage.OverrideDialog.IsVisible || IsShown(UDocUIEnum.GAME_DIALOG));
         Assert.NotEqual(before, Array.IndexOf(Names(Garage.VehicleGrid), NameOf("tiger_e")));
 
-        // Others know it by the rank that its maker gave it.
+        // Other players see it with the rank that its author gave it.
         VehicleInfo tiger = TestField.Info("tiger_e");
         Assert.Equal((VehicleInfoManager.MaxRank, tiger.rank), (tiger.GetRank(), tiger.ToLobby(isDiy: false).Rank));
 
@@ -120,7 +120,7 @@ public sealed class VehicleListTests : IDisposable
         WaitForVehicle(_game);
         Assert.Equal(name, Garage.VehicleNameLabel.Text);
 
-        // Two clicks pin it, and then it leads both lists, whichever it was that was clicked.
+        // A double click pins a vehicle, which then comes first in both lists, whichever list was clicked.
         Control[] lists = [Garage.VehicleListHost, Garage.VehicleGrid];
         foreach (Control list in lists)
         {
@@ -132,7 +132,7 @@ public sealed class VehicleListTests : IDisposable
             Assert.All(lists, place => Assert.Contains(name, Names(place)[..2]));
         }
 
-        // The list follows while it is open.
+        // The open list follows changes of the catalogue.
         FillCatalogue(600);
         _game.Run(0.1f);
         Assert.Matches(@"^6\d\d/6\d\d$", Garage.VehicleListHost.Text("total-count"));

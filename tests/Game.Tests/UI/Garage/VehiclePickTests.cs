@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Garage;
 
-/// <summary>Choosing a vehicle while the battle waits for it.</summary>
+/// <summary>The choice of a vehicle while the battle waits.</summary>
 public sealed class VehiclePickTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();
@@ -27,7 +27,7 @@ public sealed class VehiclePickTests : IDisposable
         _game.Click(_game.View<BattleConfig_ViewBinding>().ConfirmButton);
         _game.RunUntil(() => IsShown && !UDocUIManager.Instance.IsUIShown(UDocUIEnum.LOADING_PANEL), atMostSeconds: 60);
 
-        // The vehicle of the last battle is chosen already: take another one.
+        // The vehicle of the last battle is preselected, so the test takes another one.
         string? chosen = View.VPVehicleNameLabel.Text;
         Control card = View.VPCardList.GetVisualDescendants().OfType<Control>()
             .First(part => part.Classes.Contains("vehicle") && part.IsVisible && GarageVisit.NameOn(part) != chosen);
@@ -35,7 +35,7 @@ public sealed class VehiclePickTests : IDisposable
         _game.Click(card);
         Assert.Equal(name, View.VPVehicleNameLabel.Text);
 
-        // Shells are changed on the way.
+        // The player changes the shells before he deploys.
         _game.RunUntil(() => View.VPShellList.Children.Count > 0, atMostSeconds: 5);
         Control shell = View.VPShellList.Children[1];
         _game.Click(shell);
@@ -44,12 +44,12 @@ public sealed class VehiclePickTests : IDisposable
         _game.Press(Key.Escape);
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.AMMUNITION_PANEL));
 
-        // The notice of a cleaning does not stay.
+        // The notice about the cleaning disappears.
         _game.Click(View.VPCleanMemoryButton);
         Assert.True(View.VPCleaningOverlay.IsVisible);
         _game.RunUntil(() => !View.VPCleaningOverlay.IsVisible && View.VPCleanMemoryButton.IsEnabled, atMostSeconds: 1);
 
-        // There is no way round the choice but out of the battle.
+        // The back key cannot skip the choice, only leave the battle.
         _game.Press(Key.Escape);
         GameDialog_ViewBinding question = _game.View<GameDialog_ViewBinding>();
         Assert.Equal(LocalizationManager.Get("ExitModeConfirm"), question.MessageLabel.Text);

@@ -25,7 +25,7 @@ public sealed class WithoutMouseTests : IDisposable
 
     private GaragePanel_ViewBinding Garage => _game.View<GaragePanel_ViewBinding>();
 
-    /// <summary>Where the vehicle stands, clear of all panels.</summary>
+    /// <summary>The position of the vehicle, which no panel covers.</summary>
     private Vector2 Free => _game.MiddleOf(Garage.DefaultBar);
 
     public void Dispose()
@@ -112,7 +112,7 @@ public sealed class WithoutMouseTests : IDisposable
 
     private void ChooseVehicles()
     {
-        // Moving a list chooses nothing in it.
+        // Scrolling a list selects nothing in it.
         BaseInitSystem before = GarageWork.Vehicle;
         Garage.VehicleScroll.Offset = default;
         _hands.Scroll(Garage.VehicleScroll, new Vector2(-300, 0));

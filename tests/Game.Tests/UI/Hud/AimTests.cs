@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>What the displays promise of a shot comes true.</summary>
+/// <summary>The HUD's predictions about a shot must match its result.</summary>
 public sealed class AimTests : IDisposable
 {
     private const int Shots = 200;
@@ -31,7 +31,7 @@ public sealed class AimTests : IDisposable
 
     public void Dispose() => _field.EndWithoutErrors(Game);
 
-    /// <summary>The target turns from side-on towards the gun until the display says what the case asks for.</summary>
+    /// <summary>The target turns from side-on towards the gun until the HUD shows the chance of this case.</summary>
     [Theory]
     [InlineData("panther_g", 100, 100)]
     [InlineData("ru251", 20, 80)]
@@ -43,7 +43,7 @@ public sealed class AimTests : IDisposable
         hull.IsKinematic = true;
         target.referenceManager!.InternalModules.ForEach(static module => module.RefreshHitPoint(1_000_000));
 
-        // Far from its edges, where a shell, having width, would meet another plate than the line of sight.
+        // Far from the plate's edges, where a shell, being wider than the line of sight, would hit another plate.
         HitBox side = target.vehicleComponents.HitBoxes.First(static plate => plate.Name.StartsWith("UpperRight", StringComparison.Ordinal));
         for (float yaw = 90; yaw < 170; yaw += 2)
         {
@@ -57,7 +57,7 @@ public sealed class AimTests : IDisposable
         int shown = Assert.NotNull(ShownChance);
         Assert.InRange(shown, least, most);
 
-        // Luck alone makes 3.5 points of difference, at worst, in one run of three.
+        // Chance alone causes up to 3.5 points of difference in one run of three.
         int pierced = Enumerable.Range(1, Shots).Count(shot => Pierces(target, shot));
         Assert.InRange(100f * pierced / Shots, shown - 15, shown + 15);
     }
@@ -85,7 +85,7 @@ public sealed class AimTests : IDisposable
         _field.View.SetCameraDirection(new Vector3(0, 6, 60));
         Game.Run(3);
 
-        // The player looks elsewhere: in the middle of the screen every scale would be right.
+        // The player looks elsewhere: in the middle of the screen, a wrong scale would not show.
         _field.HoldMouse(MouseButton.Right);
         _field.MoveMouse(120, -40);
         Game.Run(2);
@@ -111,7 +111,7 @@ public sealed class AimTests : IDisposable
         Vector2 hit = PixelOfNextHit();
         Assert.True(Vector2.Distance(notch, hit) < fall / 4, $"the notch is at {notch}, {fall} below the cross, the hit at {hit}");
 
-        // A shell that the air stops short of a range has no notch there.
+        // A range that the shell cannot reach because of the air has no mark.
         marks.SetParams(velocity: 100, gravity: 9.8f, fireAngle: 0, drag: 0.2f);
         Assert.Equal(scale.crosshairDistances.Select(static mark => mark.range < 500), marks.GetDistanceSolve(0).Select(float.IsFinite));
 
@@ -120,8 +120,8 @@ public sealed class AimTests : IDisposable
         Assert.All(marks.GetDistanceSolve(0), static height => Assert.False(float.IsFinite(height)));
     }
 
-    /// <param name="steps">By which the player has raised the gun for the range.</param>
-    /// <param name="speed">At which the enemy crosses the field.</param>
+    /// <param name="steps">Steps by which the player has raised the gun for the range.</param>
+    /// <param name="speed">Speed of the enemy across the field.</param>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(1.5f, 0)]
@@ -214,7 +214,7 @@ public sealed class AimTests : IDisposable
         wall.Add<BoxCollider>(static box => box.Size = new Vector3(200, 100, 2));
     }
 
-    /// <summary>An enemy 300 m ahead, with the aim on the middle of its hull.</summary>
+    /// <summary>Spawns an enemy 300 m ahead, with the aim on the middle of its hull.</summary>
     private VehicleInitSystem Target(string vehicle)
     {
         VehicleInitSystem target = _field.Spawn(vehicle, new Vector3(0, 0, 300));
@@ -255,7 +255,7 @@ public sealed class AimTests : IDisposable
         return isPierced && !hasBounced;
     }
 
-    /// <summary>Fires, and says where the hit lies in the picture as it was before the gun kicked.</summary>
+    /// <summary>Fires, and returns the pixel of the hit in the frame before the recoil.</summary>
     private Vector2 PixelOfNextHit()
     {
         Game.RunUntil(Gun.IsReloaded, atMostSeconds: 20);

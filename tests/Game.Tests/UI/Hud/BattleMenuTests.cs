@@ -42,7 +42,7 @@ public sealed class BattleMenuTests : IDisposable
         Game.Run(3);
         Assert.False(Game.Ui().Input.Pick(Game.MiddleOf(Hud.MenuButton)) is { } hit && IsPartOf(hit, Hud.MenuButton), "The menu lets clicks through.");
 
-        // The settings lie over the menu, and go first.
+        // The settings lie over the menu, and close first.
         Game.Click(Menu.GraphicsButton);
         Game.RunUntil(() => UDocUIManager.Instance.IsUIShown(UDocUIEnum.GAME_SETTING_PANEL), atMostSeconds: 5);
         string? rules = Menu.MenuSettingsLabel.Text;
@@ -121,7 +121,7 @@ public sealed class BattleMenuTests : IDisposable
         (int back, int listeners, int screens) = Traces();
         _field.OpenDisplays();
 
-        // The player looks for a commander for the next life meanwhile.
+        // Meanwhile, the player chooses a commander for the next life.
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.CREW_PANEL);
         Game.RunUntil(static () => UDocUIManager.Instance.IsUIShown(UDocUIEnum.CREW_PANEL), atMostSeconds: 5);
         ModeAPI.ShowVictoryOrDefeat(isVictory: true);
@@ -151,7 +151,7 @@ public sealed class BattleMenuTests : IDisposable
             GameModeManager.Instance.AddBattlePlayer(bot);
         }
 
-        // One of the enemies is lost. The others have had no vehicle yet.
+        // One enemy is lost. The others have not had a vehicle yet.
         AbstractBattlePlayer lost = GameModeManager.Instance.GetBattlePlayer<OfflineBotBattlePlayer>(11);
         lost.CreateVehicle(TestField.Info("is3"), Vector3.UnitY, Quaternion.Identity);
         Game.RunUntil(() => lost.IsAlive, atMostSeconds: 10);

@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>Dying shows why.</summary>
+/// <summary>The death replay shows the cause of the death.</summary>
 public sealed class DeathReplayTests : IDisposable
 {
     private readonly HudField _field = new();
@@ -45,14 +45,16 @@ public sealed class DeathReplayTests : IDisposable
         Assert.Contains(View.DamagedModuleList.GetLogicalDescendants().OfType<TextBlock>(), name => name.Text == rack.GetModuleName());
         Assert.Equal((true, false), (Game.IsSeen(View.ShortKeyToSkipLabel), Game.IsSeen(View.NextButton)));
 
-        // The shell that flies again is seen through the armour, and only as its trail. So it is in the little window, which gives way to the film.
+        // The replayed shell is visible through the armour, and only as its trail. The small window, which the death replay replaces, shows it the
+        // same way.
         PoolItemComponent[] flying = [.. Scene.Collect<PoolItemComponent>().Where(static effect => effect.Object.Layer == SceneLayers.InternalReplay)];
         Assert.Equal(2, flying.Length);
         Assert.All(flying, static shown => Assert.False(Assert.Single(shown.weaponProjectiles).Active));
         Assert.True(GameMainInternalDamageReplayUIComponent.IsReplaying.Get() && DamageReplayWindowVisibility.IsHidden.Get());
         Assert.True(CamManager.Instance.GetGameCamera()!.CullingMask.Has(SceneLayers.InternalReplay));
 
-        // Skipped, the film goes on without the screen; the trace appears when the shell arrives, and goes with the film.
+        // After the player skips it, the replay continues without its screen; the trace appears when the shell arrives, and disappears with the
+        // replay.
         Game.Run(1);
         Assert.Null(Trace());
         Game.Press(Key.Space);
@@ -83,7 +85,7 @@ public sealed class DeathReplayTests : IDisposable
         Assert.Equal((false, false), (Game.IsSeen(View.KillerInfo), Game.IsSeen(View.Legend)));
         Assert.Equal("Burnt out", View.VerdictLabel.Text);
 
-        // No replay has made copies of the modules, so the wreck shows its own.
+        // No replay has copied the modules, so the wreck shows its own.
         Game.RunUntil(() => XRayLayerVisibility.IsXRayLayerVisible && BaseModuleDisplayManager.GetFor(_tank) is not null, atMostSeconds: 10);
 
         GameModeManager.Instance.ExitGameMode();

@@ -50,7 +50,7 @@ public sealed class DeployTests : IDisposable
         Assert.Equal("B", View.PickPointNameLabel.Text);
         Assert.Contains("cz-pick-point-warning", View.PickPointSection.Classes);
 
-        // The mark over the zone itself, which the camera looks at.
+        // A click on the mark over the zone itself, at which the camera looks.
         Game.Click(View.SceneZoneLayer.Children[0]);
         Assert.Equal("A", View.PickPointNameLabel.Text);
         Assert.DoesNotContain("cz-pick-point-warning", View.PickPointSection.Classes);
@@ -73,7 +73,7 @@ public sealed class DeployTests : IDisposable
 
         for (int degrees = -175; degrees < 180; degrees += 5)
         {
-            // Turned to the left, the player has the zone on the right.
+            // When the player is turned to the left, the zone is on his right.
             eye.SetPose(new Vector3(0, 3, 0), Quaternion.CreateFromAxisAngle(Vector3.UnitY, -degrees * Turn.ToRadians));
             Game.Run(0.04f);
             Vector2 mark = Game.MiddleOf(View.SceneZoneLayer.Children[0]) - screen / 2;

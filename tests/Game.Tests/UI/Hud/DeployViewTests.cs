@@ -33,13 +33,13 @@ public sealed class DeployViewTests : IDisposable
         int proposed = Array.FindIndex(zones, zone => zone.zoneName == view.PickPointNameLabel.Text);
         Assert.True(zones[proposed].IsHeldBy(team));
 
-        // The bases have their colours and all else is grey: in the bar, over the field and on the map.
+        // The bases have their colours and all other zones are grey: in the bar, over the field and on the map.
         var colours = zones.Select(zone => !zone.IsComplete() ? HudColors.Neutral : zone.IsHeldBy(team) ? HudColors.Friend : HudColors.Enemy).ToArray();
         Assert.Contains(HudColors.Neutral, colours);
         foreach (Control rings in (Control[])[view.ZoneBar, view.SceneZoneLayer, Game.View<GameModePanel_ViewBinding>().Main])
             Assert.Equal(colours, rings.GetLogicalDescendants().OfType<RadialProgress>().Select(static ring => ring.FillColor));
 
-        // No mark lies under a bar.
+        // No bar covers a mark.
         float top = Game.MiddleOf(view.ZoneBar).Y - 44, bottom = Game.MiddleOf(view.PickBar).Y + (float)view.PickBar.Bounds.Height / 2 + 22;
         foreach (int zone in Enumerable.Range(0, zones.Length).Append(proposed))
         {

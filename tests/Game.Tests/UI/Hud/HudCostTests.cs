@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>What the displays of a battle leave for the garbage collector.</summary>
+/// <summary>Memory that the HUD of a battle allocates.</summary>
 public sealed class HudCostTests : IDisposable
 {
     private const int Frames = 100;
@@ -30,8 +30,8 @@ public sealed class HudCostTests : IDisposable
         Assert.InRange(UsualBytes(turn: 2) - bare.turning, long.MinValue, 12_000);
     }
 
-    /// <summary>Of the middle one of many pairs of frames, so that neither the timer's new second nor the steps of physics count.</summary>
-    /// <param name="turn">Pixels that the mouse moves in each frame, to and fro.</param>
+    /// <summary>Median of many pairs of frames, which excludes updates of the timer and physics steps.</summary>
+    /// <param name="turn">Pixels by which the mouse moves to and fro in each frame.</param>
     private long UsualBytes(float turn)
     {
         Game.Run(5);

@@ -5,21 +5,21 @@ using Vantrel.Tests.GameMode;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>A battle without rules on a flat field, with its displays.</summary>
+/// <summary>A battle without rules on a flat field, with its HUD.</summary>
 internal sealed class HudField : IDisposable
 {
     private readonly TestField _field = new();
 
     public HudField(BaseGameMode? mode = null)
     {
-        // Until then the loading screen lies above all others.
+        // Until then, the loading screen covers all others.
         Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
         GameModeManager.Instance.StartGameMode(mode ?? new PlainMode());
     }
 
     public HeadlessGame Game => _field.Game;
 
-    /// <summary>Ground or a house, in any scene.</summary>
+    /// <summary>A block that serves as ground or as a house, in any scene.</summary>
     public static BoxCollider Block(int layer, Vector3 at, Vector3 size)
     {
         SceneObject block = Scene.Create("Block");
@@ -31,7 +31,7 @@ internal sealed class HudField : IDisposable
     public VehicleInitSystem Spawn(string vehicle, Vector3 at, TeamManager.Team team) => _field.Spawn(vehicle, at, team);
 
     /// <summary>Puts the player into a tank that looks north.</summary>
-    /// <param name="isShownFirst">The camera flies around the tank before the player has it.</param>
+    /// <param name="isShownFirst">Whether the intro camera flies around the tank first.</param>
     public VehicleInitSystem SpawnPlayer(string vehicle = "t34_85", bool isShownFirst = false)
     {
         CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = isShownFirst.ToOption();
@@ -40,7 +40,7 @@ internal sealed class HudField : IDisposable
         return tank;
     }
 
-    /// <summary>Opens the displays that every battle has.</summary>
+    /// <summary>Opens the HUD that every battle has.</summary>
     public void OpenDisplays()
     {
         bool isThere = false;

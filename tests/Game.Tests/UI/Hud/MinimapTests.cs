@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>The small map in a corner of the battle.</summary>
+/// <summary>The minimap in a corner of the battle.</summary>
 public sealed class MinimapTests : IDisposable
 {
     private readonly Battlefield _field = new();
@@ -52,13 +52,13 @@ public sealed class MinimapTests : IDisposable
         GameModeManager.Instance.LoadBattleUI(null);
         CommonDataManager.Instance.GetMiscSetting().isIntroCameraEnabled = false.ToOption();
 
-        // A field of its own, high above whatever the map is like.
+        // A separate field, high above the map's own terrain.
         HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 199, 0), new Vector3(400, 2, 400));
         BoxCollider ridge = HudField.Block(SceneLayers.TerrainLayer, new Vector3(0, 220, 50), new Vector3(200, 40, 4));
         VehicleInitSystem own = CreateVehicleUtility.CreateTankPlayer(TestField.Info("is3"), new Vector3(0, 200.3f, 0), Quaternion.Identity);
         VehicleInitSystem enemy = Spawn(new Vector3(0, 200.3f, 100), TeamManager.GetEnemyTeam());
 
-        // Whoever appears is revealed for some seconds.
+        // New units are revealed for some seconds.
         Game.Run(10);
         Assert.Equal((false, false), Signs());
 
@@ -67,7 +67,7 @@ public sealed class MinimapTests : IDisposable
         Game.Run(0.26f);
         Assert.Equal((true, true), Signs());
 
-        // An aircraft is there in no time.
+        // An aircraft covers this distance quickly.
         own.GetRigidbody()!.Position += new Vector3(3000, 20, 0);
         Game.Run(0.3f);
         Assert.InRange(FractionPanel.GetX(Assert.Single(Marks<Panel>(), static mark => mark.ZIndex == 2)), 0.9, 1);
@@ -90,7 +90,7 @@ public sealed class MinimapTests : IDisposable
         OpenMap(out map, out _);
         Assert.Equal(left, map.Bounds);
 
-        // Left far to the right on a wide screen, it is still there on a narrow one.
+        // A position far to the right on a wide screen must still be visible on a narrow one.
         GameModeManager.Instance.ExitGameMode();
         Game.GoOnToGarage();
         StorageAPI.SetNumberValue("Minimap", "DragLeft", 3000);
@@ -113,7 +113,7 @@ public sealed class MinimapTests : IDisposable
         Assert.Equal(size, made.batchSize, 2f);
         Assert.InRange(Vector3.Distance(corner with { Y = 0 }, made.batchs[0].startPoint with { Y = 0 }), 0, 2);
 
-        // Nothing draws here, so the picture never comes.
+        // Nothing is rendered here, so the image is never made.
         Game.Run(2);
         Assert.Same(made, map.miniMapData);
         _field.Leave();
@@ -133,7 +133,7 @@ public sealed class MinimapTests : IDisposable
         Game.Run(1);
         Assert.Equal(ofTheMap + 1, Marks<Icon>().Count());
 
-        // The map workshop hides what is deleted, and shows it again if that is undone.
+        // The map workshop hides deleted items, and shows them again after an undo.
         depot.Active = false;
         Game.Run(0.3f);
         Assert.Equal(ofTheMap, Marks<Icon>().Count());
@@ -144,7 +144,7 @@ public sealed class MinimapTests : IDisposable
         Game.Run(0.3f);
         Assert.Equal(ofTheMap, Marks<Icon>().Count());
 
-        // The gallery's map takes presses, which that of the battle does not.
+        // The gallery's map accepts clicks, which that of the battle does not.
         SceneObject page = UiGallery.OpenViews(GameRoot.GlobalCoreConfig.builtInUserSightDataConfig.GetUserSightList()[1], Scene.Create("Eye").Add<Camera>());
         var host = new MinimapPluginHost(page.Get<UiCanvas>()!.Root);
         host.AddPlugin(new MinimapImagePlugin(autoBatchSwitch: false, autoGenerate: false));

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>How players learn what is broken in their tank.</summary>
+/// <summary>The display of damaged modules.</summary>
 public sealed class ModulePictureTests : IDisposable
 {
     private const int Size = 256;
@@ -46,7 +46,7 @@ public sealed class ModulePictureTests : IDisposable
         Vector2 middle = red.Aggregate(Vector2.Add) / red.Length;
         Assert.True(Vector2.Dot(Vector2.Normalize(middle), new Vector2(right, up)) > 0.7f, $"red lies at {middle}");
 
-        // Nothing but the barrel reaches so far.
+        // Only the barrel reaches so far.
         Vector2[] ahead = [.. PlacesOf(picture, static pixel => pixel[3] > 128).Where(static place => place.Y > Size * 0.38f)];
         Assert.NotEmpty(ahead);
         Assert.All(ahead, static place => Assert.InRange(place.X, -10, 10));
@@ -68,7 +68,7 @@ public sealed class ModulePictureTests : IDisposable
         Assert.False(Paints(0.3f));
         Assert.True(Paints(0.3f));
 
-        // The picture moves with the tank.
+        // The picture follows the tank.
         _tank.Anchor.Position += new Vector3(30, 0, 0);
         Assert.False(Paints(1));
         LookTo(20);
@@ -104,7 +104,7 @@ public sealed class ModulePictureTests : IDisposable
         Break(Modules.First(static man => man.IsReloaderRole));
         Assert.Equal(("0", HudColors.Bad), (View.reloader.Text, View.reloader.Foreground));
 
-        // Who is impatient does not send a second one.
+        // An impatient player must not send a second crewman.
         Game.Press(Key.F2);
         Game.Press(Key.Digit1);
         Game.Press(Key.Digit1);
@@ -112,7 +112,7 @@ public sealed class ModulePictureTests : IDisposable
         Assert.Equal(("0.5", HudColors.Plain), (View.reloader.Text, View.reloader.Foreground));
         Assert.Equal(2, Display.DrawEntries.Count(entry => !entry.isHitBox && ColorOf(entry.filter) == new Color(0, 1, 1)));
 
-        // From now on the numbers mean shells again, and nobody is sent back.
+        // From now on the numbers select shells again, and no crewman is sent back.
         Game.Press(Key.Digit1);
         Game.Run(4);
         Assert.Equal("0.5", View.reloader.Text);
@@ -147,7 +147,7 @@ public sealed class ModulePictureTests : IDisposable
     private static Color ColorOf(MeshRenderer shape) =>
         shape.Overrides.TryGet(ShaderProperty.Id("_BaseColor"), out Vector4 color) ? new Color(color.X, color.Y, color.Z, color.W) : default;
 
-    /// <summary>From the middle of the picture, to the right and upwards.</summary>
+    /// <summary>Pixels that meet a condition, relative to the middle of the picture: to the right and upwards.</summary>
     private static Vector2[] PlacesOf(PixelBlock picture, Func<byte[], bool> isWanted) =>
     [
         .. picture.Pixels.Chunk(4).Index().Where(pixel => isWanted(pixel.Item))
@@ -160,7 +160,7 @@ public sealed class ModulePictureTests : IDisposable
         Game.RunUntil(() => MathF.Abs(_tank.vehicleComponents.mainTurretController!.turretTraverseAngle - degrees) < 2, atMostSeconds: 30);
     }
 
-    /// <summary>The game has no graphics card, so the painter gets one of its own.</summary>
+    /// <summary>The game is headless, so the painter gets a graphics device of its own.</summary>
     private PixelBlock Paint()
     {
         using SdlDisplay display = OffscreenDisplay.Open(new Int2(Size, Size));
@@ -169,13 +169,13 @@ public sealed class ModulePictureTests : IDisposable
         using var painter = new TopModuleRTPainter(texture, cameraHeight: 15, orthoSize: 5) { Device = device };
         painter.SetInterval(0);
 
-        // The first picture lacks what is still on its way to the card, and is painted again though nothing has changed.
+        // The first picture lacks textures that are still being uploaded, and is painted again although nothing has changed.
         Assert.True(painter.Tick(0, Display, Turret.Position, Turret.Rotation));
         device.Submit(new CommandList());
         Assert.True(painter.Tick(0, Display, Turret.Position, Turret.Rotation));
         Assert.False(painter.Tick(0, Display, Turret.Position, Turret.Rotation));
 
-        // Pictures come back with the frames of a host.
+        // Reading a picture back needs the frames of a host.
         using var host = new SceneHost(new StepClock());
         host.AddService(new DisplayService(display));
         host.AddService(new RenderPipeline(device));

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>Who can be seen by his name.</summary>
+/// <summary>Which vehicles have a visible nameplate.</summary>
 public sealed class NameplateTests : IDisposable
 {
     private readonly HudField _field = new();
@@ -141,7 +141,7 @@ public sealed class NameplateTests : IDisposable
         Assert.Equal((true, false), (PlateOf(enemy) is not null, PlateOf(near) is not null));
     }
 
-    /// <summary>The plate that the player sees, or null.</summary>
+    /// <summary>The vehicle's nameplate if it is visible, or null.</summary>
     private Control? PlateOf(VehicleInitSystem vehicle)
     {
         var layer = (Panel)((Panel)Game.View<NameplatePanel_ViewBinding>().root).Children[0];

@@ -36,7 +36,7 @@ public sealed class PieMenuTests : IDisposable
     [InlineData(true)]
     public void The_mouse_picks_what_it_points_at_even_if_a_gamepad_lies_about(bool hasGamepad)
     {
-        // The displays open anew then, with the names of its buttons.
+        // With a gamepad, the HUD opens anew, with the names of its buttons.
         if (hasGamepad)
             Devices.Queue(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad, Device = 7 });
         Game.Run(0.1f);
@@ -78,7 +78,7 @@ public sealed class PieMenuTests : IDisposable
         Game.Run(0.5f);
         Assert.True(MouseLockManager.Instance.GetIsLock());
 
-        // The mouse still lies where it was.
+        // The pointer is still in its old position.
         Game.Press(Key.LeftCtrl);
         PointAt(Key.LeftCtrl, View.action, LocalizationManager.Get("ToggleReloadState"));
         Assert.Contains("g-picking", Game.Ui().Documents.Classes);

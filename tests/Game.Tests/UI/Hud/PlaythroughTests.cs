@@ -74,7 +74,7 @@ public sealed class PlaythroughTests : IDisposable
         _game.Run(1);
         _game.Press(Key.Space);
 
-        // The lost tank has to wait, and any other may go at once.
+        // The lost tank has a cooldown, and any other vehicle can deploy at once.
         _game.RunUntil(() => _game.IsSeen(Bar.PickBar), atMostSeconds: 10);
         Assert.True(wreck.IsGone && _game.IsSeen(Bar.CoolDownMask));
         Assert.InRange(int.Parse(Bar.CoolDownTimeLabel.Text!, System.Globalization.CultureInfo.InvariantCulture), 5, 15);
@@ -119,7 +119,7 @@ public sealed class PlaythroughTests : IDisposable
         _game.Run(0.5f);
     }
 
-    /// <summary>One side holds every zone; the player reads the word and goes on.</summary>
+    /// <summary>Gives one side every zone; the player reads the result and continues.</summary>
     private void Decide(TeamManager.Team winner, Control word)
     {
         foreach (CaptureZoneInfo zone in CaptureZoneAPI.GetCaptureZoneInfos())
@@ -132,7 +132,7 @@ public sealed class PlaythroughTests : IDisposable
 
     private static TankFire GunOf(AbstractBattlePlayer player) => ((VehicleInitSystem)player.Vehicle!).vehicleComponents.mainTankFire!;
 
-    /// <summary>Screens that are kept for the next time are hidden, and do not count.</summary>
+    /// <summary>Screens that are kept for later are hidden, and do not count.</summary>
     private (int Back, int Listeners, int Screens, int CursorRequests, CursorMode Cursor, float Speed) Traces() =>
         (ExitEvent.Instance.Count, VtrEventManager.ListenerCount, _game.Ui().Documents.Children.Count(static screen => screen.IsVisible),
             MouseLockManager.Instance.RequestCount, _game.Host.Service<DisplayService>().Display.Cursor, GameTime.Scale);

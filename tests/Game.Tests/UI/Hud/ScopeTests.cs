@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>The floating frames of radar and active protection.</summary>
+/// <summary>The movable displays of radar and active protection.</summary>
 public sealed class ScopeTests : IDisposable
 {
     private readonly OwnHome _home = new();
@@ -111,7 +111,7 @@ public sealed class ScopeTests : IDisposable
 
     private int FullDots() => Plot.StatusContainer.GetLogicalDescendants().OfType<Control>().Count(static dot => dot.Classes.Contains("aps-ammo-dot--full"));
 
-    /// <summary>As in a new life.</summary>
+    /// <summary>Recreates the HUD, as a respawn does.</summary>
     private void Reopen()
     {
         _tank.vehicleComponents.battleVehiclePawn!.SpawnDefaultController();

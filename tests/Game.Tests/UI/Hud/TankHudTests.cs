@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>What the player of a tank reads while fighting.</summary>
+/// <summary>The HUD of a tank in battle.</summary>
 public sealed class TankHudTests : IDisposable
 {
     private readonly HudField _field = new();
@@ -50,14 +50,14 @@ public sealed class TankHudTests : IDisposable
         int[] listed = [.. Gun.preferredBulletOrder!.Where(shell => Gun.defaultBulletCountList[shell] > 0)];
         Assert.Equal(listed.Length, Cards.Length);
 
-        // A list of parts or crew takes the numbers away only if there is somebody on it.
+        // A list of modules or crew uses the number keys only if it has entries.
         Game.Press(Key.F1);
         Game.Press(Key.F2);
         Game.Press(Key.Digit2);
         Assert.Equal(listed[1], Gun.currentBulletId);
         Assert.Equal([false, true, false], Cards.Select(IsChosen));
 
-        // The third kind is used up.
+        // No shells of the third kind are left.
         Gun.bulletCountList[listed[2]] = 0;
         InputDevices devices = Game.Host.Service<InputDevices>();
         devices.Queue(new InputEvent(InputEventKind.DeviceAdded) { Code = (int)DeviceKind.Gamepad, Device = 7, Text = "Pad" });
@@ -146,7 +146,7 @@ public sealed class TankHudTests : IDisposable
         Assert.False(UDocUIManager.Instance.IsUIShown(UDocUIEnum.BATTLE_CONFIG));
     }
 
-    /// <summary>Everything is loaded by then, so that its displays open sooner than those of the first.</summary>
+    /// <summary>Everything is loaded by then, so the HUD opens sooner than for the first tank.</summary>
     [Fact]
     public void The_displays_of_the_next_tank_know_all_its_parts()
     {
@@ -165,7 +165,7 @@ public sealed class TankHudTests : IDisposable
         InternalModule track = _tank.referenceManager!.InternalModules.First(static module => module.moduleType == EInternalModuleType.WheelOrTrack);
         Game.RunUntil(() => _tank.VehicleBuffContainer!.GetBuff<GodModeBuff>() is null, atMostSeconds: 11);
 
-        // With nothing to mend there is nothing to choose, now or later.
+        // Without damage there is nothing to repair, now or later.
         Game.Press(Key.F1);
         track.Component!.DoDamage(null, track.Component.MaxHitPoint);
         Game.Run(0.1f);
@@ -202,7 +202,7 @@ public sealed class TankHudTests : IDisposable
         Game.Run(0.1f);
         Assert.Equal(["1", "2"], Numbers());
 
-        // The first one is mended, and one breaks that the vehicle lists before the second.
+        // The first module is repaired, and another breaks that the vehicle lists before the second.
         Array.Find([tracks[0], breech], module => module == _tank.ModuleManager!.GetRepairable().First())!.Repair(EModuleRepairType.Point);
         Assert.Equal(["2"], Numbers());
         Break(tracks[1]);

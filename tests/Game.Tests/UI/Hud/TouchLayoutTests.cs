@@ -8,10 +8,10 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>Whatever a vehicle can do, a finger must find its button free.</summary>
+/// <summary>Whatever equipment a vehicle has, no other element may cover its touch buttons.</summary>
 public sealed class TouchLayoutTests : IDisposable
 {
-    /// <summary>Those with buttons beyond the usual ones.</summary>
+    /// <summary>Vehicles with more buttons than usual.</summary>
     private static readonly string[] Fullest = ["t55", "m1a1", "gepard", "osa", "hummel", "kestrel", "bastion", "vt1", "m901", "m4_flame", "t80u", "bm21"];
 
     private readonly HudField _field = new();
@@ -55,7 +55,7 @@ public sealed class TouchLayoutTests : IDisposable
 
         Assert.True(controls.Length > 10);
 
-        // They are round: their corners do not count.
+        // The buttons are round: their corners may overlap.
         foreach ((int number, (Control one, Rect area)) in controls.Index())
         {
             foreach ((Control other, Rect otherArea) in controls[..number])

@@ -10,12 +10,12 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Hud;
 
-/// <summary>A tank in the hands of fingers alone.</summary>
+/// <summary>A tank that is controlled only by touch.</summary>
 public sealed class TouchTests : IDisposable
 {
     private const int Driver = 1, Looker = 2, Gunner = 3;
 
-    /// <summary>Where nothing lies over the scene.</summary>
+    /// <summary>A position where no element covers the scene.</summary>
     private static readonly Vector2 Free = new(760, 480);
 
     private readonly HudField _field = new();
@@ -66,7 +66,7 @@ public sealed class TouchTests : IDisposable
             Game.RunUntil(() => Speed < 0.2f, atMostSeconds: 15);
         }
 
-        // Nothing is held any more, and the button still works.
+        // No input is held any more, and the button still works.
         Game.RunUntil(Gun.IsReloaded, atMostSeconds: 15);
         Game.Run(1);
         Assert.True(Gun.IsReloaded() && Speed < 0.2f);

@@ -14,7 +14,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Settings;
 
-/// <summary>All rows of the settings, and what is left of them after a restart.</summary>
+/// <summary>All rows of the settings, and their values after a restart.</summary>
 public sealed class SettingRowTests : IDisposable
 {
     /// <summary>Settings that several rows write to.</summary>
@@ -51,7 +51,7 @@ public sealed class SettingRowTests : IDisposable
         var owners = new Dictionary<string, string>();
         var done = new HashSet<string> { "gen_GraphicLevelDropdown", "gen_LanguageDropdown" };
 
-        // From the bottom up: a switch may hide what stands below it, or show more.
+        // From the bottom up: a switch may show or hide the rows below it.
         while (Changeable().LastOrDefault(control => !done.Contains(control.Name!)) is { } control)
         {
             done.Add(control.Name!);
@@ -79,7 +79,7 @@ public sealed class SettingRowTests : IDisposable
         Open(eGameSettingTab.Graphic);
         Assert.Equal("7", Named<Panel>("FsrDropdown").Part<TextBlock>("picker-value").Text);
 
-        // What has no text shows its key, and keys are written in Latin letters.
+        // A row without a text shows its key, and keys are in Latin letters.
         CommonDataManager.Instance.GetRPNGraphic().fsr = EFsrOption.closed;
         Open(eGameSettingTab.Misc);
         Named<Panel>("LanguageDropdown").FindLogicalDescendantOfType<Dropdown>()!.SelectedItem = "Русский";
@@ -163,7 +163,7 @@ public sealed class SettingRowTests : IDisposable
         _game.Run(0.2f);
         DragCustom fire = FireButton(_game.Screen<TankUICtrl>().Canvas.Root);
 
-        // Everything is a little larger there, and so farther from the edge.
+        // Everything is a little larger in the editor, and so farther from the edge.
         Assert.InRange(Vector2.Distance(moved / 2, _game.MiddleOf(fire)), 0, 30);
         Assert.Equal((2, 0.1f), (fire.GetUIScale(), fire.GetUIAlpha()));
 
@@ -197,7 +197,7 @@ public sealed class SettingRowTests : IDisposable
         Assert.InRange(Vector2.Distance(moved, _game.MiddleOf(trigger)), 0, 2);
         Assert.NotNull(CommonDataManager.Instance.GetUICustom("FlightBomb"));
 
-        // It goes with its map, and the settings that have made way for it must not wait for ever.
+        // The editor closes with its map, and the settings, which it had hidden, must open again.
         UIManager.Instance.RemoveAllNonPersistentUIs();
         Assert.True(BattleSteps.IsShown(UDocUIEnum.GAME_SETTING_PANEL));
     }
@@ -211,7 +211,7 @@ public sealed class SettingRowTests : IDisposable
             $"{record.GetType().Name}.{field.Name}={JsonSerializer.Serialize(field.GetValue(record), WithFields)}")];
     }
 
-    /// <summary>Files are held to it.</summary>
+    /// <summary>The allowed range of a setting, which also applies to files.</summary>
     private static ValueRangeAttribute RangeOf(string setting) =>
         typeof(SoundSetting).Assembly.GetType($"Vantrel.Core.{setting[..setting.IndexOf('.')]}")!.GetField(setting[(setting.IndexOf('.') + 1)..])!.GetCustomAttribute<ValueRangeAttribute>() ?? throw new InvalidOperationException($"Nothing bounds {setting}.");
 
@@ -232,7 +232,7 @@ public sealed class SettingRowTests : IDisposable
 
     private T Named<T>(string name) where T : Control => View.Content.Part<T>($"gen_{name}");
 
-    /// <summary>The sliders and pickers in sight that have something else to offer.</summary>
+    /// <summary>Visible sliders and pickers that have more than one value.</summary>
     private IEnumerable<Control> Changeable() => View.Content.GetLogicalDescendants().OfType<Control>().Where(static control => control.IsEffectivelyVisible
         && (control is Slider || control.Name?.EndsWith("Dropdown") == true && UDocUIUtil.FindElement<Panel>(control, "picker-dots") is not { Children.Count: 1 }));
 

@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Settings;
 
-/// <summary>What the player changes in the settings holds at once.</summary>
+/// <summary>Changed settings apply at once.</summary>
 public sealed class SettingScreenTests : IDisposable
 {
     private readonly HeadlessGame _game = GarageVisit.Begin();
@@ -45,7 +45,7 @@ public sealed class SettingScreenTests : IDisposable
         Step("ShadowQuality", "picker-prev");
         Assert.Equal(before / 2, pipeline.Quality.ShadowMapSize);
 
-        // A look at a level costs nothing that was set by hand, and takes back nothing that belongs to no level.
+        // Switching between levels must keep manual changes, and settings that belong to no level.
         Step("GraphicLevel", "picker-prev");
         Step("GraphicLevel", "picker-prev");
         CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage = EToggleOption.opened;
@@ -101,7 +101,7 @@ public sealed class SettingScreenTests : IDisposable
         _game.PlugInGamepad();
         _game.Run(0.1f);
 
-        // Steam may send Escape along with Start, before or after it.
+        // Steam may send Escape together with Start, before or after it.
         foreach ((int which, bool isEscapeFirst) in new[] { (0, false), (0, true), (1, false), (1, true) })
         {
             _game.ScrollAndClick(KeyOf("Key_Ground_HandBrake", which));

@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Settings;
 
-/// <summary>Queues, bans and presets, made with the mouse and met again in the battle.</summary>
+/// <summary>Queues, bans and presets, made with the mouse and applied in the battle.</summary>
 public sealed class SetupPickerTests : IDisposable
 {
     private Battlefield _field;
@@ -121,7 +121,7 @@ public sealed class SetupPickerTests : IDisposable
         List<string> banned = CommonDataManager.Instance.GetBPVehicleList();
         banned.Add("of-a-mod-that-is-gone");
 
-        // Without a garage the picker knows no boats.
+        // Without a garage, the picker lists no boats.
         banned.AddRange(Roster.Boats);
         BattleSteps.Choose("capturezone", ("FriendMinRank", 1), ("FriendMaxRank", 20), ("EnemyMinRank", 1), ("EnemyMaxRank", 20));
         Game.OpenForm(new CaptureZoneGameMode());
@@ -158,7 +158,7 @@ public sealed class SetupPickerTests : IDisposable
         Game.Click(View.ConfirmButton);
         Press("StartSide", "next");
 
-        // Who goes back to the presets has changed this one all the same.
+        // Returning to the presets keeps the changes of this one.
         Game.Click(View.ExitButton);
         Game.Click(View.ConfirmButton);
         Game.Confirm();
@@ -217,7 +217,7 @@ public sealed class SetupPickerTests : IDisposable
 
         ModeAPI.ShowVehicleQueuePicker("SelectVehicles", queue, maxVehicles: 3, _ => answers++);
         Game.Click(View.VehiclePickerSearchField);
-        Game.Type("ｔiger");   // as an Asian keyboard writes it
+        Game.Type("ｔiger");   // full-width, as from an Asian keyboard
         Game.Run(0.3f);
         Game.Click(View.VehiclePickerSelectAllButton);
         Game.Click(View.VehiclePickerBackButton);
@@ -294,7 +294,7 @@ public sealed class SetupPickerTests : IDisposable
     private void Click(Control row, string button) => Game.ScrollAndClick(row.Part<Button>(button));
     private Control Card(Control grid, string vehicle) => Labelled(grid, Vehicle(vehicle).GetDisplayName(), "name");
 
-    /// <summary>The entry of this name, with its buttons.</summary>
+    /// <summary>The list entry with this name, including its buttons.</summary>
     private Control Listed(Control list, string name) =>
         Labelled(list, name, "name").GetLogicalAncestors().OfType<Control>().First(static row => UDocUIUtil.FindElement<Button>(row, "delete") is not null);
 

@@ -75,7 +75,7 @@ public sealed class UiControlTests : IDisposable
         Assert.False(list.IsDropDownOpen);
     }
 
-    /// <summary>As the Vietnamese keyboard of Windows does it. A password may have been set like that.</summary>
+    /// <summary>Combining characters, as from the Vietnamese keyboard of Windows. An existing password may contain them.</summary>
     [Theory]
     [InlineData('\0', "Nguy\u1EC5n A")]
     [InlineData('•', "Nguye\u0302\u0303n A")]
@@ -119,7 +119,7 @@ public sealed class UiControlTests : IDisposable
         Assert.Equal(expected == 1 ? [] : [expected], seen);
         Assert.Equal(expected == 1 ? "1" : expected.ToString(System.Globalization.CultureInfo.InvariantCulture), field.Text);
 
-        // Escape gives up what has been typed.
+        // Escape discards the typed text.
         seen.Clear();
         field.SelectAll();
         _ui.Type("7");
@@ -127,7 +127,7 @@ public sealed class UiControlTests : IDisposable
         _ui.Ui.Root.FocusManager!.Focus(null);
         Assert.Equal((expected, 0), (field.Value, seen.Count));
 
-        // It shows this one as "1". Nobody has typed that.
+        // The field rounds this value to "1", which the player has not typed.
         field.SetWithoutNotify(1.00004f);
         _ui.Press(Enter, '\r');
         Assert.Equal(1.00004f, field.Value);
@@ -202,7 +202,7 @@ public sealed class UiControlTests : IDisposable
         Assert.Equal([(1, 0), (2, 1), (3, 2), (4, 0)], tree.Rows.Select(r => (r.Node.Id, r.Depth)));
         Assert.Equal([2, 3], tree.Selection.SelectedIndexes);
 
-        // What is chosen in a closed group is chosen again when it opens.
+        // A selected node in a collapsed group is selected again when the group opens.
         tree.SetExpanded(1, false);
         Assert.Equal([1, 4], tree.Rows.Select(r => r.Node.Id));
         Assert.Equal([1], tree.Selection.SelectedIndexes);
@@ -211,7 +211,7 @@ public sealed class UiControlTests : IDisposable
         Assert.Equal([2, 3], tree.Selection.SelectedIndexes);
         Assert.Equal(0, told);
 
-        // Until the player chooses something else.
+        // The selection is restored only until the player selects another node.
         tree.SetExpanded(1, false);
         _ui.Frame();
         _ui.Click(tree.ContainerFromIndex(0)!);
@@ -237,7 +237,7 @@ public sealed class UiControlTests : IDisposable
             bound = 0;
         }
 
-        // Not if the player has scrolled away since.
+        // The list does not scroll back if the player has scrolled away since.
         tree.Scroll!.Offset = default;
         nodes.RemoveAt(5);
         tree.SetRoots([.. nodes]);

@@ -12,7 +12,7 @@ public sealed class UiGlTests
 {
     private const int Width = 320, Height = 180;
 
-    /// <summary>Painted by the graphics card on a thread of its own, or in memory.</summary>
+    /// <summary>Rendered by the GPU on a thread of its own, or in memory.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

@@ -48,7 +48,7 @@ public sealed class UiInputTests : IDisposable
         _ui.Type("Танк 坦克");
         Assert.Equal("Танк 坦克", field.Text);
 
-        // What an input method is still putting together is shown, and belongs to the text only when it is finished.
+        // The unfinished text of an input method is visible, and becomes part of the text only when it is finished.
         _ui.Send(new InputEvent(InputEventKind.Composition) { Text = "pao", Code = 3 });
         Assert.Equal("Танк 坦克", field.Text);
         _ui.Type("炮");
@@ -66,7 +66,7 @@ public sealed class UiInputTests : IDisposable
         _ui.Type("a");
         _ui.Send(press with { Kind = InputEventKind.KeyUp });
 
-        // An input method shows none of its keys.
+        // With an input method, no single keys are reported.
         _ui.Type("炮");
         Assert.True(_ui.Send(press));
         _ui.Type("a");
@@ -81,7 +81,7 @@ public sealed class UiInputTests : IDisposable
         TextBox field = _ui.Show(new TextBox { Text = "abc", Width = 300 });
         _ui.Click(field);
 
-        // On a French keyboard "a" lies where others have "q"; a Russian one has no Latin letters at all.
+        // Shortcuts follow the symbol: on a French keyboard "a" lies where others have "q"; a Russian one has no Latin letters at all.
         _ui.Press(20, 'a', KeyModifiers.Control);
         _ui.Press(KeyC, 'с', KeyModifiers.Control);
         Assert.Equal("abc", _ui.Display.Clipboard);
@@ -176,7 +176,7 @@ public sealed class UiInputTests : IDisposable
         Assert.Equal((1, false), (answers, _ui.Input.IsIgnoringClicks));
     }
 
-    /// <summary>A list that changes all the time would otherwise never hear one.</summary>
+    /// <summary>A list that changes all the time would otherwise never accept a click.</summary>
     [Theory, InlineData(false, 0), InlineData(true, 1)]
     public void Rows_that_have_closed_up_take_no_click_that_was_meant_for_another(bool isLive, int expected)
     {

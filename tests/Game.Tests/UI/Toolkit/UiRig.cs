@@ -12,7 +12,7 @@ using Color = Avalonia.Media.Color;
 
 namespace Vantrel.Tests.UI.Toolkit;
 
-/// <summary>The interface without a window: real clicks and keys, pictures if asked for, and a clock turned by hand.</summary>
+/// <summary>The interface without a window: real clicks and keys, optional rendering, and a clock that the test advances.</summary>
 internal sealed class UiRig : IDisposable
 {
     private const double FrameSeconds = 1 / 60.0;
@@ -33,10 +33,10 @@ internal sealed class UiRig : IDisposable
     public UiHost Ui { get; }
     public UiInput Input => Ui.Input;
 
-    /// <summary>How many pictures were painted so far.</summary>
+    /// <summary>Number of frames that have been painted.</summary>
     public int Pictures => _picture!.Version;
 
-    /// <summary>What was logged as an error since the start.</summary>
+    /// <summary>The errors that were logged since the start.</summary>
     public List<string> Errors { get; } = [];
 
     /// <summary>Adds an element and lets it be laid out. Clicks find it from then on.</summary>
@@ -69,7 +69,7 @@ internal sealed class UiRig : IDisposable
     /// <summary>True if a click into the middle of the element would hit it.</summary>
     public bool IsOnTop(Control element) => Input.Pick(MiddleOf(element)) is { } hit && (hit == element || element.IsVisualAncestorOf(hit));
 
-    /// <summary>Clicks like a player, and runs the frame. True if the interface kept the click from the game.</summary>
+    /// <summary>Clicks like a player, and runs the frame. Returns true if the interface handled the click.</summary>
     public bool Click(Control element, int button = 0) => Click(MiddleOf(element), button);
 
     public bool Click(Vector2 at, int button = 0)

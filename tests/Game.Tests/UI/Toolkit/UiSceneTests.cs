@@ -42,7 +42,7 @@ public sealed class UiSceneTests : IDisposable
         Assert.Empty(Ui.Documents.Children);
     }
 
-    /// <summary>Clicks and tells which events of press and release the interface claimed.</summary>
+    /// <summary>Clicks, and returns which events of press and release the interface handled.</summary>
     private bool[] Click(Button button)
     {
         InputDevices devices = _host.Service<InputDevices>();

@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Framework;
 
-/// <summary>The small things that screens are made of, each under a real pointer.</summary>
+/// <summary>The small controls that screens consist of, each with real pointer input.</summary>
 public sealed class WidgetTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.Start(1, new Edition { IsSupervised = true });
@@ -38,7 +38,7 @@ public sealed class WidgetTests : IDisposable
         Assert.Equal(new Point(1400, 730), panel.Bounds.Position);
         Assert.Equal(new Point(1400, 730), Float().Bounds.Position);
 
-        // Folded to its header, it can be left at the lower edge, and has to come up when it is unfolded.
+        // Collapsed to its header, a panel can lie at the lower edge. It has to move up when it expands.
         panel = Float();
         panel.Height = 20;
         _game.Run(0.1f);

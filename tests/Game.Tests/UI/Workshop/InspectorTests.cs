@@ -12,7 +12,7 @@ using Xunit;
 
 namespace Vantrel.Tests.UI.Workshop;
 
-/// <summary>The values of parts, changed by a player's hands.</summary>
+/// <summary>The values of parts in the inspector, changed with real input.</summary>
 public sealed class InspectorTests : IDisposable
 {
     private readonly PartsHome _home = new();
@@ -57,7 +57,7 @@ public sealed class InspectorTests : IDisposable
         Assert.Equal("90.500", row.Part<TextField>("row-field").Value);
         Assert.Equal(90.5f, Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue());
 
-        // All of a drag is one step.
+        // A whole drag is one step of the history.
         Vector2 grip = Game.MiddleOf(row.Part<Control>("row-label"));
         Game.Drag(grip, grip + new Vector2(60, 0));
         Assert.InRange(Values<DIYUserCustomizeTurretProperty>(_turret).maxTurretAngle.GetValue(), 90.6f, 100);
@@ -70,7 +70,7 @@ public sealed class InspectorTests : IDisposable
         Assert.Equal((false, 180), (values.maxTurretAngle.isEnabled, values.maxTurretAngle.GetValue()));
         Assert.False(Game.IsSeen(Row("maxTurretAngle").Part<Button>("row-reset")));
 
-        // So does the switch.
+        // The switch is one step, too.
         Game.ScrollAndClick(Row("maxTurretAngle").Part<Toggle>("row-enable"));
         Type(Row("maxTurretAngle"), "40");
         Game.ScrollAndClick(Row("maxTurretAngle").Part<Toggle>("row-enable"));
@@ -127,7 +127,7 @@ public sealed class InspectorTests : IDisposable
         Assert.Equal([88, 88], Shells().Select(static shell => shell.caliber.GetValue()));
         Assert.NotSame(Shells()[0], Shells()[1]);
 
-        // The gun's own take their place, after a question.
+        // The gun's default shells replace them, after a dialog.
         PickInside(_gun, EVehicleSubObject.Ammo, -1);
         Game.ScrollAndClick(Row("Add").Part<Button>("row-button"));
         Game.Click(Button("ImportDefaultBullets"));
@@ -135,7 +135,7 @@ public sealed class InspectorTests : IDisposable
         Assert.True(VehicleDIYSubObjects.TryGetDefaultBullets(_gun, out List<BulletData> own));
         Assert.Equal(own.Select(static shell => shell.velocity), Shells().Select(static shell => shell.velocity.GetValue()));
 
-        // They lead back to what the gun has.
+        // The reset buttons restore the gun's defaults.
         PickInside(_gun, EVehicleSubObject.Ammo, 0);
         Assert.False(Game.IsSeen(Row("velocity").Part<Button>("row-reset")));
         Type(Row("velocity"), "1500");
@@ -149,7 +149,7 @@ public sealed class InspectorTests : IDisposable
         Assert.Single(Shells());
     }
 
-    /// <summary>An untouched part has values as well, but they are nobody's choice. The player's shells are, without any switch.</summary>
+    /// <summary>An untouched part has default values, which are not copied. The player's own shells are, without any switch.</summary>
     [Fact]
     public void An_autocannon_gives_another_gun_none_of_its_own_values_and_each_shell_of_its_belts()
     {
@@ -185,7 +185,7 @@ public sealed class InspectorTests : IDisposable
         Game.ScrollAndClick(Row("Driver").Part<Toggle>("row-enable"));
         Assert.Contains(ECrewType.Driver, Values<DIYUserCustomizeBaseProperty>(_turret).internalModuleProperties[man].overrideCrewTypes);
 
-        // Without a module there is nothing more to say about it.
+        // Without a module, the rows about it are hidden.
         Game.ScrollAndClick(Row("HideModule").Part<Toggle>("row-enable"));
         Game.Run(0.1f);
         Assert.Empty(Rows("isOverrideCrewTypes"));
@@ -200,9 +200,9 @@ public sealed class InspectorTests : IDisposable
         Assert.EndsWith("/Old Betsy", View.InspectorPathLabel.Text, StringComparison.Ordinal);
         Assert.NotNull(Node("Old Betsy"));
 
-        // A module of another kind, and none at all.
+        // Changes the kind of a module, and then removes it.
         int gunner = Array.FindIndex(_mode.GetBinding(_turret.ruleGuid)!.reference!.InternalModules, static module => module.moduleType == EInternalModuleType.Crew);
-        View.HierarchyPanel.Part<TextField>("hier-search").Value = $"{gunner + 1} ";   // or its group is closed
+        View.HierarchyPanel.Part<TextField>("hier-search").Value = $"{gunner + 1} ";   // because its group may be collapsed
         Game.Run(0.5f);
         PickInside(_turret, EVehicleSubObject.Module, gunner);
         string man = HeaderOf(gunner);
@@ -220,7 +220,7 @@ public sealed class InspectorTests : IDisposable
         Settle();
         Assert.Contains("g-hier-node--off", Node(man)!.GetLogicalAncestors().OfType<Control>().SelectMany(static row => row.Classes));
 
-        // What is chosen goes with its step: the list of all shells is left.
+        // Undo removes the new shell, and the inspector falls back to the list.
         PickInside(_gun, EVehicleSubObject.Ammo, -1);
         Game.ScrollAndClick(Row("Add").Part<Button>("row-button"));
         Game.Click(Button("AddHEATBullet"));
@@ -271,7 +271,7 @@ public sealed class InspectorTests : IDisposable
         Assert.True(Game.IsSeen(View.InspectorNoMatchLabel));
         View.InspectorSearchField.Value = "";
 
-        // A turret cannot hang on its own gun, but a copy of it can.
+        // A turret cannot be mounted on its own gun, but a copy of it can.
         Pick(_turret);
         Game.Click(View.CopyButton);
         _mode.PickSlot("", _gun.ruleGuid, 0);
@@ -283,7 +283,7 @@ public sealed class InspectorTests : IDisposable
         Undo();
         Assert.Equal(3, _mode.GetRules().Count);
 
-        // The hull stays where it is.
+        // The hull cannot be copied or removed.
         Pick(_mode.GetRules()[0]);
         Assert.False(Game.IsSeen(View.CopyButton));
     }
@@ -343,17 +343,17 @@ public sealed class InspectorTests : IDisposable
             .Select(static label => label.GetLogicalAncestors().OfType<Panel>().First(static panel => panel.Classes.Contains("g-insp-row")))
     ];
 
-    /// <summary>One with this text, in the form or a menu.</summary>
+    /// <summary>The visible button with this text, in the form or a menu.</summary>
     private static Button Button(string key) => View.root.GetLogicalDescendants().OfType<Button>().Single(button => button.IsEffectivelyVisible && button.Content as string == LocalizationManager.Get(key));
 
-    /// <summary>In the tree.</summary>
+    /// <summary>The entry of a part in the tree.</summary>
     private static TextBlock? Node(string name) => View.HierarchyPanel.GetLogicalDescendants().OfType<TextBlock>().FirstOrDefault(label => label.Name == "hier-node-name" && label.Text == name);
 
-    /// <summary>What the form says about the module that is chosen, as in "3 Gunner".</summary>
+    /// <summary>The form's header for the selected module, as in "3 Gunner".</summary>
     private static string HeaderOf(int module) => View.InspectorFields.GetLogicalDescendants().OfType<TextBlock>()
         .First(label => label.Name == "row-label" && label.IsEffectivelyVisible && label.Text!.StartsWith($"{module + 1} ", StringComparison.Ordinal)).Text!;
 
-    /// <summary>Until the vehicle stands that the change makes.</summary>
+    /// <summary>Waits until the vehicle has been rebuilt after a change.</summary>
     private void Settle()
     {
         Game.Run(0.1f);

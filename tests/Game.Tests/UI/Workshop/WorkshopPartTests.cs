@@ -15,7 +15,7 @@ using Point = Avalonia.Point;
 
 namespace Vantrel.Tests.UI.Workshop;
 
-/// <summary>A player shapes single parts in the vehicle workshop: wheels, meshes, models from files.</summary>
+/// <summary>Parts whose shape the player edits in the vehicle workshop: wheels, meshes, models from files.</summary>
 public sealed class WorkshopPartTests : IDisposable
 {
     private const string Cube = "b3a7e2d1-50c4-4f7a-8e36-1d9c42f80a61";
@@ -63,7 +63,7 @@ public sealed class WorkshopPartTests : IDisposable
         Game.RunUntil(() => !_mode.IsBusy, atMostSeconds: 10);
         Assert.Equal(before, First(), 1e-3f);
 
-        // Only what belongs to the engine, and what stands above all sections.
+        // Only rows of the engine, and those above all sections.
         Game.Click(View.InspectorCatEngineButton);
         Assert.True(Game.IsSeen(Row("maxSpeed")!));
         Assert.Null(Row("roadWheelRadius"));
@@ -85,7 +85,7 @@ public sealed class WorkshopPartTests : IDisposable
         Assert.Single(_mode.Plyform.GetSelectedFace());
         Game.Click(View.PfExtrudeButton);
 
-        // The handles go with it. A mere click on them is neither a step nor a click on what lies behind.
+        // The handles follow the part. A mere click on them is neither a step nor a click on the part behind.
         _mode.CurGizmoType.Set(EGizmoType.Position);
         Game.Run(0.1f);
         roof = place.ToWorld(Vector3.UnitY * 1.2f);
@@ -98,7 +98,7 @@ public sealed class WorkshopPartTests : IDisposable
         Assert.Equal(2, _mode.GetCommands().ExecutedCommands.Count);
         _mode.RollCommand();
 
-        // Of the nine others, a step back leaves the five that were there before.
+        // Undo replaces the inverted selection of nine by the previous five.
         Game.Click(View.PfInvertSelectionButton);
         Assert.StartsWith("9 ", View.PfStatusLabel.Text);
         _mode.RollCommand();
@@ -123,7 +123,7 @@ public sealed class WorkshopPartTests : IDisposable
         _mode.ReDoCommand();
         WaitForArmor(80);
 
-        // The workshop looks at the file from time to time.
+        // The workshop checks the file for changes from time to time.
         Game.Run(2);
         Pick(hull);
         File.WriteAllBytes(path, MeshPartTests.WriteModel("HitBox/Front_85"));
@@ -133,7 +133,7 @@ public sealed class WorkshopPartTests : IDisposable
         File.WriteAllBytes(path, next);
         WaitForArmor(90);
 
-        // Half a file changes nothing.
+        // An incomplete file changes nothing.
         Assert.Empty(Game.Errors);
         File.WriteAllBytes(path, next[..(next.Length / 2)]);
         Game.RunUntil(() => Game.Errors.Count > 0, atMostSeconds: 10);

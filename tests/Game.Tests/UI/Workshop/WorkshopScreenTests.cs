@@ -36,12 +36,12 @@ public sealed class WorkshopScreenTests : IDisposable
     [Fact]
     public void A_tank_is_built_by_clicks_moved_saved_and_driven()
     {
-        // Without a hull there is nothing else, and no way past the catalogue.
+        // Without a hull no other part can be added, and the catalogue cannot be closed.
         Assert.False(Game.IsSeen(View.EquipTurretButton));
         Mount("T-34-85");
         Assert.False(Game.IsSeen(View.EquipOverlay));
 
-        // One step too far back, and forth again.
+        // One undo too many, and a redo.
         Undo();
         Assert.Equal((0, true), (_mode.GetRules().Count, Game.IsSeen(View.EquipOverlay)));
         Game.Click(View.RedoButton);
@@ -50,7 +50,7 @@ public sealed class WorkshopScreenTests : IDisposable
         Assert.False(Game.IsSeen(View.EquipOverlay));
         Assert.Equal(["1", "2", "3", "4"], Markers().Select(static marker => (string)marker.Content!));
 
-        // The catalogue opens at what the slot is made for.
+        // The catalogue opens with the kind of part for which the slot is made.
         Assert.Equal(View.EquipAllButton, OpenSlot(1));
         Game.Click(View.EquipCloseButton);
         Assert.Equal(View.EquipTurretButton, OpenSlot(0));
@@ -63,7 +63,7 @@ public sealed class WorkshopScreenTests : IDisposable
         Assert.Equal(3, _mode.bindings.Length);
         Assert.Equal("T-34-85 (Hull)/Panther G (Turret)/Tiger E (Gun)", _mode.CurPickedRule.Get()!.FullPath);
 
-        // The gun's handle along its own X, from a place on the shaft.
+        // Drags the gun's handle along its own X axis, starting on the shaft.
         Game.Press(Key.Digit1);
         DIYUserDefined.Rule gun = _mode.GetRules()[^1];
         Transform place = _mode.GetBinding(gun.ruleGuid)!.instanceObject!.Transform;
@@ -77,7 +77,7 @@ public sealed class WorkshopScreenTests : IDisposable
         Assert.Equal((0, gun), (gun.deltaPos.x, _mode.GetRules()[^1]));
         Assert.True(Game.IsSeen(View.RedoButton));
 
-        // It has to have a name before it can be driven, and is asked for it.
+        // The vehicle needs a name before the test drive, so a dialog asks for it.
         Game.Click(View.TestDriveButton);
         Assert.False(_mode.CurTestDrive.Get());
         GameMainOverlay_ViewBinding files = PlayerHands.OpenView<GameMainOverlay_ViewBinding>();
@@ -97,7 +97,7 @@ public sealed class WorkshopScreenTests : IDisposable
         Assert.Equal(3, _mode.bindings.Length);
         Assert.True(Game.IsSeen(View.TestDriveButton));
 
-        // Another design takes the place of this one. If something would be lost the player has to agree, and flies nowhere meanwhile.
+        // Loads another design. If changes would be lost the player has to agree, and the camera does not move meanwhile.
         VehicleWorkshopLoadSaveUIComponent designs = PlayerHands.Part<VehicleWorkshopLoadSaveUIComponent>();
         designs.RefreshLoadList(static _ => true);
         Assert.True(Load());
@@ -136,7 +136,7 @@ public sealed class WorkshopScreenTests : IDisposable
         }
     }
 
-    /// <summary>What flies the camera gives way to what drives.</summary>
+    /// <summary>The touch controls of the camera make way for those of the vehicle.</summary>
     [Fact]
     public void Fingers_reach_the_controls_of_a_test_drive()
     {

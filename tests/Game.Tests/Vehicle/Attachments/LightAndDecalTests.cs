@@ -150,7 +150,7 @@ public sealed class LightAndDecalTests : IDisposable
         VehicleInitSystem tank = _field.Spawn("t34_85");
         int own = tank.vehicleComponents.attachments.Count, plates = tank.GetHitBoxes().Count;
 
-        // A whole turret is not on offer, but a package may bring something like it that is.
+        // The workshop does not offer a whole turret as an attachment, but a package may contain a part with the same model.
         DIYBaseData turret = DesignBuilder.Part("panther_g-turret");
         var thing = new DIYItemData { itemGUID = $"{turret.itemGUID}-" };
         Assert.Equal(turret.ABLoadUri, thing.ABLoadUri);
@@ -167,7 +167,7 @@ public sealed class LightAndDecalTests : IDisposable
         Assert.NotEmpty(tank.vehicleComponents.attachments.Skip(own));
         Assert.All(tank.vehicleComponents.attachments.Skip(own), attachment => Assert.True(attachment.sceneNode!.Transform.IsBelow(item.Transform)));
 
-        // Behind a hill, or in the sight of the own gun.
+        // The decal is hidden while the vehicle is behind a hill or the player looks through the gun's sight.
         VehicleExteriorManagementAttachment exterior = tank.Entity.Get<VehicleExteriorManagementAttachment>()!;
         exterior.AddHideObject(this);
         Assert.False(item.GetBelow<MeshRenderer>()!.Enabled);

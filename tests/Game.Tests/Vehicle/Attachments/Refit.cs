@@ -5,7 +5,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.Vehicle.Attachments;
 
-/// <summary>Gives any tank what only modern ones have.</summary>
+/// <summary>Adds modern equipment to any tank.</summary>
 internal static class Refit
 {
     public static VehicleApsAttachment AddProtection(this VehicleInitSystem tank, APSProfile profile, APSTurretProfile? turret = null)
@@ -16,7 +16,7 @@ internal static class Refit
         return launcher;
     }
 
-    /// <summary>It turns full circle, and sees what is on the ground.</summary>
+    /// <summary>Adds a radar that turns full circle, and sees ground targets.</summary>
     public static GroundAARadarSystem AddRadar(this VehicleInitSystem tank)
     {
         var data = new GroundAARadarData { hasRadar = true, isFullRotation = true, fullRotationRate = 180, detectGroundTargets = true, displayRanges = [400, 800] };
@@ -25,7 +25,7 @@ internal static class Refit
         return radar;
     }
 
-    /// <summary>Lets a missile of this gun fly straight at a tank, from so many degrees right of north.</summary>
+    /// <summary>Lets a missile of this gun fly straight at a tank, from a bearing in degrees right of north.</summary>
     public static long LaunchAt(this TankFire gun, VehicleInitSystem target, float bearing, float distance, int number, float speed = 300)
     {
         gun.bulletDataList[0] = new HEATBullet { velocity = speed, caliber = 100 };

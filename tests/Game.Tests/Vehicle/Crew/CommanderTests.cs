@@ -155,7 +155,7 @@ public sealed class CommanderTests : IDisposable
         Assert.Null(Tank.Object.GetBelow<VehicleInteriorMonoComponent>());
         Assert.Contains(_field.Parts.renderers, renderer => renderer.Enabled);
 
-        // Whatever went back into a pool serves the next one.
+        // Components that have been returned to a pool serve the next tank.
         Tank.ManualDestroy();
         VehicleInitSystem next = _field.Spawn("tiger_e", new Vector3(20, 0, 0));
         next.Command(Game);

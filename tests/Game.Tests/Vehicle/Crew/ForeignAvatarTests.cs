@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Crew;
 
-/// <summary>Avatars that others have made, brought by a package.</summary>
+/// <summary>Third-party avatars in a package.</summary>
 public sealed class ForeignAvatarTests : IDisposable
 {
     private readonly DirectoryInfo _mod = Directory.CreateDirectory(Path.Combine(GamePaths.Mods, "Universal_avatar"));
@@ -33,7 +33,7 @@ public sealed class ForeignAvatarTests : IDisposable
         Assert.True(Local(HumanBone.RightLowerLeg).Z > Local(HumanBone.RightFoot).Z, "the knees bend backwards");
         Assert.Equal(ExpressionKey.Happy, Assert.Single(man.vrm10Instance!.Expressions).Name);
 
-        // His package is renewed while he stands there.
+        // His package is updated while he stands there.
         CharacterManager.Instance.RemoveCharacter(man.characterData!);
         field.Game.Run(0.2f);
         Assert.False(man.Object.GetBelow<SkinnedMeshRenderer>(inactive: true)!.Mesh!.IsGone);
@@ -95,7 +95,7 @@ public sealed class ForeignAvatarTests : IDisposable
             texture = await new OrvelVrmTextureDeserializer().LoadTextureAsync(new VrmTextureInfo(blob, OrvelVrmTexture.MimeType, false, TextureFilter.Linear, TextureWrap.Repeat));
     }
 
-    /// <summary>A skeleton in which every bone is turned some other way, and a triangle with a texture of 4 by 4.</summary>
+    /// <summary>An avatar whose bones all have rotated axes, and a triangle with a texture of 4 by 4.</summary>
     internal static byte[] Avatar(float height, bool isOld, string without = "", int blobBytes = 64)
     {
         GlbNode[] bones = Skeleton.Nodes(height / Skeleton.Height);

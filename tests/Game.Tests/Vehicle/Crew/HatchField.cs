@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.Vehicle.Crew;
 
-/// <summary>Short ways to what a vehicle's commander does.</summary>
+/// <summary>Shortcuts for tests of a vehicle's commander.</summary>
 internal static class HatchField
 {
     extension(VehicleInitSystem tank)
@@ -14,12 +14,12 @@ internal static class HatchField
         public VehicleHatchAttachment Hatch => tank.Hatches.hatches[0];
         public float LidAngle => MathF.Abs(Turn.Between(tank.Hatch.activeParts[0].activePartTransform!.Up, tank.Hatch.hatchTransform!.Up));
 
-        /// <summary>Of the hand that is further from its place on the rim.</summary>
+        /// <summary>Distance of the hands from their positions on the rim; the larger of the two.</summary>
         public float HandsOff => MathF.Max(
             Vector3.Distance(tank.Crew.Character!.GetHumanoidBone(HumanBone.LeftHand)!.Position, tank.Hatch.leftHandSlotTransform!.Position),
             Vector3.Distance(tank.Crew.Character!.GetHumanoidBone(HumanBone.RightHand)!.Position, tank.Hatch.rightHandSlotTransform!.Position));
 
-        /// <summary>Above the rim.</summary>
+        /// <summary>Height of the eyes above the rim.</summary>
         public float EyeHeight => tank.Crew.TryGetEyePosition(out Vector3 eyes) ? eyes.Y - tank.Hatch.leftHandSlotTransform!.Position.Y : float.NaN;
 
         /// <summary>Puts a commander with this model into the hatch, and waits until he stands.</summary>

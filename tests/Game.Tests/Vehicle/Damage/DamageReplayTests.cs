@@ -158,7 +158,7 @@ public sealed class DamageReplayTests : IDisposable
         Assert.Single(plans.DistinctBy(static plan => (plan.shot, plan.sideSign)));
         Assert.Equal([0, 6, -12], plans.Select(static plan => plan.settleYaw - DamageReplayShotDirector.GetBasePlan(plan.shot).settleYaw));
 
-        // A framing that is chosen anew stands in its first place.
+        // When the same shot is selected again, the camera returns to its first position.
         foreach ((int target, bool isKill) in ((int, bool)[])[(1, false), (1, true), (2, true)])
         {
             DamageReplayShotPlan plan = director.Select(target, new DamageReplayShotFocus { isKill = isKill });
@@ -166,7 +166,7 @@ public sealed class DamageReplayTests : IDisposable
         }
     }
 
-    /// <summary>All that the replay camera would see.</summary>
+    /// <summary>The meshes that the replay camera would render.</summary>
     private static IEnumerable<string> Shown() =>
         Scene.Collect<MeshRenderer>().Where(static renderer => renderer is { Object.Layer: SceneLayers.InternalReplay, Mesh: not null }).Select(static renderer => renderer.Object.Name);
 
@@ -174,7 +174,7 @@ public sealed class DamageReplayTests : IDisposable
 
     private static int Streaks() => Scene.Collect<FragmentStreakRenderer>().Count;
 
-    /// <summary>A blast that no shell has made.</summary>
+    /// <summary>Shows a replay of an explosion without a shell.</summary>
     private void Show(VehicleInitSystem target, ModuleKnockdownType verdict, params (InternalModule Module, InternalModuleState State)[] damage)
     {
         var blast = new InternalModuleDamageInfo { hitOwner = target, hitPoint = target.GetPosition(), overpressureRadius = 1, bulletUid = -1001, knockdownType = verdict };
@@ -192,7 +192,7 @@ public sealed class DamageReplayTests : IDisposable
         return target;
     }
 
-    /// <summary>Through the side at the driver's place.</summary>
+    /// <summary>Fires through the side at the driver's seat.</summary>
     private void Shoot(VehicleInitSystem target)
     {
         BulletData shell = _player.vehicleComponents.mainTankFire!.bulletDataList[0];

@@ -9,7 +9,7 @@ namespace Vantrel.Tests.Vehicle.Player;
 
 using Line = CrewVoiceManager.CrewVoiceType;
 
-/// <summary>What the player tells friends, and what the crew tells the player.</summary>
+/// <summary>The player's orders to friends, and the crew's reports to the player.</summary>
 public sealed class OrderAndVoiceTests : IDisposable
 {
     private readonly WeaponFixture _field = new();
@@ -35,7 +35,7 @@ public sealed class OrderAndVoiceTests : IDisposable
         Assert.All(squad, static friend => Assert.InRange(friend.GetBotPathProvider()!.GetPathDestination().Z, 170, 230));
         _field.Game.RunUntil(() => squad.All(static friend => friend.GetPosition().Z > 60), atMostSeconds: 60);
 
-        // Against the sky there is no place to attack, but one can hold.
+        // The sky has no position to attack, but the friends can hold theirs.
         _field.LookAt(player, new Vector3(0, 500, 200));
         Call(EClientTacticAction.Defence);
         Call(EClientTacticAction.Attack);
@@ -46,7 +46,7 @@ public sealed class OrderAndVoiceTests : IDisposable
         Assert.All(friends, static friend => Assert.Equal(ECommanderTaskType.None, OrderOf(friend)));
         Assert.Equal(0, GroundSquadManager.Instance.MemberCount);
 
-        // Those who are the nearest now.
+        // The order goes to the friends that are nearest now.
         player.GetRigidbody()!.Position = new Vector3(220, 1, -30);
         Call(EClientTacticAction.FollowMe);
         Assert.Equal(ECommanderTaskType.Follow, OrderOf(friends[3]));

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Skills;
 
-/// <summary>The skills of the game's own vehicles, in the hands of a player.</summary>
+/// <summary>The skills of the game's own vehicles, used by a player.</summary>
 public sealed class SkillControlTests : IDisposable
 {
     private readonly WeaponFixture _field = new();
@@ -38,7 +38,7 @@ public sealed class SkillControlTests : IDisposable
             Assert.True(skill.IsInCd(), guid);
         }
 
-        // The last one has taken the friend over, and the same key or button leads back, although the friend has a skill of its own.
+        // The last skill has moved the player into the friend's tank. The same key or button leads back, although the friend has a skill of its own.
         game.Run(3);
         Assert.Same(friend, BaseInitSystem.MainPlayer);
         Call();

@@ -91,7 +91,7 @@ public sealed class SkillTests : IDisposable
         gun.OnBulletApplyDamage.AddListener(hits.Add);
         _field.LookAt(player, new Vector3(0, 3, 299));
 
-        // The range is that of the tank's own gun.
+        // The range in the sight applies to the tank's own gun, not to the drone.
         foreach (TurretController turret in player.vehicleComponents.turretControllerList)
             turret.fireAngle = 5;
         _field.Game.Run(1);
@@ -100,7 +100,7 @@ public sealed class SkillTests : IDisposable
         Assert.True(gun.GetFFPoint()!.Position.Y > 20);
         Assert.InRange(Vector3.Distance(hits[0].hitPoint, new Vector3(0, 3, 299)), 0, 12);
 
-        // What its last shots do counts, though it has left by then.
+        // Damage by the drone's last shots counts, though the drone has left by then.
         _field.Game.RunUntil(() => !player.vehicleComponents.tankfireList.Contains(gun), atMostSeconds: 31);
         Assert.Equal(crosshairs - 1, CountCrosshairs());
         gun.OnDamaged.Invoke(40, enemy.GetPosition());
@@ -159,7 +159,7 @@ public sealed class SkillTests : IDisposable
             _field.Game.RunUntil(player.VehicleBuffContainer!.ContainsBuff<AmbushStandbyStatus>, atMostSeconds: 3);
             Assert.Equal(0.85f * reload, gun.GetReloadTime(), 0.01f);
 
-            // What was loaded quickly stays loaded.
+            // A gun that was loaded quickly stays loaded.
             gun.ReloadPlugin!.ResetReload();
             _field.Game.RunUntil(gun.IsReloaded, atMostSeconds: 10);
             player.GetRigidbody()!.Position += Vector3.UnitX;

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>The game's own vehicles do with their special weapons what they are there for.</summary>
+/// <summary>The special weapons of the game's own vehicles serve their purpose.</summary>
 public sealed class ArmedVehicleTests : IDisposable
 {
     private readonly WeaponFixture _field = new();
@@ -52,7 +52,7 @@ public sealed class ArmedVehicleTests : IDisposable
         SPGAimComponent aim = howitzer.Entity!.Get<SPGAimComponent>()!;
         List<BulletApplyDamageInfo> hits = WeaponFixture.HitsOf(howitzer);
 
-        // The range that was set in the sight does not count here.
+        // The range that is set in the sight must not affect the top-down view.
         howitzer.vehicleComponents.mainTurretController!.fireAngle = 10;
         _field.AimFromAbove(howitzer, 600);
         _field.Game.Run(25);
@@ -79,7 +79,7 @@ public sealed class ArmedVehicleTests : IDisposable
             float start = GameTime.Now;
             _field.Await(missile, meanwhile: () =>
             {
-                // The sight is on its nose: the missile is blind for its last two moves.
+                // The player aims at the target's nose, since the missile is blind for its last two steps.
                 WeaponFixture.Hold(target, new Vector3(30 / 3.6f * (GameTime.Now - start), 0, 1500));
                 player.vehicleComponents.playerCamera!.SetCameraDirection(target.GetPosition() + new Vector3(2.8f, 1.2f, 0));
             });
@@ -175,7 +175,7 @@ public sealed class ArmedVehicleTests : IDisposable
         left.canControl = false;
         FireUntil(count: 5, () => player.TryFireInGroup(left));
 
-        // Bots pull only the triggers of loaded guns.
+        // Like a bot, the test only fires loaded guns.
         FireUntil(count: 6, () => tank.vehicleComponents.tankfireList.Where(static gun => gun.IsReloaded()).ToList().ForEach(static gun => gun.Fire()));
         Assert.Equal([left, right, left, right, right, right], shots);
 

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>The figures that aiming, flight, armour and displays share.</summary>
+/// <summary>The formulas that aiming, flight, armour and HUD share.</summary>
 public sealed class BallisticsTests
 {
     private static readonly WarheadSlope NoSlope = new();
@@ -19,7 +19,7 @@ public sealed class BallisticsTests
         Assert.Equal(700, BallisticSolver.SpeedAtDistance(800, 0.1f, 1000), 0.01f);
         Assert.Equal(0, BallisticSolver.DropAngle(0, 800, 9.8f, 0.04f));
 
-        // What is never reached.
+        // Distances that the shell never reaches.
         Assert.Equal(BallisticSolver.Unreachable, BallisticSolver.TimeAtDistance(1000, 100, 0.2f));
         Assert.Equal(0, BallisticSolver.SpeedAtDistance(100, 0.2f, 1000));
         Assert.Equal(45, BallisticSolver.DropAngle(1000, 100, 9.8f, 0.2f));
@@ -129,7 +129,7 @@ public sealed class BallisticsTests
         long uid = BulletUIDUtil.EncodeUID(1, 2, 3, 4);
         Assert.Equal(4L << 48 | 3L << 32 | 2L << 16 | 1, uid);
 
-        // Numbers that have outgrown their field leave the others alone.
+        // Numbers that exceed their bit field must not change the others.
         BulletUIDUtil.DecodeUID(BulletUIDUtil.EncodeUID(65536 + 7, 9001, 65536 * 3 + 5, 2), out long unit, out long gun, out long shot, out long shell);
         Assert.Equal((7, 9001, 5, 2), (unit, gun, shot, shell));
 

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>Tanks that aim and fire, as a player sees it.</summary>
+/// <summary>Tanks that aim and fire, as the player sees them.</summary>
 public sealed class GunneryTests : IDisposable
 {
     private readonly TestField _field = new();
@@ -22,7 +22,7 @@ public sealed class GunneryTests : IDisposable
         gun.OnDestroyed.AddListener(victim => killed = victim);
         Aim(tank, target.GetBotPoint()!.Position);
 
-        // It looks ahead at first, and the enemy stands to the right.
+        // The turret looks ahead at first, and the enemy stands to the right.
         TurretController turret = tank.vehicleComponents.mainTurretController!;
         _field.Game.Run(1);
         Assert.InRange(turret.turretTraverseAngle, 5, 60);
@@ -84,7 +84,7 @@ public sealed class GunneryTests : IDisposable
         VehicleInitSystem tank = _field.Spawn("panther_g", isPlayer: true);
         TankFire gun = tank.vehicleComponents.mainTankFire!;
 
-        // Solid shot might skip off the ground.
+        // A solid shot might ricochet off the ground.
         gun.SelectBullet(gun.bulletDataList.FindIndex(static kind => kind is ExplosionBullet));
         var steadyHand = new VehicleModuleBuff("", gun.BreechDispersionBuffedCoff);
         steadyHand.RefreshBuffValues(isZeroBuff: true, 0);
@@ -92,7 +92,7 @@ public sealed class GunneryTests : IDisposable
         BulletData shell = gun.currentBullet!;
         Vector3 muzzle = gun.GetFFPoint()!.Position;
 
-        // Level, it would fly for ever without gravity; 2 m above the ground it comes down long before 1000 m.
+        // Without gravity, a level shell would fly for ever; with it, a shell from 2 m above the ground lands long before 1000 m.
         float ground = FlightDistance(gun, new Vector3(0, muzzle.Y, 2000));
         Assert.InRange(ground, 300, 700);
 
@@ -131,7 +131,7 @@ public sealed class GunneryTests : IDisposable
         return true;
     }
 
-    /// <summary>How far from the muzzle the next shell hits the ground.</summary>
+    /// <summary>Distance between the muzzle and the point where the next shell hits the ground.</summary>
     private float FlightDistance(TankFire gun, Vector3 aim)
     {
         Aim(gun.vehicleInitSystem!, aim);

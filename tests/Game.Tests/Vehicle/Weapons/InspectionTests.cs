@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>Trying shells on a vehicle without a gun, mapping its armour, and showing a hit again.</summary>
+/// <summary>Trying shells on a vehicle without a gun, mapping its armour, and replaying a hit.</summary>
 public sealed class InspectionTests : IDisposable
 {
     private readonly WeaponFixture _field = new();
@@ -158,7 +158,7 @@ public sealed class InspectionTests : IDisposable
         VehicleHitBoxImportUtil.SetHitBoxViaName("Skirt_8_ReactInter", plate);
         Assert.True(plate is { Armor: 8, hitBoxType: HitBox.EHitBoxType.IntermittentArmor });
 
-        // Copies, as modelling programs name them.
+        // Names of copies, as modelling programs write them.
         VehicleHitBoxImportUtil.SetHitBoxViaName("Side_20.001", plate);
         VehicleHitBoxImportUtil.SetInternalModuleViaName("Crew_90.002", crew);
         Assert.Equal((20, 90, 5), (plate.Armor, crew.HitPoint, crew.internalArmor));

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>Shots that end somebody's battle, and who is told of it.</summary>
+/// <summary>Kills, and the players who are notified of them.</summary>
 public sealed class KillTests : IDisposable
 {
     private readonly FiringRange _range = new("t34_85", "is3");
@@ -74,7 +74,7 @@ public sealed class KillTests : IDisposable
         Assert.True(_range.Fire(_range.Shell<PenetrateBullet>(), racks[0].GetCenterPosition(), -Vector3.UnitX).IsPierced);
         Assert.All(racks, static rack => Assert.Equal(rack.Component!.MaxHitPoint, rack.Component.CurrentHitPoint));
 
-        // Of its faces: the mesh keeps the corners of the layers that are gone.
+        // Height of the mesh's faces: it keeps the vertices of the layers that are gone.
         static float HeightOf(Mesh? mesh) => mesh is null ? 0 : Bounds.Of([.. mesh.Indices.Select(corner => mesh.Positions[corner])]).Size.Y;
     }
 
@@ -121,7 +121,7 @@ public sealed class KillTests : IDisposable
 
         Assert.Same(_range.Target, killed);
 
-        // What the last shot did inside is shown like that of all others.
+        // The effect of the last shot on the modules is shown like that of all others.
         Assert.Equal(mode == EDamageMode.HybridHealthModuleBased, isInsideShown);
     }
 
@@ -189,7 +189,7 @@ public sealed class KillTests : IDisposable
         TankFire gun = _range.Gun;
         (InternalModule fuel, InternalModule neighbour) = Fuel(_range.Target);
 
-        // His fire burns and his shell flies when he goes.
+        // The shooter leaves while his fire burns and his shell is in flight.
         fuel.Component!.DoDamage(gun, 1000);
         BulletComponent bullet = _range.Launch(_range.Shell<PenetrateBullet>(), _range.Target.GetBotPoint()!.Position, -Vector3.UnitX, 3000);
         long shot = bullet.BulletUid;
@@ -212,10 +212,10 @@ public sealed class KillTests : IDisposable
             return !bullet.IsFlying(shot);
         }, atMostSeconds: 10);
 
-        // It ends at the tank. What is drawn lags behind by up to two moves.
+        // The shell ends at the tank. Its rendered position lags behind by up to two steps.
         Assert.InRange(beyond, -300, 5);
 
-        // The fire may be the end of the tank, and its wreck gone before the time is up.
+        // The fire may destroy the tank, and the wreck may be gone before the time is up.
         field.Game.RunUntil(() => neighbour.Component!.CurrentHitPoint < neighbour.Component.MaxHitPoint, atMostSeconds: 12);
         field.Game.Run(12);
         Assert.Equal(0, told);

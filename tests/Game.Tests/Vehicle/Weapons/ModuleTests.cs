@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>What broken modules do to a tank, and who mends them.</summary>
+/// <summary>The effects of broken modules, and their repair by the crew.</summary>
 public sealed class ModuleTests : IDisposable
 {
     private readonly TestField _field = new();
@@ -60,7 +60,7 @@ public sealed class ModuleTests : IDisposable
         InternalModule substitute = loader.Component!.SubstituteInternalModule!;
         Assert.Equal(0.75f, gun.GetDeltaTimeBuffedCoff());
 
-        // A hit on the dead man's post strikes whoever stands there now; with him the gun is silent again.
+        // A hit on the dead man's post hits his substitute; without him, the gun is silent again.
         Break(loader.Component, 100);
         Assert.True(substitute.Component!.IsModuleDestroyed());
         Assert.Null(loader.Component.SubstituteInternalModule);

@@ -51,7 +51,7 @@ public sealed class PenetrationTests
             }
         }
 
-        // At an edge a shell, having width, may meet another plate than the thin line of sight.
+        // At an edge, a shell, being wider than the line of sight, may hit another plate.
         Assert.True(lies.Count * 50 <= pierced + stopped, string.Join('\n', lies));
         Assert.True(pierced > 10 && stopped > 10 && bounced > 10, $"{pierced} pierced, {stopped} stopped, {bounced} bounced");
         Assert.Empty(range.Field.Game.Errors);

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>What a player sees of a shot.</summary>
+/// <summary>The visible effects of a shot.</summary>
 public sealed class ShotEffectTests
 {
     [Fact]
@@ -51,7 +51,7 @@ public sealed class ShotEffectTests
         field.Game.RunUntil(static () => PoolManager.ResidentPackCount > 0 && !PoolManager.IsPrewarmPending, atMostSeconds: 10);
         Assert.Equal((true, true), (Flashes(main), Flashes(second)));
 
-        // The vehicle itself is not seen there.
+        // In the sight, the player's own vehicle is hidden.
         tank.vehicleComponents.playerCamera!.ToggleZoomState();
         field.Game.Run(1);
         Assert.Equal((false, true), (Flashes(main), Flashes(second)));

@@ -9,7 +9,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Vehicle.Weapons;
 
-/// <summary>Flame throwers and lasers, artillery, and guns that are tied to a pose.</summary>
+/// <summary>Flame throwers and lasers, artillery, and guns that can only fire or load in a certain pose.</summary>
 public sealed class SpecialGunTests : IDisposable
 {
     private const string Tank = "t34_85";
@@ -57,7 +57,9 @@ public sealed class SpecialGunTests : IDisposable
         Assert.False(gun.IsReloaded() || gun.FirePlugin.IsEffectActive);
     }
 
-    /// <summary>The aim is 600 m away. For a fast shell that is too near from above, and most of all for a howitzer that stands downhill.</summary>
+    /// <summary>
+    /// The target is 600 m away. For a high trajectory that is too near for a fast shell, and even more for a howitzer that stands downhill.
+    /// </summary>
     [Theory]
     [InlineData(EParabolaType.Low, 130, false, 0, 590, 680)]
     [InlineData(EParabolaType.High, 95, false, 0, 590, 680)]

@@ -32,7 +32,7 @@ public sealed class DesignBattleTests : IDisposable
         VehicleInitSystem tank = _field.Spawn(guid), design = _field.Spawn(DesignBuilder.Tank(guid).Register(), new Vector3(Spacing, 0, 0));
         _field.Game.Run(2);
 
-        // Both have settled on their tracks, so a line along an edge may meet either of two plates.
+        // Both tanks have settled on their tracks, so a ray along an edge may hit either of two plates.
         Assert.InRange(PlatesOf(tank).Zip(PlatesOf(design)).Count(static line => line.First != line.Second), 0, 8);
         Assert.Equal(tank.CurPlayerStateParam.Health, design.CurPlayerStateParam.Health, 2f);
         Assert.Equal(ChancesAgainst(tank), ChancesAgainst(design), static (a, b) => Math.Abs(a - b) < 0.02);
@@ -132,7 +132,7 @@ public sealed class DesignBattleTests : IDisposable
             tank.referenceManager!.InternalModules.Where(module => module.moduleType == type).Select(static module => Assert.Single(module.Component!.ControlledVehicleModule));
     }
 
-    /// <summary>The hull's racks lie far from the gun only while there are others beside it.</summary>
+    /// <summary>The hull's racks count as far from the gun only if there are nearer ones.</summary>
     [Fact]
     public void No_rack_slows_a_gun_whose_turret_has_none()
     {
@@ -204,7 +204,7 @@ public sealed class DesignBattleTests : IDisposable
         Assert.InRange(Gap(), 10, 100);
         Assert.False(trailer.CanReAttach(tank.GetRigidbody()!, out _));
 
-        // The tank comes back to it.
+        // The tank returns to the trailer.
         _field.Game.LetGo(Key.W);
         _field.Game.Run(3);
         Assert.False(trailer.IsAttached);
@@ -274,7 +274,7 @@ public sealed class DesignBattleTests : IDisposable
             vehicle.vehicleComponents.vehicleController!.vehicleInput!.accelG = 1;
     }
 
-    /// <summary>How likely a weak and a strong shell get in from each side, on average over all that is seen of it.</summary>
+    /// <summary>Mean chance of penetration from each side, for a weak and a strong shell.</summary>
     private static double[] ChancesAgainst(VehicleInitSystem vehicle)
     {
         Camera camera = Scene.Create("eye").Add<Camera>();
@@ -297,7 +297,7 @@ public sealed class DesignBattleTests : IDisposable
         return [.. chances];
     }
 
-    /// <summary>For each of many lines through the vehicle, the plates and modules that it meets.</summary>
+    /// <summary>The plates and modules that each of many rays through the vehicle hits.</summary>
     private static string[] PlatesOf(VehicleInitSystem vehicle)
     {
         var random = new Random(5);

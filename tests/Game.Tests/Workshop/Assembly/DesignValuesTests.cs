@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>What the player sets in the workshop holds in a battle.</summary>
+/// <summary>Values from the workshop apply in a battle.</summary>
 public sealed class DesignValuesTests : IDisposable
 {
     private readonly TestField _field = new();
@@ -115,7 +115,7 @@ public sealed class DesignValuesTests : IDisposable
     [Fact]
     public void Guns_fall_silent_with_the_breech_that_they_were_tied_to()
     {
-        // Its own breech is gone: that of another gun, which lies on the deck, has to serve.
+        // The gun has lost its own breech, so that of another gun on the deck has to serve.
         GameDataManager.DamageMode = EDamageMode.ModuleBased;
         DIYUserDefined.Rule spare = _design.Add("is3-gun", _design[DIYDataEnum.Hull], slot: 1);
         DesignBuilder.Set<DIYUserCustomizeGunProperty>(_design[DIYDataEnum.Gun], gun =>
@@ -159,7 +159,7 @@ public sealed class DesignValuesTests : IDisposable
             gun.OnNotPierced.AddListener((_, _) => isPierced ??= false);
             gun.OnDamaged.AddListener((_, _) => isPierced ??= true);
 
-            // At the cheek of the turret, from the side.
+            // Fires at the cheek of the turret, from the side.
             Transform target = tank.referenceManager!.TurretSceneNode!.Transform;
             FiringRange.Launch(gun, shell, target.Position + Vector3.UnitY * (0.35f * size), -Vector3.UnitX, 20, armour);
             _field.Game.RunUntil(() => isPierced is not null, atMostSeconds: 2);

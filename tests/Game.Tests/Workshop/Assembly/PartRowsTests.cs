@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Vantrel.Tests.Workshop;
 
-/// <summary>A row of the inspector begins with what the part does anyway, and leaves no trace when it is switched off.</summary>
+/// <summary>A row of the inspector starts with the part's default, and has no effect after it is switched off.</summary>
 public sealed class PartRowsTests : IDisposable
 {
     private static readonly BindingFlags Own = BindingFlags.Instance | BindingFlags.Public;
@@ -62,7 +62,7 @@ public sealed class PartRowsTests : IDisposable
         Assert.Empty(VehicleDIYFloatingTextComponent.Visible);
     }
 
-    /// <summary>A tank of one kind. The running gear carries whatever belongs to none.</summary>
+    /// <summary>A tank with the parts of one vehicle. The running gear carries all parts that belong to no vehicle.</summary>
     private static DIYUserDefined Build(string hull)
     {
         string tank = hull[..^"-hull".Length];
@@ -84,13 +84,13 @@ public sealed class PartRowsTests : IDisposable
     {
         DIYVehicle vehicle = _field.Game.ResultOf(DIYCreateVehicleUtil.AsyncCreateVehicle(design, before, isBindComponents: false, isAsyncNextframe: false))!;
 
-        // What the last assembly has left goes with the frame.
+        // Objects of the last assembly are removed at the end of the frame.
         _field.Game.Run(0.02f);
         return vehicle;
     }
 
-    /// <param name="part">Whose values they are.</param>
-    /// <param name="isOff">They have been changed and switched off again.</param>
+    /// <param name="part">The part that the values belong to.</param>
+    /// <param name="isOff">Whether they have been changed and switched off again.</param>
     private static DIYUserCustomizeBaseProperty Switched(DIYBaseData part, bool isOff)
     {
         DIYUserCustomizeBaseProperty values = part.CreateDefaultProperty(), own = part.CreateDefaultProperty();
@@ -123,7 +123,7 @@ public sealed class PartRowsTests : IDisposable
         row.Switch(false, own);
     }
 
-    /// <summary>Its numbers, and what is armour, module or wheel in its model.</summary>
+    /// <summary>The vehicle's numbers, and the armour, modules and wheels of its model.</summary>
     private static IEnumerable<string> Describe(DIYVehicle vehicle)
     {
         foreach (string number in Fields("", vehicle.TextData, []))

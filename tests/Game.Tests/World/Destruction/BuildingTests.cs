@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World.Destruction;
 
-/// <summary>Single buildings, put together as a map would.</summary>
+/// <summary>Single buildings, assembled as on a map.</summary>
 public sealed class BuildingTests : IDisposable
 {
     private readonly HeadlessGame _game = HeadlessGame.Start(1, static () => { });

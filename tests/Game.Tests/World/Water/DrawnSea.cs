@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World.Water;
 
-/// <summary>The open sea as it is drawn, with four samples a pixel as players have them.</summary>
+/// <summary>Renders the open sea with four samples a pixel, as players have them.</summary>
 public abstract class DrawnSea : IDisposable
 {
     protected const int Width = 160, Height = 90;
@@ -47,14 +47,14 @@ public abstract class DrawnSea : IDisposable
             Assert.Equal(Water.SampleWaterHeight(place), (grey - 0.5f) * 4, 0.05f);
         }
 
-        // The red behind the sea would show through any gap.
+        // Red behind the sea would show through any gap.
         eye.FieldOfView = 40;
         foreach (float height in (float[])[15, 50])
             Assert.DoesNotContain(Frozen(new Vector3(0, height, 0), new Vector3(1.7f, 0, 1.9f) * height, "sea-cracks").Pixels.Chunk(4), pixel => pixel[0] > pixel[1] + 6);
         Assert.Empty(Field.Game.Errors);
     }
 
-    /// <summary>Reading a picture takes frames, in which the waves would move on.</summary>
+    /// <summary>Renders with the game paused: reading a picture back takes frames, in which the waves would move on.</summary>
     private PixelBlock Frozen(Vector3 from, Vector3 at, string name)
     {
         GameTime.Scale = 0;

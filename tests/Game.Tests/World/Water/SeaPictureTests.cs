@@ -68,7 +68,7 @@ public sealed class SeaPictureTests : DrawnSea
         static byte[] Middle(PixelBlock picture) => picture.Pixels.Chunk(4).ElementAt(Height / 2 * Width + Width / 2);
     }
 
-    /// <summary>Of the red in the middle of the picture, which foam has and the sea has not.</summary>
+    /// <summary>Mean of the red channel in the middle of the picture. It is high for foam and low for water.</summary>
     private static float Brightness(PixelBlock picture) =>
         (float)Enumerable.Range(0, 100).Average(i => picture.Pixels[((Height / 2 - 5 + i / 10) * Width + Width / 2 - 5 + i % 10) * 4]);
 }

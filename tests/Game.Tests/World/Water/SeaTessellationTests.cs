@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Vantrel.Tests.World.Water;
 
-/// <summary>Apart from the other pictures of the sea, so that those can be drawn on zink: in software it takes many minutes to tessellate.</summary>
+/// <summary>Separate from the other sea tests, so that those can run on zink: there, software tessellation takes many minutes.</summary>
 public sealed class SeaTessellationTests : DrawnSea
 {
     [Fact]

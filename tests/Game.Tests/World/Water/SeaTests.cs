@@ -6,14 +6,14 @@ using Xunit;
 
 namespace Vantrel.Tests.World.Water;
 
-/// <summary>The open sea over the flat field, as the rest of the game meets it.</summary>
+/// <summary>The open sea over the flat field, through the interfaces that the rest of the game uses.</summary>
 public sealed class SeaTests : IDisposable
 {
     private const float Level = 20;
 
     private readonly TestField _field = new();
 
-    // The start ends by applying the settings, which would undo a test's tier.
+    // The end of the start applies the settings, which would override a test's quality tier.
     public SeaTests() => Game.RunUntil(() => AbstractStartUp.IsRuntimeLoaded, atMostSeconds: 60);
 
     private static WaterSystem Water => WaterSystem.Instance;
@@ -48,7 +48,7 @@ public sealed class SeaTests : IDisposable
         void Listen(WaterReadyEvent ready) => told.Add(ready.activated);
     }
 
-    /// <summary>The sea has a setting of its own, but how clear it is belongs to the level.</summary>
+    /// <summary>The sea has a quality setting of its own, but its clarity depends on the graphics level.</summary>
     [Fact]
     public void Each_graphics_level_makes_the_sea_as_clear_as_it_allows()
     {
@@ -179,7 +179,7 @@ public sealed class SeaTests : IDisposable
     }
 }
 
-/// <summary>Sails north at an even speed, with a ship's traces and nothing else.</summary>
+/// <summary>A ship that moves north at a constant speed, and has only the traces of one.</summary>
 public sealed class SteadyHull : SceneComponent, IShipMotionSource
 {
     public const float Speed = 12;

@@ -5,12 +5,12 @@ using Xunit;
 
 namespace Vantrel.Tests.World.Water;
 
-/// <summary>The arithmetic of the sea, without a game.</summary>
+/// <summary>The formulas of the sea, without a game.</summary>
 public sealed class WaveTests
 {
     private static readonly Vector2 Wind = new(0.8f, 0.6f);
 
-    /// <summary>The fetch law of JONSWAP gives 0.53 m for 6 m/s over 30 km; a storm is held at the cap.</summary>
+    /// <summary>The fetch law of JONSWAP gives 0.53 m for 6 m/s over 30 km; in a storm, the cap applies.</summary>
     [Theory, InlineData(6, 256, 0.53f, 0.18f), InlineData(6, 48, 0.53f, 0.18f), InlineData(30, 48, 1.5f, 0.001f)]
     public void Waves_are_as_high_as_the_wind_makes_them(float wind, float longest, float height, float within)
     {
@@ -18,7 +18,7 @@ public sealed class WaveTests
         WaterWaveBuffer buffer = Pack(waves);
         Assert.Equal(height, waves.SignificantWaveHeight, within);
 
-        // By its definition: four times the deviation of the surface.
+        // Significant wave height: four times the standard deviation of the surface.
         float[] heights = [.. Enumerable.Range(0, 10_000).Select(i => HeightAt(buffer, new Vector2(i % 100 * 7.3f, i / 100 * 6.1f)))];
         Assert.Equal(waves.SignificantWaveHeight, 4 * MathF.Sqrt(heights.Average(h => h * h)), 0.06f * height);
     }
@@ -45,7 +45,7 @@ public sealed class WaveTests
         Assert.NotEqual(HeightAt(Pack(waves, 86_400), place), HeightAt(Pack(waves, 86_401), place), 0.002f);
     }
 
-    /// <summary>The first seed is the one that would leave the generator at 0 for ever.</summary>
+    /// <summary>The first seed is the one that would keep the generator at 0 for ever.</summary>
     [Theory, InlineData(0, 0, 4, 256), InlineData(1, 0, float.NaN, float.NaN), InlineData(1, 1, 10, 3)]
     public void Odd_values_still_make_a_sea(float windX, float windY, float shortest, float longest)
     {

@@ -49,7 +49,7 @@ public sealed class CloudPictureTests : DrawnWeather
         var seen = new List<(float Light, float Through)>();
         for (int place = 1; place <= 24; place++)
         {
-            // Further apart than a panorama is trusted, and each with new shadows.
+            // Further apart than the panorama may be reused, and each with new shadows.
             Battle.Look(new Vector3(place * 2600, 300, 0), new Vector3(place * 2600, 300, 0) + state.sunDirection);
             WeatherSystem.Instance.SetTimeOfDay(12, 0);
             Battle.Draw(frames: 1);
@@ -62,7 +62,7 @@ public sealed class CloudPictureTests : DrawnWeather
             seen.Add((light, through));
         }
 
-        // At the frayed edge of a cloud the two may differ: shadows know only its large forms.
+        // At the frayed edge of a cloud the two may differ: shadows only contain its large shapes.
         Assert.InRange(seen.Count(static place => place.Light < 0.5f), 5, 19);
         Assert.True(seen.Count(static place => place.Light < 0.5f == place.Through < 0.5f) >= 20, string.Join(' ', seen));
     }

@@ -6,7 +6,7 @@ using Vantrel.Engine.Gl;
 
 namespace Vantrel.Tests.World.Weather;
 
-/// <summary>The whole game on a map, really drawn but without a screen or an interface, and a camera to put anywhere.</summary>
+/// <summary>The whole game on a map, rendered without a screen or an interface, with a camera that tests can place anywhere.</summary>
 internal sealed class DrawnBattle : IDisposable
 {
     public const int June = 172, December = 355;
@@ -17,8 +17,8 @@ internal sealed class DrawnBattle : IDisposable
     private readonly GlDevice _device;
     private int _nextUid = 100;
 
-    /// <param name="hasSamples">Four in each pixel, as on a graphics card.</param>
-    /// <param name="prepare">Runs when all content is known, and the map is not loaded yet.</param>
+    /// <param name="hasSamples">Four samples in each pixel, as on a GPU.</param>
+    /// <param name="prepare">Runs when all content is registered, before the map is loaded.</param>
     public DrawnBattle(Int2 size, string map = "river-valley", bool hasSamples = false, Action? prepare = null)
     {
         _display = OffscreenDisplay.Open(size);
@@ -67,7 +67,7 @@ internal sealed class DrawnBattle : IDisposable
         eye.Add<GameCameraComponent>();
     }
 
-    /// <summary>Ends this battle and begins another, by way of the garage.</summary>
+    /// <summary>Ends this battle and starts another on a new map, through the garage.</summary>
     public void MoveOnTo(string map)
     {
         GameModeManager.Instance.ExitGameMode();
@@ -78,7 +78,7 @@ internal sealed class DrawnBattle : IDisposable
 
     public void Look(Vector3 from, Vector3 at) => Camera.Transform.SetPose(from, Turn.Look(at - from));
 
-    /// <summary>Lets time pass without the cost of pictures.</summary>
+    /// <summary>Runs the game without rendering.</summary>
     public void Unseen(Action<HeadlessGame> run)
     {
         Camera.Enabled = false;
@@ -100,7 +100,7 @@ internal sealed class DrawnBattle : IDisposable
         return bot;
     }
 
-    /// <summary>The weather at once, with its clouds, its rain in the air and its mirror image.</summary>
+    /// <summary>Shows the weather at once, with its clouds, its rain in the air and its reflections.</summary>
     public void Show(WeatherAPI weather, int hour = 12, int minute = 0, int dayOfYear = June)
     {
         Unseen(game =>
@@ -111,7 +111,7 @@ internal sealed class DrawnBattle : IDisposable
             WeatherSystem.Instance.SetCloudVariantSeed(0);
             WeatherSystem.Instance.SetWeather(weather, 0);
 
-            // The clouds begin anew, rather than follow over the next seconds.
+            // The clouds are rendered anew at once, instead of over the next seconds.
             Pipeline.Find<OrvelSkyRenderFeature>()!.Dispose();
             WeatherSystem.Instance.ReapplyTier();
             game.Run(3);
@@ -151,7 +151,7 @@ internal sealed class DrawnBattle : IDisposable
         _display.Dispose();
     }
 
-    /// <summary>Garage and loading screens take long to draw in software, and nobody looks at them.</summary>
+    /// <summary>Runs the game without its cameras: garage and loading screens take long to render in software, and are not needed.</summary>
     private void Blind(Func<bool> until)
     {
         var cameras = new List<Camera>();

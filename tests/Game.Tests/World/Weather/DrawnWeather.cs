@@ -4,7 +4,7 @@ using Vantrel.Engine;
 
 namespace Vantrel.Tests.World.Weather;
 
-/// <summary>For tests of the weather as it is drawn, with four samples a pixel.</summary>
+/// <summary>Base of tests that render the weather, with four samples a pixel.</summary>
 public abstract class DrawnWeather : IDisposable
 {
     protected static readonly RectF Land = new(0, 0, 1, 0.4f), Sky = new(0, 0.7f, 1, 0.3f);
@@ -24,7 +24,7 @@ public abstract class DrawnWeather : IDisposable
         GC.SuppressFinalize(this);
     }
 
-    /// <summary>A tier of the desktop, with a panorama that software draws quickly.</summary>
+    /// <summary>Selects a desktop quality tier, with a panorama that is quick to render in software.</summary>
     protected static void UseSmallClouds(int level) => WeatherSystem.Instance.OverrideTier(WeatherQualityTable.Pc[level] with { panoramaWidth = 256, panoramaCycleFrames = 1 });
 
     protected static float Brightness(PixelBlock picture, RectF part) => Vector3.Dot(Mean(picture, part), new Vector3(0.3f, 0.59f, 0.11f));

@@ -60,7 +60,7 @@ public sealed class WeatherBattleTests : IDisposable
     {
         Begin(WeatherAPI.Storm);
 
-        // Neither sun nor moon is up, and yet the land is lit.
+        // Neither sun nor moon is up, and yet lightning lights the land.
         Weather.SetDateTime(2024, 159, 0, 0, 0);
         Game.RunUntil(() => State.lightningStrikeCount == 1, atMostSeconds: 20);
         (float flash, float distance) = (GameTime.Now, State.lightningDistance);
@@ -108,7 +108,7 @@ public sealed class WeatherBattleTests : IDisposable
         Game.RunUntil(() => !Weather.StateSource!.IsBlending, atMostSeconds: 13);
         Assert.Equal((0, 100), (State.cloudBaseHeight, State.cloudThickness));
 
-        // It goes to the camera for each picture.
+        // The probe moves to the camera for each picture.
         probe.Transform.Position = Vector3.UnitX * 9999;
         Game.RunUntil(() => probe.Transform.Position.X < 9999, atMostSeconds: 5);
         Game.Run(10);
