@@ -140,7 +140,7 @@ public sealed class JobRunner
     /// </summary>
     private static IEnumerable<string> Describe(ContentJob job, Exception failure)
     {
-        // Parallel loops throw an <c>AggregateException</c>, often with the same mistake several times.
+        // Parallel loops throw an AggregateException, often with the same mistake several times.
         IReadOnlyList<Exception> causes = failure is AggregateException parcel ? parcel.Flatten().InnerExceptions : [failure];
         return causes.All(cause => cause is ContentException)
             ? causes.Cast<ContentException>().Select(problem => problem.Describe(job))

@@ -62,7 +62,7 @@ public sealed class LandUse
 
     public ScalarGrid HeightsAt(Vector2 position) => Ground.Contains(position) ? Ground : Around;
 
-    /// <summary>Also beyond all the land that is kept in grids.</summary>
+    /// <summary>Height of the land, also beyond the grids.</summary>
     public float FarHeight(Vector2 position) => _land.BelowApproaches(position, _land.Height(position) + HillsAround(position));
 
     /// <summary>Coarse heights that dip far below the finer ones in their middle, and end there.</summary>
@@ -105,7 +105,7 @@ public sealed class LandUse
         return _file.Sea is not null || _file.IsWinter ? wood * Noise.SmoothStep(2.5f, 5, Height(position)) * (_file.IsWinter ? Noise.SmoothStep(130, 90, Height(position)) : 1) : wood;
     }
 
-    /// <summary>Also beyond all the land that is kept in grids, where no village or zone wants to be clear of it.</summary>
+    /// <summary>Wood of the land beyond the grids, where no village or zone has to be clear of it.</summary>
     public float FarWood(Vector2 position) => WoodIn(_land.Wildness(position) + OuterWildness);
 
     /// <summary>How far a place stands out from those some 20 metres around it, or lies below them.</summary>

@@ -135,7 +135,8 @@ public sealed partial class GunRecords
             _ => throw new ContentException($"'{round.Name}' is steered by '{round.Guidance}'. Choose sight, television, homing or radar.")
         };
 
-        // Against the sky it steers for a point as many metres ahead as it accelerates, and not at all for one nearer than two moves.
+        // When the player aims at the sky, the missile steers for a point ahead of it. The distance in metres equals the acceleration, and a point
+        // nearer than two moves has no effect.
         const float sway = 0.03f, launchSeconds = 1;
         float acceleration = round.Speed * 0.6f, seconds = round.Range / round.Speed + launchSeconds;
         bool isAutoGuided = guidance != EMissileGuidanceType.ManualLOS;
