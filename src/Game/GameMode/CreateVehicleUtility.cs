@@ -11,8 +11,8 @@ public static class CreateVehicleUtility
     /// <summary>The unit behind the loading mask; null if there is none.</summary>
     private static BaseInitSystem? _awaited;
 
-    /// <param name="vehicleInfo">What to create. Null is returned for kinds that cannot be driven.</param>
-    /// <param name="pos">World position.</param>
+    /// <param name="vehicleInfo">What to create. Kinds that cannot be driven give null.</param>
+    /// <param name="pos">Where, in the world.</param>
     /// <param name="rot">Which way it looks.</param>
     /// <param name="onPreBind">Called before the assembly begins.</param>
     public static BaseInitSystem? CreatePlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null) => vehicleInfo.type switch
@@ -25,7 +25,7 @@ public static class CreateVehicleUtility
 
     /// <inheritdoc cref="CreatePlayer"/>
     /// <param name="botTeam">The bot's side.</param>
-    /// <param name="isKeepWreckage">Allows its wreck to stay.</param>
+    /// <param name="isKeepWreckage">Its wreck may stay.</param>
     /// <param name="isIdle">A target to practise on: it does nothing.</param>
     public static BaseInitSystem? CreateLocalBot(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isKeepWreckage, bool isIdle,
@@ -74,9 +74,9 @@ public static class CreateVehicleUtility
     }
 
     /// <param name="vehicleInfo">Which aircraft.</param>
-    /// <param name="pos">Position on the ground. The aircraft starts at its own altitude above it, unless it starts on the ground.</param>
+    /// <param name="pos">It starts its own starting height above this, unless it starts on the ground.</param>
     /// <param name="rot">Which way it looks.</param>
-    /// <param name="isSpawnOnAirPort">True if a helicopter starts on the ground, with its engine off.</param>
+    /// <param name="isSpawnOnAirPort">A helicopter starts on the ground, with its engine off.</param>
     /// <param name="onPreBind">Called before the assembly begins.</param>
     public static FlightInitSystem CreateFlightPlayer(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, bool isSpawnOnAirPort, Action<BaseInitSystem>? onPreBind = null)

@@ -34,7 +34,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     /// <summary>The player's side: red or blue.</summary>
     public PropValue<TeamManager.Team> CurTeam { get; } = new(TeamManager.Team.red);
 
-    /// <summary>True until the campaign begins, so that it is not interrupted without a question.</summary>
+    /// <summary>Counts as an editor until the campaign begins, so that the map's vehicle spawners stay inactive.</summary>
     public override bool IsContentEditor => CurStage.Get() != HistoricalGameModeStage.Play;
 
     /// <summary>True until the player sees his vehicle: while it is spawning or the camera is moving towards it.</summary>

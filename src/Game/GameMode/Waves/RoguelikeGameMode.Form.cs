@@ -11,7 +11,7 @@ public sealed partial class RoguelikeGameMode
     private int _configuredWaveCount = 15;
     private VehicleInfo? _selectedVehicleInfo;
 
-    /// <summary>Replaces a vehicle from the garage that cannot take part.</summary>
+    /// <summary>Stand-in for a vehicle from the garage that cannot take part.</summary>
     private VehicleInfo? _standIn;
     private MapData? _selectedMap;
 

@@ -33,7 +33,7 @@ public sealed class CaptureZoneInfo(string zoneName, Vector3 point, float radius
     public bool IsHeldBy(TeamManager.Team team) => IsComplete() && capturingTeam == team;
 
     /// <summary>A side stands in the zone for a while.</summary>
-    /// <param name="delta">Progress that this adds in an empty zone.</param>
+    /// <param name="delta">What this adds to the progress in an empty zone.</param>
     public void Capturing(TeamManager.Team team, float delta)
     {
         (float progress, TeamManager.Team holder) = (currentCaptureProgress, capturingTeam);

@@ -16,9 +16,9 @@ public static class DIYMapSerializationUtil
     internal static readonly eTag[] NeededTags = [eTag.TeamBStartPoint, eTag.TeamAStartPoint, eTag.PatorlPoint];
 
     /// <summary>The design of everything that stands in the scene. The player is told which start and patrol points are missing.</summary>
-    /// <param name="existingGuid">Empty for a new design.</param>
+    /// <param name="existingGuid">Empty for a new one.</param>
     /// <param name="definedName">What the player calls it.</param>
-    /// <param name="left">Items that an earlier load could not create. They stay in the design.</param>
+    /// <param name="left">What an earlier load could not make, and is to stay in the design.</param>
     public static DIYMapUserDefined SerializeCurrentScene(string definedName, string existingGuid, DIYMapUserDefined? left = null)
     {
         if (FindMissingPlaces() is { Length: > 0 } missing)
@@ -65,8 +65,8 @@ public static class DIYMapSerializationUtil
     }
 
     /// <summary>Makes the whole map: its items, which then go down or up to the ground, then the ways between them, and the starts on these.</summary>
-    /// <param name="progress">Called with the number of finished items and their total.</param>
-    /// <returns>Items that could not be created, because they are not installed or cannot be read.</returns>
+    /// <param name="progress">Told how many of how many are done.</param>
+    /// <returns>What could not be made, because it is not installed or cannot be read.</returns>
     public static async Task<DIYMapUserDefined> AsyncDeserializeToCurrentScene(DIYMapUserDefined design, Action<int, int>? progress, bool isRuntimeMode)
     {
         var failed = new HashSet<DIYMapUserDefined.Rule>();

@@ -3,7 +3,7 @@ namespace Vantrel.Core.Data;
 /// <summary>A shell that the player has designed for a gun. The gun uses all its values, whatever their switches.</summary>
 public abstract class BaseBulletProperty
 {
-    /// <summary>In metres a second. Faster shells would leave the field within a frame.</summary>
+    /// <summary>In metres a second. Faster shells would hit before anybody could see them.</summary>
     public const float MaxSpeed = 10_000;
 
     /// <summary>How it looks; by default, like others of its kind.</summary>

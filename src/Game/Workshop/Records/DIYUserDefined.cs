@@ -89,7 +89,7 @@ public sealed partial class DIYUserDefined
     }
 
     /// <summary>All that hangs on a part. Of a loop, each part comes once.</summary>
-    /// <param name="isRootIncluded">Adds the part itself at the end.</param>
+    /// <param name="isRootIncluded">The part itself comes last.</param>
     /// <param name="rootRuleGuid">The part.</param>
     public List<Rule> GetNestedChildrenRules(bool isRootIncluded, string rootRuleGuid)
     {
