@@ -27,7 +27,7 @@ var reader = new Thread(() =>
     while (Console.ReadLine() is { } line)
         lines.Enqueue(line);
 
-    // Whoever started this player is gone.
+    // The input has ended: the process that started this player is gone.
     lines.Enqueue("quit");
 });
 reader.IsBackground = true;

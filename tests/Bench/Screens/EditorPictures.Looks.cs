@@ -15,7 +15,7 @@ internal sealed partial class EditorPictures
 {
     private static void Pick(string pattern) => VtrEventManager.DispatchEvent(new CamouflagePickEvent { CamoProxy = CamouflageManager.Instance.GetCamoByName(pattern) });
 
-    /// <summary>With the mouse, for what is no button.</summary>
+    /// <summary>Clicks with the mouse, for elements that are not buttons.</summary>
     private static async Task Click(Control element)
     {
         await Frame.Drawn();

@@ -80,7 +80,7 @@ internal sealed class WorldBench : Benchmark
         return battle;
     }
 
-    /// <summary>For each frame. The picture at the end makes the driver finish what it has put off.</summary>
+    /// <summary>Time and allocated bytes per frame. The capture at the end makes the driver finish the work it has put off.</summary>
     private static (double Milliseconds, double Bytes) Measure(DrawnBattle battle, int warmUp, int frames)
     {
         battle.Draw(warmUp);

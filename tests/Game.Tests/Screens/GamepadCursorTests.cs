@@ -48,7 +48,7 @@ public sealed class GamepadCursorTests : IDisposable
         _game.Tilt(GamepadAxis.RightY, 0);
         Assert.True(settings.ContentScroll.Offset.Y > 0);
 
-        // Whoever tries all devices comes back to theirs.
+        // After one round through all input devices, the first is chosen again.
         _game.PointAndPress(settings.ControlTab);
         for (int i = 0; i < Enum.GetValues<InputDeviceType>().Length; i++)
             _game.PointAndPress(GarageVisit.Row(settings.Content, "InputDevice")!.Part<Button>("picker-next"));

@@ -75,7 +75,7 @@ public sealed class BuildState
             _isChanged |= _records.Remove(job);
     }
 
-    /// <summary>Writes down what is not on disk yet.</summary>
+    /// <summary>Writes the records to disk if they have changed since the last time.</summary>
     public void Save()
     {
         lock (_gate)

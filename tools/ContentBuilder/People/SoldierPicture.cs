@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Somebody on foot as vehicles are shown: on the meadow, with a weapon before the chest.</summary>
+/// <summary>Renders a soldier's preview picture: on the meadow, like those of vehicles, with a weapon before the chest.</summary>
 public static class SoldierPicture
 {
     /// <summary>The game's sun is brighter than that of pictures. The patterns of cloth and leather take some light; they are too fine to be seen.</summary>

@@ -18,7 +18,7 @@ public sealed record RangeStand(Vector2 Place, int Number, bool IsPlate, Vector3
         new RangeStand(position + new Vector2(sloped * 4, 0), thickness, true, new Vector3(3, 2.6f + sloped * 0.8f, thickness / 1000f), Matrices.TurnX(sloped * PlateSlope)));
 }
 
-/// <summary>Stands up what is shot at on a range.</summary>
+/// <summary>Builds the targets and armour plates of a shooting range.</summary>
 public sealed class RangeStands(BundleBuilder bundle)
 {
     private const int Texels = 1024;
