@@ -110,7 +110,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
         BaseCharacterData data = instance.characterData!;
         if (_characterMap.GetValueOrDefault(data.guid) != data)
         {
-            // His package has gone or been renewed. Who asks for him now wants the new one.
+            // The character's package has been removed or updated, so this model must not be used again.
             instance.Object.Destroy();
             return;
         }

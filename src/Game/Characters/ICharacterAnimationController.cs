@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Decides what a person does: stand in a hatch, march, pose.</summary>
+/// <summary>Controls the animation of a character: standing in a hatch, marching, posing.</summary>
 public interface ICharacterAnimationController
 {
     CharacterMonoComponent? character { get; set; }

@@ -12,7 +12,7 @@ public sealed class PoolItemComponent : SceneComponent
     /// <summary>The layers that particles collide with. Other layers would cost too much.</summary>
     private static readonly LayerMask CollisionLayers = LayerMask.Of(SceneLayers.DefaultLayer, SceneLayers.TerrainLayer, SceneLayers.BuildingLayer);
 
-    // Found in the tree when they are not written down or out of date.
+    // Collected from the tree if they are missing or out of date.
     public List<ParticleSystem> particleSystems = [];
     public List<SndxPlayComponent> sndxPlayComponents = [];
     public List<TrailRenderer> trailRenderers = [];

@@ -144,7 +144,7 @@ public sealed class PoolManager : SceneListener
 
         if (!IsAlive())
         {
-            // What an earlier game of this process asked for is of no interest.
+            // Requests of an earlier game in this process are dropped.
             if (_warmedIn != SceneHost.Current)
                 PendingWarmKeys.Clear();
             _warmedIn = SceneHost.Current;

@@ -46,7 +46,7 @@ public sealed class SpawnCatalog(Transform instanceRoot)
     public bool TryGet(string key, [NotNullWhen(true)] out SpawnPool? pool) => _pools.TryGetValue(key, out pool);
     public bool Contains(string key) => _pools.ContainsKey(key);
 
-    /// <summary>Hands an effect to the next pack that has it. If there is none, the effect is gone.</summary>
+    /// <summary>Passes an effect to the next pack that has it. Without one, the effect is removed.</summary>
     public bool AdvanceOwner(SpawnPool pool)
     {
         if (pool.AdvanceOwner())

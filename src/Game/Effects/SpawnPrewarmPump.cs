@@ -63,7 +63,7 @@ public sealed class SpawnPrewarmPump
                     continue;
                 }
 
-                // The pool keeps its place until it has all it asked for.
+                // The pool stays first in the queue until all its instances exist.
                 int count = Math.Min(pool.PendingCreateCount, BatchSize);
                 pool.PendingCreateCount -= count;
                 await pool.CreateInstancesAsync(count);

@@ -76,7 +76,7 @@ public sealed class ArmyComponentContainer : SceneComponent
         weaponPivotController.SetWeaponConfig(weapons[id].slotConfig);
     }
 
-    /// <summary>The soldier goes. His model is left as it came: the next one to wear it may stand in a hatch.</summary>
+    /// <summary>Called when the soldier is removed. Restores his pooled model, which may stand in a hatch next.</summary>
     public void Clear()
     {
         referenceManager?.RemoveCapsules();

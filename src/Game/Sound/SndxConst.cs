@@ -41,6 +41,6 @@ public static class SndxVCAConst
 
     public static IReadOnlyList<string> All { get; } = [MASTER, VOICES, WEAPONS, ENGINES, PLAYERS, BACKGROUNDS];
 
-    /// <summary>Machines and guns, which rest while the battle stands still. Wind, rain and a word that is being said go on.</summary>
+    /// <summary>Groups that pause while the battle stands still. Wind, rain and the present line of speech go on.</summary>
     public static IReadOnlyList<string> RestWithTime { get; } = [WEAPONS, ENGINES, PLAYERS];
 }

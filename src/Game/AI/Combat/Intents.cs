@@ -45,7 +45,7 @@ public sealed class SnipeIntent(AttackContext context) : TacticalIntent(context,
         const float sideAngle = 25;
         float range = Rand.Game.Range(10f, 15f);
 
-        // A place that the vehicle rolls past before it stands would make it turn its back on the enemy.
+        // A position that the vehicle rolls past before it stops would make it turn its back on the enemy.
         Vector3 halt = Context.MyPosition + Context.Vehicle.GetRigidbody()!.Velocity * RollingTime;
         _staysPut = Context.Vehicle.CurEngineParam.isWheelVehicle && NavMeshGraph.Instance?.FindNearestTriangle(PlaceAt(0), BankWidth, areaMask: ~Context.Vehicle.GetNavAreaMask()) >= 0;
         if (_staysPut)

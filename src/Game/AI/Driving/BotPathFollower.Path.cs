@@ -9,7 +9,7 @@ public sealed partial class BotPathFollower
     /// <summary>This far off its path, in metres, a vehicle asks for a new one.</summary>
     private const float StrayDistance = 8;
 
-    /// <summary>Passing by the end of the way so closely is as good as being there.</summary>
+    /// <summary>Passing the end of the path within this distance counts as arriving.</summary>
     private const float MissDistance = 5;
 
     private Vector3[] _waypoints = new Vector3[64];
@@ -24,7 +24,7 @@ public sealed partial class BotPathFollower
     private static float FlatDistance(Vector3 a, Vector3 b) => VectorMath.Horizontal(b - a).Length();
     private static Vector3 FlatDirection(Vector3 offset) => VectorMath.NormalizeOrZero(VectorMath.Horizontal(offset));
 
-    /// <summary>The nearest point of the way, looking ahead but never back.</summary>
+    /// <summary>Projects the vehicle's position onto the path, ahead of the present segment only.</summary>
     private Vector3 ProjectOnPath()
     {
         Vector3 nearest = _waypoints[_currentIndex];

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Others in the way, and obstacles that no map shows.
+// Passing other units, and getting unstuck from obstacles that the mesh does not have.
 public sealed partial class BotPathFollower
 {
     /// <summary>A vehicle that covers less than this much ground in the given time is stuck. In metres and seconds.</summary>

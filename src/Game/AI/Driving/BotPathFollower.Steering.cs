@@ -123,7 +123,7 @@ public sealed partial class BotPathFollower
         if (SignedSpeed < 0 && TryBrake(SignedSpeed, out DrivingCommand pullUp))
             return pullUp;
 
-        // While it still rolls forwards, it would turn the wrong way.
+        // While the vehicle still rolls forwards, it would turn the wrong way.
         if (SignedSpeed > Crawl)
             return new DrivingCommand(-1, 0);
 

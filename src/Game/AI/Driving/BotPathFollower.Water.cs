@@ -33,7 +33,7 @@ public sealed partial class BotPathFollower
             !Physics.Raycast((CurrentPosition + offset) with { Y = waterLevel + above }, -Vector3.UnitY, out _, above + WadingDepth, SceneLayers.NonWaterEnvironmentMasks);
     }
 
-    /// <summary>Whatever the way says, the vehicle must be able to stop before the water that it is heading for.</summary>
+    /// <summary>The speed at which the vehicle can still stop before the water ahead, whatever the path says.</summary>
     private float SpeedNearWater(Vector3 heading, float speed)
     {
         const float step = 3, nearLevel = 10;
@@ -50,7 +50,7 @@ public sealed partial class BotPathFollower
         return float.PositiveInfinity;
     }
 
-    /// <summary>Wheels swing out ahead when they turn about, so they back off a bridge instead.</summary>
+    /// <summary>Wheeled vehicles swing out ahead when they turn about, so on a bridge they back off instead.</summary>
     private bool WouldSwingIntoWater(Vector3 direction)
     {
         const float step = 4, swing = 16;
@@ -95,7 +95,7 @@ public sealed partial class BotPathFollower
 
         if (depth < WadingDepth / 2 || depth < WadingDepth && FlatDistance(CurrentPosition, bank) < Inland / 2)
         {
-            // The old way led into the water, or it would not have got there.
+            // The old path led into the water, or the vehicle would not be here.
             _bank = null;
             ResetStuckState();
             if (_state != FollowState.Idle)
@@ -119,7 +119,7 @@ public sealed partial class BotPathFollower
         if (graph.FindShore(CurrentPosition, BankRange, out Vector3 shore, AreaMask) >= BankRange)
             return;
 
-        // The mesh is coarse, and may take the place for land. Then the land goes on away from the shore.
+        // The mesh is coarse, and may count the vehicle's position as land. Then the land continues away from the shore.
         Vector3 direction = FlatDirection(shore - CurrentPosition) * (graph.IsOnMesh(CurrentPosition, AreaMask) ? -1 : 1);
         _bank = shore + direction * Inland;
         _isBackingToBank = MathF.Abs(AngleTo(direction)) > BackToBankAngle;

@@ -1,9 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Drives a ground vehicle to wherever its bot wants to be: asks for a way, keeps to it, lets others pass, and backs out when stuck.</summary>
+/// <summary>Path follower of a ground vehicle: requests paths, steers along them, lets others pass, and backs out when stuck.</summary>
 public sealed partial class BotPathFollower : IPathRequester, IDisposable
 {
-    /// <summary>Nearer than this to the end of its way, a bot is there.</summary>
+    /// <summary>Within this distance of its destination a bot has arrived.</summary>
     private const float ArrivalDistance = 0.5f;
 
     /// <summary>Failed searches send no answer, so a bot asks again after this many seconds.</summary>
@@ -64,7 +64,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     private int AreaMask => _owner.GetNavAreaMask();
     private Vector3 Forward => Vector3.Transform(Vector3.UnitZ, _currentRotation);
 
-    /// <summary>Goes there. Until a way is found the bot keeps to the one that it has.</summary>
+    /// <summary>Requests a path. Until it is found, the bot follows the old one.</summary>
     public void SetDestination(Vector3 target)
     {
         _goal = target;
@@ -140,7 +140,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
         if (_goal is null && !IsAfloat && onPath != _waypoints[0] && FlatDistance(CurrentPosition, onPath) > StrayDistance && GameTime.Now - _askedAt > AskAgainAfter)
             SetDestination(destination);
 
-        // Wheels need a long way to stop, and straight on it may lead off the road.
+        // Wheeled vehicles stop slowly, and rolling straight on may lead off the road.
         bool shallStop = isStopped && !IsFording;
         if (shallStop && _owner.CurEngineParam.isWheelVehicle && !IsAfloat && CurrentSpeed > Crawl + BrakingMargin && _remaining > BrakingDistance)
             return Drive(FollowPath(onPath).Direction, 0);

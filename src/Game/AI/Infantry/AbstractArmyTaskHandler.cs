@@ -60,10 +60,10 @@ public abstract class AbstractArmyTaskHandler : AbstractBotTaskHandler
         return null;
     }
 
-    /// <summary>Sets his legs going along the way, or stops them.</summary>
+    /// <summary>Moves the soldier along his path, or stops him.</summary>
     protected void DriveMovement() => Bot.SetMoveDirection(PathFollower.GetDesiredMoveDirection(Army.GetPosition()));
 
-    /// <summary>Fires in bursts if the weapon has come round and nothing is in the way. True if so.</summary>
+    /// <summary>Fires in bursts while the weapon bears and has a clear line. Returns whether it does.</summary>
     protected bool FireAtTarget(BaseInitSystem target)
     {
         ArmyWeapon weapon = Bot.CurrentWeapon;

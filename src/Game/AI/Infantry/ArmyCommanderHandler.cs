@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-/// <summary>Carries out an order, which comes before any fight of his own. He shoots at whom he sees on the way.</summary>
+/// <summary>Carries out a commander's order, which comes before any fight. The soldier shoots at enemies that he sees on the way.</summary>
 public sealed class ArmyCommanderHandler : AbstractArmyTaskHandler, IBotTargetProvider
 {
     /// <summary>Arrival distances for a move, for an attack and for a follower, in metres.</summary>

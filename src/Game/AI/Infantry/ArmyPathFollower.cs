@@ -57,7 +57,7 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
             RequestPath();
     }
 
-    /// <summary>Level and of length 1, or zero if he is to stand.</summary>
+    /// <summary>Horizontal unit vector, or zero if he is to stand.</summary>
     public Vector3 GetDesiredMoveDirection(Vector3 currentPos)
     {
         if (IsStopped || !HasValidPath())

@@ -24,7 +24,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     /// <summary>A batch is on its way.</summary>
     public bool IsSearching => _running > 0;
 
-    /// <summary>Gives a driver a place in the system.</summary>
+    /// <summary>Gives a requester a slot in the system.</summary>
     public void RegisterComponent(IPathRequester requester)
     {
         if (requester.PathSlot >= 0)
@@ -97,7 +97,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
 
     protected override void OnRemoved()
     {
-        // A game that ends on its battlefield must not leave the ways of that map to the next game in this process.
+        // Otherwise the next game in this process would find the graph of this map.
         NavMeshGraph.ReleaseInstance();
         base.OnRemoved();
     }
@@ -118,7 +118,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         }
     }
 
-    /// <summary>Finds the triangles of start and goal, so that there is a way between them.</summary>
+    /// <summary>Finds start and goal triangles that a path connects.</summary>
     private static bool TryMakeRequest(NavMeshGraph graph, Vector3 start, PendingRequest wish, out PathRequest request)
     {
         int from = graph.FindRecoveryTriangle(start, wish.AreaMask), to = FindGoal(graph, wish.End, wish.AreaMask);
@@ -157,7 +157,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
         }
         catch (Exception e) when (e is not OperationCanceledException)
         {
-            // The driver still gets a plain way.
+            // The requester still gets a plain path.
             GameLog.Error(LogModule.Navigation, e.ToString());
             slot.Search.Waypoints.Clear();
         }

@@ -93,7 +93,7 @@ internal sealed partial class PathSearch
         Waypoints.Add(to);
     }
 
-    /// <summary>Curves cut corners: what has come too close to a wall moves away from it again.</summary>
+    /// <summary>Rounding cuts corners, so waypoints that are too close to a wall are moved away from it.</summary>
     private void KeepOffBorders()
     {
         float radius = _request.Profile.vehicleRadius;

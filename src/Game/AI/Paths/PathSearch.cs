@@ -19,7 +19,7 @@ internal sealed partial class PathSearch
 
     private readonly PriorityQueue<int, float> _open = new();
 
-    /// <summary>The edges that the way crosses, in order, each as the triangle has it that is left there.</summary>
+    /// <summary>The edges that the path crosses, in order, each as an edge of the triangle that is left there.</summary>
     private readonly List<int> _corridorEdges = [];
     private SearchNode[] _nodes = [];
     private int _generation;

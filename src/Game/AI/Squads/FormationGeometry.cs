@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public enum EFormationType { Auto = 0, Line = 1, Wedge = 2, Column = 3 }
 
-/// <summary>The places of a squad as its leader sees them: X to the right, Z ahead. The first is the one nearest to the leader.</summary>
+/// <summary>Slot offsets of a squad in the leader's frame: X to the right, Z ahead. The first slot is the nearest to the leader.</summary>
 public static class FormationGeometry
 {
     /// <summary>Distance between the rows of a wedge, as a fraction of that between its files.</summary>

@@ -71,7 +71,7 @@ public sealed class BotTaskContainer : IRecyable
     /// <summary>The target of the active task, or else that of the gunners.</summary>
     public BaseInitSystem? GetCurrentTarget() => (_curHandler as IBotTargetProvider)?.GetCurrentTarget() ?? TurretLayer?.GetTarget();
 
-    /// <summary>By the class of their tasks, in the order they came.</summary>
+    /// <summary>Handlers by task type, in the order in which they were added.</summary>
     public IReadOnlyDictionary<Type, AbstractBotTaskHandler> GetHandlers() => _taskHandlerMap;
 
     public AbstractBotTaskHandler? GetCurrentHandler() => _curHandler;

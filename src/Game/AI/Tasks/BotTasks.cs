@@ -52,7 +52,7 @@ public sealed class RoguelikeChaseTask : AbstractBotTask
     }
 }
 
-/// <summary>What a commander has told it. The kind of order is written last, so its listeners find the rest in place.</summary>
+/// <summary>A commander's order. The type is written last, so that its listeners find the rest in place.</summary>
 public sealed class CommanderTask : AbstractBotTask
 {
     public PropValue<ECommanderTaskType> CommanderTaskType { get; } = new();

@@ -20,7 +20,7 @@ public sealed class PatrolRoute(float spread)
     /// <summary>Source of the last patrol point, for developers.</summary>
     public string Source => _lastZone is null ? "Legacy" : "Zone";
 
-    /// <summary>The bot takes up its patrol, or takes it up again.</summary>
+    /// <summary>Called when the bot begins or resumes its patrol.</summary>
     public void SetOut(BaseInitSystem unit) => _lastPosition = unit.GetPosition();
 
     /// <summary>Null on a map that has nowhere to patrol.</summary>

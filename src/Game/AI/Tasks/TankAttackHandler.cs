@@ -103,7 +103,8 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     private void ChooseIntent()
     {
-        // Close to its enemy a flanker stops at once, again and again. Who has stood since its last intent began changes its place.
+        // Close to its enemy a flanker would stop at once, again and again. A vehicle that has not moved since its last
+        // intent began changes its position.
         bool hasStood = _intentBeganAt is { } before && Vector3.Distance(Tank.GetPosition(), before) < MinMove;
         _intentBeganAt = Tank.GetPosition();
         _intent = _context!.DistToTarget > _context.Reach || !hasStood && IsFlankingBetter() ? new FlankIntent(_context) : new SnipeIntent(_context);

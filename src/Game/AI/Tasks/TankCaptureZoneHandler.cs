@@ -53,7 +53,7 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
 
     public override void Update(float deltaTime)
     {
-        // Half a zone is worth nothing: it is finished first, whatever the bot is told meanwhile.
+        // Half a capture is worth nothing: the bot finishes a zone first, whatever zone its task names meanwhile.
         if (WantedZone is { } wanted && wanted != _zone && (_zone is null || _zone.IsHeldBy(Tank.OwnerTeam) || !IsInZone()))
             GoTo(wanted);
 
@@ -102,7 +102,7 @@ public sealed class TankCaptureZoneHandler : AbstractTankTaskHandler
         if (zone is null)
             return;
 
-        // Each bot has a place of its own on a ring. Turning by the golden angle, the first few spread as well as many.
+        // Each bot has its own position on a ring. With the golden angle between them, a few spread as evenly as many.
         const float goldenAngle = 137.5f, ring = 0.4f;
         (float sin, float cos) = MathF.SinCos((Tank.GetIndex() + _shifts) * goldenAngle * Turn.ToRadians);
         PathFollower.SetDestination(zone.point + new Vector3(cos, 0, sin) * (ring * zone.radius));

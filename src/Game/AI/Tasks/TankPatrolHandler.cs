@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Goes from one area of the map to the next, rather towards the enemy than away, as long as there is nothing better to do.</summary>
+/// <summary>Patrols from one area of the map to the next, preferably towards the enemy, while there is nothing better to do.</summary>
 public sealed class TankPatrolHandler : AbstractTankTaskHandler
 {
     private static readonly ESpaceType[] SpaceTypes = Enum.GetValues<ESpaceType>();
@@ -44,7 +44,7 @@ public sealed class TankPatrolHandler : AbstractTankTaskHandler
             GoTo(position);
         }
 
-        // The way may end short of the place, at a wall or a bank.
+        // The path may end short of the point, at a wall or a bank.
         else if (MathF.Min(PathFollower.remainingDistance, Vector3.Distance(Tank.GetPosition(), _destination)) < GetArrivalDistance() || _route.IsMoveBlocked(Tank))
         {
             // Where the enemy should have been and was not to be seen, the bot looks around first.

@@ -18,7 +18,7 @@ public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera c
     /// <summary>The direction in which the player wants to fly.</summary>
     public Vector3 ControlDirection { get; set; } = Vector3.UnitZ;
 
-    /// <summary>Where the view is, as the rig stands now.</summary>
+    /// <summary>The camera's pose for the present pose of the rig.</summary>
     public (Vector3 Position, Quaternion Rotation) Pose => (Pivot + GetCameraOffset(), Rig.Rotation);
 
     private Transform Rig => camera.Transform.Parent!;

@@ -89,7 +89,7 @@ public sealed class IntroCameraController : GameComponent<IntroCameraHostConfig>
             Skip();
     }
 
-    /// <summary>Ends the flight where the usual view begins: the player goes on from there.</summary>
+    /// <summary>Ends the intro at the pose where the usual view begins.</summary>
     public void Skip()
     {
         if (_isCompleted)

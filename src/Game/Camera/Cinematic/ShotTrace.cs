@@ -12,7 +12,7 @@ public sealed class ShotTrace : IDisposable
     /// <summary>In metres. The last of the shell's flight is shown too: it tells from where the shot came.</summary>
     private const float ApproachLength = 2.5f, CoreRadius = 0.02f, FragmentRadius = 0.007f, MarkRadius = 0.1f;
 
-    /// <summary>Fragments that met nothing are cut off here, or they would fill the picture.</summary>
+    /// <summary>Fragments that hit nothing are cut off at this length, or they would fill the picture.</summary>
     private const float MaxFragmentLength = 3;
     private const int RoundSides = 6;
 
@@ -43,7 +43,7 @@ public sealed class ShotTrace : IDisposable
         _ => new Color(1, 0.9f, 0.3f)
     };
 
-    /// <summary>Lets the ways grow from the place of the hit.</summary>
+    /// <summary>Lets the trajectories grow from the point of the hit.</summary>
     /// <param name="fraction">From 0 to 1.</param>
     public void Grow(float fraction)
     {
@@ -70,7 +70,7 @@ public sealed class ShotTrace : IDisposable
             renderer.Material = material;
     }
 
-    /// <summary>Around the place of the hit.</summary>
+    /// <summary>Builds the mesh around the point of the hit.</summary>
     private static Mesh Build(InternalModuleDamageInfo shot)
     {
         var builder = new MeshBuilder();

@@ -106,7 +106,7 @@ public sealed class FreeCamera(Camera camera)
 
     public static float ClampAngle(float angle, float min, float max) => Math.Clamp(angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle, min, max);
 
-    /// <summary>Begins where the camera stands.</summary>
+    /// <summary>Starts at the camera's present pose.</summary>
     public void Init()
     {
         if (target is null)
@@ -237,7 +237,7 @@ public sealed class FreeCamera(Camera camera)
             ? ground.Point.Y + GroundMargin - position.Y
             : 0;
 
-    /// <summary>Goes this share of the way to the view that is wanted.</summary>
+    /// <summary>Moves towards the wanted view by this fraction.</summary>
     private void Approach(float fraction)
     {
         (xDeg, yDeg) = currentMode switch

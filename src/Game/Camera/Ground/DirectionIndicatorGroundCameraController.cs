@@ -148,7 +148,10 @@ public class DirectionIndicatorGroundCameraController : AbstractGroundCameraCont
         return IsFollowBodyRot() ? Turn.Look(Vector3.Transform(Vector3.UnitZ, rotation), Hull.Up) : rotation;
     }
 
-    /// <summary>The place behind what the player looks at. Ground and houses push it towards the vehicle at once; it goes back slowly.</summary>
+    /// <summary>
+    /// The camera's position behind the point that the player looks at. Obstacles push it towards the
+    /// vehicle at once; it returns slowly.
+    /// </summary>
     private Vector3 FindPlace(Quaternion rotation)
     {
         float wanted = OrbitDistance;

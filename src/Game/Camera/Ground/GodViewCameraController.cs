@@ -30,7 +30,7 @@ public sealed class GodViewCameraController : GroundCameraMode
     /// <summary>The zoom that the player last used.</summary>
     private float? _zoomDistance;
 
-    /// <summary>The player's gun says in every frame where its muzzle is, and how far it reaches.</summary>
+    /// <summary>Called by the player's gun in every frame, with the position of its muzzle and its range.</summary>
     public static Action<Vector3, float>? OnUpdatePlayerPos { get; set; }
 
     public override EPlayerCameraMode Mode => EPlayerCameraMode.GroundGodView;
@@ -139,7 +139,7 @@ public sealed class GodViewCameraController : GroundCameraMode
         return camera.Position + Vector3.Normalize(level) * fallbackAimDistance;
     }
 
-    /// <summary>The place that the player has panned to, neither on the gun nor beyond its reach.</summary>
+    /// <summary>Keeps the pan out of the gun's own position and within its range.</summary>
     private Vector3 KeepWithinReach()
     {
         Vector3 level = (startPoint + moveIncreament - playerPos) with { Y = 0 };

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The classic view. It turns exactly as the player's hand does, and the gun aims at what is in its middle.</summary>
+/// <summary>The classic view. It rotates exactly with the mouse, and the gun aims at the centre of the picture.</summary>
 public class OrbitGroundCameraController : AbstractGroundCameraController
 {
     /// <summary>Smoothing rates (1/s): turning to a locked target, and returning after an obstacle.</summary>

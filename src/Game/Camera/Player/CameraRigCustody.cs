@@ -25,7 +25,7 @@ public sealed class CameraRigCustody
 
     public void RegisterParked(BaseInitSystem owner, GameCameraRig rig) => _parkedRigs[owner] = rig;
 
-    /// <summary>Takes a waiting rig into use again. Its displays are the caller's business.</summary>
+    /// <summary>Activates a parked rig again. The caller handles its displays.</summary>
     public bool TryReclaim(BaseInitSystem owner, [NotNullWhen(true)] out GameCameraRig? rig)
     {
         if (!_parkedRigs.Remove(owner, out rig))

@@ -116,7 +116,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
         unit.Entity!.Get<IPlayerPawnBehavior>()!.Suspend();
     }
 
-    /// <summary>The player goes on in the unit.</summary>
+    /// <summary>Returns from <see cref="LookAway"/> to the unit.</summary>
     public void LookBack()
     {
         if (!IsAway)

@@ -84,7 +84,7 @@ public sealed class PlayerCameraManager
         return true;
     }
 
-    /// <summary>The player does not drive it any more. The own vehicle keeps its camera during a takeover.</summary>
+    /// <summary>Called when the player no longer drives the unit. The player's own vehicle keeps its camera during a takeover.</summary>
     public void HandlePawnLost(IPawn pawn)
     {
         if (pawn.InitSystem is not { } owner)
@@ -130,7 +130,7 @@ public sealed class PlayerCameraManager
         LastOutputTime = float.NegativeInfinity;
     }
 
-    /// <summary>At the end of each frame, when all cameras stand where they belong.</summary>
+    /// <summary>Called at the end of each frame, when all cameras are in place.</summary>
     public void TickOutput(float deltaTime)
     {
         if (CurrentCameraSource is not { OutputCamera: { } camera } source || !IsShowing(camera))

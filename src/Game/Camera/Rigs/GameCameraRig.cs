@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Binds a unit to the plugin that knows how to show it, and both to the shared camera.</summary>
+/// <summary>Binds a unit to the plugin that controls its view, and both to the shared camera.</summary>
 public class GameCameraRig(BaseInitSystem owner, IGameCameraPlugin plugin, ICameraHudPresenter cameraHud) : IPlayerCameraStateSource
 {
     private GameCameraController? _controller;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Decides what the shared game camera does while it is attached: one kind for each kind of unit.</summary>
+/// <summary>Controls the shared game camera while attached. Each kind of unit has its own plugin.</summary>
 public interface IGameCameraPlugin
 {
     GameCameraController? Controller { get; }

@@ -1,6 +1,9 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets the game's camera see as far as the player has chosen. Ground and vehicles are seen from further away than what stands about.</summary>
+/// <summary>
+/// Applies the view distance from the settings to the game's camera. Ground and vehicles are visible
+/// from farther away than scenery.
+/// </summary>
 public sealed class CameraGraphicComponent : SceneListener
 {
     private const float FarClipPlane = 50000;

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The kinds of pictures a camera can take. The numbers are those of the pipeline's list.</summary>
 public enum ECameraRendererSlot { Forward = 0, XRay = 1, Thermal = 2, SceneEditor = 4 }
 
-/// <summary>Decides what kind of picture a camera takes: its own, or for a while another one.</summary>
+/// <summary>Selects the renderer of a camera: its own, or temporarily another one.</summary>
 public sealed class CameraRendererSlotComponent : SceneComponent
 {
     private Camera _camera = null!;

@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
-/// <summary>Lets a camera see warmth in place of light.</summary>
+/// <summary>Switches the thermal vision of a camera.</summary>
 public static class ThermalVisionUtil
 {
     /// <summary>Colours of the last thermal picture.</summary>
     public static ThermalVisionProfile? ActiveProfile { get; private set; }
 
-    /// <summary>The player has such a sight. Its shader programs are built now, and not in the middle of a duel.</summary>
+    /// <summary>Called when the player has a thermal sight: its shaders are compiled now, and not in the middle of a duel.</summary>
     public static void Prepare()
     {
         RenderPipeline pipeline = SceneHost.Current.Service<RenderPipeline>();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Switches the views through armour: one's own modules, and the picture of a shell's way through a vehicle.</summary>
+/// <summary>Switches the x-ray views: the player's own modules, and a shell's path through a vehicle.</summary>
 public static class XRayLayerVisibility
 {
     static XRayLayerVisibility() => CameraCullingMaskComponent.LayerFlagsChanged += static () =>

@@ -27,7 +27,7 @@ public sealed class PlayerCameraModeStack
 
     public bool IsActive(IPlayerCameraMode mode) => CurrentMode == mode;
 
-    /// <summary>The first one is what the camera begins with. A second of the same kind is ignored.</summary>
+    /// <summary>The first registered mode is the initial one. A second one of the same kind is ignored.</summary>
     public void RegisterMode(IPlayerCameraMode mode)
     {
         if (!_registeredIndices.TryAdd(mode.Mode, _registered.Count))
@@ -103,7 +103,7 @@ public sealed class PlayerCameraModeStack
     /// <summary>Requests a mode for the end of the present update. Only the last request counts.</summary>
     public void EnqueuePending(EPlayerCameraMode id, bool restart, bool forceCut) => _pending = (id, restart, forceCut);
 
-    /// <summary>The camera is taken away.</summary>
+    /// <summary>Called when the camera is taken away.</summary>
     public void ExitAllModes()
     {
         if (_stack.Count == 0)
@@ -185,8 +185,9 @@ public sealed class PlayerCameraModeStack
     }
 
     /// <summary>
-    /// Puts a mode on top. If it is part of the picture already it keeps its share, so that nothing jumps. From one that the player cannot
-    /// choose it is a cut: that one has turned the hidden views to wherever it looked, and puts them back only when it ends.
+    /// Pushes a mode. If it is part of the picture already it keeps its weight, so that nothing jumps. After a
+    /// mode that the player cannot choose it cuts: such a mode has turned the hidden views to its own direction,
+    /// and restores them only when it ends.
     /// </summary>
     private void Push(IPlayerCameraMode mode, bool forceCut)
     {

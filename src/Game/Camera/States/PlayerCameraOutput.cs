@@ -36,7 +36,7 @@ public static class PlayerCameraOutput
             camera.Near = MathF.Max(state.NearClipPlane, MinNearClip);
     }
 
-    /// <summary>Describes the view from the target's place, so that a replay can hang it on the moving target again.</summary>
+    /// <summary>Converts the view to the target's space, so that a replay can attach it to the moving target again.</summary>
     public static void ToTargetSpace(Transform target, ref PlayerCameraControlState state)
     {
         state.Position = target.ToLocal(state.Position);

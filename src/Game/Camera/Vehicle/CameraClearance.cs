@@ -29,7 +29,7 @@ public static class CameraClearance
         return MathF.Max(free, 0);
     }
 
-    /// <summary>The place itself, or that on the land above it.</summary>
+    /// <summary>Raises a position above the ground if it is below.</summary>
     public static Vector3 AboveGround(Vector3 position)
     {
         const float deepest = 50, clearance = 1;

@@ -18,7 +18,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
     private Vector2 _movement;
     private BaseInitSystem? _target;
 
-    /// <summary>When the gun was told to stay: what the player aimed at, from the hull, and what the gun pointed at, in the hull's space.</summary>
+    /// <summary>Set when the gun was told to stay: the player's aim point relative to the hull, and that of the gun in the hull's space.</summary>
     private (Vector3 Aim, Vector3 Gun)? _held;
 
     public bool isAutoAimLock { get; private set; }
@@ -65,7 +65,7 @@ public sealed class VehicleCameraAimLock(VehicleCameraPlugin camera)
         return true;
     }
 
-    /// <summary>The aid has let go: the player goes on from where the view is now.</summary>
+    /// <summary>Called when the aid ends the lock: the player goes on from the present view.</summary>
     public void HandleToggleLockTargetState(bool state)
     {
         if (state)

@@ -8,7 +8,7 @@ public sealed class VehicleCameraFpView(VehicleCameraPlugin camera)
     /// <summary>Nearer than this, the view jumps from his shoulder into his eyes.</summary>
     private const float EyeDistance = 2.5f;
 
-    /// <summary>Above the hull, for vehicles that name no place for it.</summary>
+    /// <summary>Height above the hull, for vehicles that define no position for it.</summary>
     private const float BinocularHeight = 1.5f;
 
     /// <summary>Maximum offset of the eye from its seat, as shots shake it.</summary>

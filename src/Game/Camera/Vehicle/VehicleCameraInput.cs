@@ -83,7 +83,7 @@ public sealed class VehicleCameraInput(VehicleCameraPlugin camera)
         camera.GetCurrentCameraModule()?.HandleDelta(x, y);
     }
 
-    /// <summary>Looks at a place, in the sight too.</summary>
+    /// <summary>Turns the view to a position, in the sight too.</summary>
     public void SetCameraDirection(Vector3 pos)
     {
         LookAlong(ref commonInput, pos - camera.Zoom!.topTrans.Position);

@@ -101,10 +101,10 @@ public sealed partial class VehicleCameraPlugin
         ToggleZoomState();
     }
 
-    /// <summary>Looks at a place of the world.</summary>
+    /// <summary>Turns the view to a position.</summary>
     public void SetCameraDirection(Vector3 pos) => Input!.SetCameraDirection(pos);
 
-    /// <summary>The player goes on looking where the camera looks now, whatever brought it there.</summary>
+    /// <summary>Takes over the camera's present direction, whatever has turned it.</summary>
     public void LookAheadOfCamera() => SetCameraDirection(CameraTransform.Position + CameraTransform.Forward * LookAhead);
 
     public void LockTarget(BaseInitSystem target) => AimLock!.LockTarget(target);
@@ -147,7 +147,7 @@ public sealed partial class VehicleCameraPlugin
         _left = (view, commonInput);
     }
 
-    /// <summary>A lock turns the view without the player's hand, and may be gone when he comes back.</summary>
+    /// <summary>A target lock turns the view without the player, and may be gone when the player returns to this view.</summary>
     private void SettleLockedLook()
     {
         if (isAutoAimLock && ModeStack!.ActiveMode == EPlayerCameraMode.GroundThirdPerson)

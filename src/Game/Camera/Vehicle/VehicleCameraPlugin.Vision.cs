@@ -84,7 +84,7 @@ public sealed partial class VehicleCameraPlugin
         _ => ZoomPointType == EZoomPointOption.BarrelPoint || VehicleInitSystem.vehicleTextData.zoomPointType == EMainZoomPointType.FirePoint
     };
 
-    /// <summary>One's own guns shake the view, the larger the more.</summary>
+    /// <summary>Shakes the view when the player's own guns fire; larger guns more.</summary>
     private void OnBulletFired(BulletFiredInfo shot)
     {
         MiscSetting settings = CommonDataManager.Instance.GetMiscSetting();

@@ -312,7 +312,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
         TickFixed(GameTime.Step);
     }
 
-    /// <summary>Looks as a player looked: out of the same view, through the same optic, at the same place.</summary>
+    /// <summary>Restores a view: its mode, optic and direction.</summary>
     private void ApplyView(in PlayerCameraControlState view, bool isCut)
     {
         EPlayerCameraMode mode = view.Mode is EPlayerCameraMode.GroundSight or EPlayerCameraMode.GroundBinocular or EPlayerCameraMode.GroundInterior
@@ -368,8 +368,8 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     }
 
     /// <summary>
-    /// Before a new picture, the camera moves on with the hull as if it hung there: what is aimed at along its line of sight must
-    /// not lag behind a fast vehicle. It does not really hang there, or it would go when the vehicle goes.
+    /// Moves the camera with the hull before a new frame, as if attached: an aim point along the line of sight must not lag
+    /// behind a fast vehicle. It is not really attached, or it would be removed with the vehicle.
     /// </summary>
     private void ApplyHullMotion()
     {

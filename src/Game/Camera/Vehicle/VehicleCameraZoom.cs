@@ -55,7 +55,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
         OnZoomStateChanged?.Invoke(state);
     }
 
-    /// <summary>The gun, or the place from which it is aimed, is another one now.</summary>
+    /// <summary>Called when the gun changes, or the position from which it is aimed.</summary>
     public void SetTargetToGunnerTransform() => curTargetTrans = GetGunner();
 
     /// <summary>Once a physics step while the player looks through an optic.</summary>
@@ -75,7 +75,7 @@ public sealed class VehicleCameraZoom(VehicleCameraPlugin camera, Transform topT
         HandleZoomStateChanged(state);
     }
 
-    /// <summary>The optic shows what the player looked at before.</summary>
+    /// <summary>Turns the optic to the point that the player looked at before.</summary>
     private void EnterGunZoom()
     {
         SetTargetToGunnerTransform();

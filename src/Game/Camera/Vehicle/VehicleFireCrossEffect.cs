@@ -26,7 +26,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     private PostProfile _vignette = null!;
     private Vector3 _rimCenter;
 
-    /// <summary>Minus what the player has raised the gun by for the range, in degrees: the line of sight stays on the target.</summary>
+    /// <summary>The negative elevation that the player has set for the range, in degrees: the line of sight stays on the target.</summary>
     public float fireAngle { get; set; }
 
     /// <summary>A sight may have a rim of its own.</summary>
@@ -66,7 +66,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
         doUpdateVignette = false;
     }
 
-    /// <summary>When the camera stands where it belongs.</summary>
+    /// <summary>Called when the camera is in place.</summary>
     public void TickLate()
     {
         if (!doUpdateVignette)

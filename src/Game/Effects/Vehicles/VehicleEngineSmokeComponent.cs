@@ -136,7 +136,7 @@ public sealed class VehicleEngineSmokeComponent : GameComponent<VehicleEngineSmo
         _spool = 1;
     }
 
-    /// <summary>A marker that was left at its parent's origin marks nothing.</summary>
+    /// <summary>A marker at its parent's origin was never placed, and is ignored.</summary>
     private void AddPoint(Transform? point)
     {
         if (point is not null && point.LocalPosition != Vector3.Zero)

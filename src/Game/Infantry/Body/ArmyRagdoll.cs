@@ -18,7 +18,7 @@ public sealed class ArmyRagdoll : SceneComponent
     /// <summary>Capsules roll more than limbs do. After this many seconds for the fall, their rotation is damped this much.</summary>
     private const float FallSeconds = 1.3f, LyingAngularDrag = 30;
 
-    /// <summary>Each after the one that it hangs on. Arms and head are heavier than in life, or the trunk would tear them off.</summary>
+    /// <summary>Parents first. Arms and head are heavier than in life, or the trunk would tear them off.</summary>
     private static readonly Build[] Skeleton =
     [
         new(HumanBone.Hips, HumanBone.Hips, Mass: 18, Swing: 0),
@@ -65,7 +65,7 @@ public sealed class ArmyRagdoll : SceneComponent
         float fastest = 0;
         foreach (Part part in _parts)
         {
-            // Only the first is put into its place, so that no limb is ever longer than it was.
+            // Only the root bone is moved, so that no limb is stretched.
             Transform capsule = part.Body.Transform;
             part.Bone.Rotation = capsule.Rotation * part.BoneTurn;
             if (part == _parts[0])

@@ -37,7 +37,7 @@ public abstract class ArmyMoveStateBase
     protected Vector3 GetMoveDirection(Vector2 input) =>
         VectorMath.NormalizeOrZero(Vector3.Transform(new Vector3(input.X, 0, input.Y), Turn.Euler(0, playerData.CameraYaw.Get(), 0)));
 
-    /// <summary>A stick that is pushed half way asks for as much as a key does.</summary>
+    /// <summary>A half-tilted stick requests the same speed as a key.</summary>
     protected float GetTargetSpeed(Vector2 input) =>
         input.LengthSquared() < ArmyMovementFSM.DeadZone ? 0 :
         input.Y < 0 ? config.backSpeed :

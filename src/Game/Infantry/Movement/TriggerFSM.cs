@@ -24,7 +24,7 @@ public sealed class FsmTransition<TState, TTrigger>(TState target) where TState 
         return this;
     }
 
-    /// <summary>Conditions are asked in their order, and none after the first that fails: one may use something up.</summary>
+    /// <summary>Conditions are evaluated in order, up to the first that fails: one may have side effects.</summary>
     public FsmTransition<TState, TTrigger> If(Func<bool> condition)
     {
         _conditions.Add(condition);
@@ -62,7 +62,7 @@ public sealed class FsmState<TState, TTrigger>(TState id) where TState : struct 
     }
 }
 
-/// <summary>States, and the triggers that lead from one to another. A trigger that is fired during a change waits for its end.</summary>
+/// <summary>A state machine driven by triggers. Triggers fired during a transition are deferred until its end.</summary>
 public sealed class TriggerFSM<TState, TTrigger> where TState : struct where TTrigger : struct
 {
     private readonly Dictionary<TState, FsmState<TState, TTrigger>> _states = [];

@@ -86,7 +86,7 @@ public sealed class BattleArmyPawn : BaseArmyPawn<BattleArmyPawnConfig>, IUpdata
 
     private void Collapse()
     {
-        // Capsules that fell asleep would let go of his limbs. The box would go on standing where he stood.
+        // Sleeping capsules would no longer drive his limbs. The box would stay upright where he stood.
         VehicleDetectionComponent detection = Entity.Get<VehicleDetectionComponent>()!;
         detection.AddHold(this);
         detection.Config.collider!.Enabled = false;

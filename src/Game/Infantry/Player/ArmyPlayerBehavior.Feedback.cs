@@ -53,7 +53,7 @@ public sealed partial class ArmyPlayerBehavior
 
     private void OnWeaponDamagedArmy(WeaponDamageCallBackInfo hit)
     {
-        // The shot that killed has told of its damage before.
+        // The damage of the fatal shot has already been counted.
         if (hit.damageType != WeaponDamageCallBackInfo.DamageType.Hit)
             return;
 

@@ -16,7 +16,7 @@ public sealed class ArmyAnimationController : GameComponent<ArmyAnimationControl
     public const string STATE_RUN = "Run", STATE_CROUCH_IDLE = "CrouchIdle";
     public const int LAYER_BASE = 0, LAYER_UPPER_BODY = 1;
 
-    /// <summary>A jump or a slide fades out in this share of its clip.</summary>
+    /// <summary>Length of the blend out of a jump or a slide, as a fraction of its clip.</summary>
     private const float RecoveryShare = 0.15f;
 
     private static readonly AnimatorProperty Forward = Id(PARAM_FORWARD), Strafe = Id(PARAM_STRAFE), Speed = Id(PARAM_SPEED), Jump = Id(PARAM_JUMP), Slide = Id(PARAM_SLIDE);

@@ -22,7 +22,7 @@ public sealed class ArmyRigIKController : GameComponent<ArmyRigIKControllerConfi
 
     public void SetAimTarget(Vector3 worldPos) => _rig?.AimTarget.Position = worldPos;
 
-    /// <summary>A weapon is drawn: both hands take it at once.</summary>
+    /// <summary>Called when a weapon is drawn: both hands take it at once.</summary>
     public void SetWeaponSlot(ArmyWeaponSlotConfig? config)
     {
         if (_rig is null)

@@ -124,7 +124,7 @@ public sealed class ArmyWeaponSlotEditSession
         (refPos, refRot) = (bone.Position, frame.CanonicalRotation);
         if (handle == EArmyWeaponSlotHandle.RightHand)
         {
-            // The hand is where its values have brought it; take them away again.
+            // The hand is already at its offset, so the offset is subtracted.
             refRot *= Quaternion.Conjugate(Turn.Euler(Config.rightHandTargetEuler));
             refPos -= Vector3.Transform(Config.rightHandTargetOffset, refRot);
         }

@@ -42,7 +42,7 @@ public static class ArmyWeaponSlotOverrideManager
         return false;
     }
 
-    /// <summary>The character's own goes before that for all.</summary>
+    /// <summary>A grip for this character takes precedence over one for all.</summary>
     public static bool TryGet(string weaponGuid, string characterGuid, out ArmyWeaponSlotSnapshot snapshot) =>
         TryRead(Key(weaponGuid, characterGuid, EArmyWeaponSlotOverrideScope.Character), out snapshot)
         || TryRead(Key(weaponGuid, characterGuid, EArmyWeaponSlotOverrideScope.Universal), out snapshot);

@@ -84,7 +84,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
         curBulletCount.Set(Numbers.clipMaxBulletCount);
     }
 
-    /// <summary>Finds out how it lies in the hands, and where its points are.</summary>
+    /// <summary>Finds the grip and the weapon's points.</summary>
     public void ApplySlotTransforms()
     {
         slotConfig = ArmyWeaponSlotConfig.Resolve(weaponData.tpSlotConfig);
@@ -119,7 +119,7 @@ public sealed partial class ArmyWeapon : ReloadableFireSystem<ArmyWeaponConfig>,
     /// <summary>Only for the weapon in hand.</summary>
     public void UpdateFSM(float dt) => fsm?.Update(dt);
 
-    /// <summary>It is drawn.</summary>
+    /// <summary>Called when the weapon is drawn.</summary>
     public void OnUseWeapon() => fsm?.SwitchWeapon();
 
     /// <summary>Must be called in every frame while the trigger is held.</summary>

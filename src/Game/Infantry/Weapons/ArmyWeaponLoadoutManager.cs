@@ -99,7 +99,7 @@ public static class ArmyWeaponLoadoutManager
 
     public static void SetCurrentPreset(string soldierGuid, string presetGuid) => Write(CurrentKeyPrefix + soldierGuid, presetGuid);
 
-    /// <summary>A weapon for each slot. One that is not available gives way to the first or the second that is.</summary>
+    /// <summary>A weapon for each slot. An unavailable weapon is replaced by the first or second available one.</summary>
     public static List<WeaponInfo> ResolvePreset(ArmyWeaponPreset? preset, IReadOnlyList<WeaponInfo> available) => available.Count == 0
         ? []
         : [.. Enumerable.Range(0, SlotCount).Select(slot => FindWeapon(preset?.GetSlotGuid(slot) ?? "", available) ?? available[Math.Min(slot, available.Count - 1)])];

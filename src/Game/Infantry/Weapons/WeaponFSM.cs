@@ -38,7 +38,7 @@ public sealed class WeaponFSM
         _aimLayer.Update();
     }
 
-    /// <summary>The weapon is drawn: whatever it was asked for before is forgotten.</summary>
+    /// <summary>Called when the weapon is drawn: drops earlier requests.</summary>
     public void SwitchWeapon()
     {
         PutAway();

@@ -18,7 +18,7 @@ public sealed class WeaponTriggerBuffer
 
     public static EWeaponTrigger GetOpposite(EWeaponTrigger trigger) => Enum.IsDefined(trigger) ? (EWeaponTrigger)((int)trigger ^ 1) : trigger;
 
-    /// <summary>A release takes its press back, but not the other way round.</summary>
+    /// <summary>A release cancels its press, but not the other way round.</summary>
     public void Request(EWeaponTrigger trigger)
     {
         if (IsOutTrigger(trigger))

@@ -44,7 +44,7 @@ public sealed class ReplayFileReader : IDisposable
     public ReplayHeader Header { get; }
     public ReplayChunkIndex Index { get; }
 
-    /// <summary>Its records in their order.</summary>
+    /// <summary>The records of a chunk, in their order.</summary>
     public List<ReplayEnvelope> ReadChunk(int chunkIndex) => ReadChunk(chunkIndex, out _);
 
     /// <summary>Every record of the file. A chunk is read when its turn comes.</summary>

@@ -99,7 +99,7 @@ public sealed partial class ReplayPlaybackStream
         return track.Timeline;
     }
 
-    /// <summary>The poses of one chunk, by vehicle. Those that would put a vehicle nowhere are left out.</summary>
+    /// <summary>The poses of one chunk, by vehicle. Invalid poses are left out.</summary>
     private sealed class PoseChunk
     {
         public readonly Dictionary<int, List<(uint TimeMs, ReplayTankPose Pose)>> TankPoses = [];

@@ -91,7 +91,7 @@ public sealed partial class OBCameraDirector
             SetVehicleTarget(Math.Min(_targetIndex, _vehicles.Count - 1));
     }
 
-    /// <summary>One frame, when everything else stands where it belongs.</summary>
+    /// <summary>Advances one frame. Called when everything else is in place.</summary>
     public void Tick()
     {
         if (!_camera.Exists())

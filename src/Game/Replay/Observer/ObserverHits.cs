@@ -58,7 +58,7 @@ internal sealed class ObserverHits(Action<InternalModuleDamageInfo> onHit)
         if (!_watched.Remove(vehicle, out (Action<OnDamagedCallback> OnHullDamaged, IBaseFireSystem[] Weapons) heard))
             return;
 
-        // A drone's gun may have gone before.
+        // The gun of a drone may have been removed before.
         vehicle.basePawn?.OnDamaged.RemoveListener(heard.OnHullDamaged);
         foreach (IBaseFireSystem weapon in heard.Weapons)
             weapon.OnDamagedInternalModule.RemoveListener(onHit);

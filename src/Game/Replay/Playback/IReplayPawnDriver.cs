@@ -6,7 +6,7 @@ namespace Vantrel.Core.Replay;
 /// <summary>Drives one unit of a replay: applies its recorded poses, and shows its actions and damage.</summary>
 public interface IReplayPawnDriver
 {
-    /// <summary>Null until the unit has been put together.</summary>
+    /// <summary>Null until the unit has been assembled.</summary>
     BaseInitSystem? Vehicle { get; }
 
     /// <summary>Poses the unit for this moment.</summary>
@@ -15,13 +15,13 @@ public interface IReplayPawnDriver
     /// <summary>Applies the pose of a keyframe: wrecks have no recorded poses.</summary>
     void Teleport(ReplayKeyframeVehicle state);
 
-    /// <summary>Puts the unit, which died before this moment, where its wreck is now. False if that has gone.</summary>
+    /// <summary>Places a unit that died before this moment where its wreck is now. False if the wreck has been removed.</summary>
     bool PlaceWreck(uint diedMs, double playbackMs);
 
     void OnFire(ReplayFireEvent shot);
     void ApplyWeaponState(ReplayWeaponState state);
 
-    /// <summary>The weapon that records know by this index.</summary>
+    /// <summary>Finds the weapon with this index in the records.</summary>
     bool TryGetFireSystem(int fireIndex, [System.Diagnostics.CodeAnalysis.NotNullWhen(true)] out IBaseFireSystem? weapon);
     void OnBulletSpawned(ReplayBulletSpawned launch);
 

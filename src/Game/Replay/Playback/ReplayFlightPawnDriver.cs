@@ -27,7 +27,7 @@ public sealed class ReplayFlightPawnDriver : FlightBotLogic, IReplayPawnDriver, 
         data.flightPawn.IsRemoteControlled.Set(true);
         ReplayInterpolation.MakeKinematic(Parts.rigid!);
 
-        // No air carries it, but its switches still work.
+        // The flight model is off, but its switches still work.
         data.flightSimulation.SetEnabled(false);
         data.flightSimulation.SetEngineState(Engine.eEngineState.Running);
         foreach (FlightFireSystem weapon in Parts.fireSystems)

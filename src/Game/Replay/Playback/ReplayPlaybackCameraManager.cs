@@ -134,7 +134,7 @@ public sealed partial class ReplayPlaybackCameraManager
             _targetIndex--;
     }
 
-    /// <summary>Every frame, when the vehicles stand in their places.</summary>
+    /// <summary>Called every frame, when the vehicles are in place.</summary>
     public void OnFrameUpdated()
     {
         if (_freeCam is not { } camera)
@@ -206,7 +206,7 @@ public sealed partial class ReplayPlaybackCameraManager
         camera.Init();
     }
 
-    /// <summary>A vehicle that can be watched. It goes with its vehicle.</summary>
+    /// <summary>A vehicle that can be watched. Removed with its vehicle.</summary>
     private sealed class RecordedTarget
     {
         private readonly ReplayPlaybackCameraManager _owner;

@@ -135,7 +135,7 @@ public sealed partial class ReplayPlaybackGameMode : BaseGameMode, IReplayPlayba
         _timeline.Pause();
         GameDialog.ShowConfirm(LocalizationManager.Get("ReplayEnded"), _ =>
         {
-            // The viewer may have held the bar, and gone back with it since.
+            // The viewer may have held the timeline, and gone back since.
             if (!_timeline.IsPlaying)
                 LeaveReplay();
         }, hasCancel: false);

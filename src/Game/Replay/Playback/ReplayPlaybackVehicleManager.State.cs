@@ -195,7 +195,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     private static InternalModuleComponent? ModuleOf(IReplayPawnDriver driver, ReplayModuleStateChanged change) =>
         VehicleModuleUtil.GetModules(driver.Vehicle).FirstOrDefault(module => module.GetIndex() == change.ModuleIndex)?.Component;
 
-    /// <summary>A keyframe names only what is damaged.</summary>
+    /// <summary>A keyframe contains only damaged modules.</summary>
     private static void RestoreModules(BaseInitSystem vehicle, List<ReplayKeyframeModule> damaged)
     {
         foreach (InternalModule module in VehicleModuleUtil.GetModules(vehicle))

@@ -18,7 +18,7 @@ public sealed partial class ReplayPlaybackVehicleManager
     private readonly Dictionary<ReplayVehicleKind, Action<ReplayVehicleSpawned>> _spawnHandlers;
     private readonly Dictionary<int, IReplayPawnDriver> _drivers = [];
 
-    /// <summary>The units themselves, also those that are still being put together.</summary>
+    /// <summary>The units themselves, including those still being assembled.</summary>
     private readonly Dictionary<int, BaseInitSystem> _spawnedVehicles = [];
 
     /// <summary>Wrecks that nothing is recorded of any more. They go by themselves, unless the viewer jumps away before.</summary>

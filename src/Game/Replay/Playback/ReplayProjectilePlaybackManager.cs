@@ -2,7 +2,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-/// <summary>Lets projectiles fly as they flew in the battle. Small ones were not followed there; they fly by themselves.</summary>
+/// <summary>Moves projectiles along their recorded paths. Small ones were not recorded; they are simulated.</summary>
 public sealed class ReplayProjectilePlaybackManager(ReplayPlaybackStream stream)
 {
     private readonly Dictionary<long, BulletComponent> _poseDriven = [];

@@ -82,7 +82,7 @@ internal sealed class RecordSession
                     _ended.Wait(IdleMs);
             }
 
-            // After a failure the file goes anyway, and a slow disk could take minutes for what is left.
+            // After a failure the file is discarded anyway, and a slow disk could take minutes for the rest.
             while (Failure is null && TryWriteNext()) { }
         }
         catch (Exception e)

@@ -12,7 +12,7 @@ public struct ReplayFlightTrackerConfig
 /// <summary>Records an aircraft.</summary>
 public sealed class ReplayFlightTracker : ReplayVehicleTracker<ReplayFlightTrackerConfig>
 {
-    /// <summary>Less than a physics step, so each step has its pose: at their speed anything else would show.</summary>
+    /// <summary>Shorter than a physics step, so every step is recorded: at the speed of aircraft, gaps would be visible.</summary>
     private const float FlightPoseIntervalSeconds = 1 / 30f;
 
     private readonly List<FlightFireSystem> _subscribedFires = [];
@@ -80,7 +80,7 @@ public sealed class ReplayFlightTracker : ReplayVehicleTracker<ReplayFlightTrack
 
     protected override void FillSpawnDescriptor(ReplayVehicleSpawned descriptor) => descriptor.IsSpawnOnAirport = Config.Vehicle.canSpawnOnAirPort();
 
-    /// <summary>Replays know a weapon by its place in the list, whatever number it has.</summary>
+    /// <summary>Replays identify a weapon by its index in this list, not by its own number.</summary>
     private void OnFired(IBaseFireSystem weapon, long index)
     {
         int slot = _subscribedFires.IndexOf((FlightFireSystem)weapon);

@@ -20,7 +20,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
     private readonly List<IReplayModeStateProvider> _modeStateProviders = [];
     private readonly List<IReplayVehicleTracker> _trackers = [];
 
-    /// <summary>Listens from the beginning of a recording to its end.</summary>
+    /// <summary>Listeners that exist for the duration of a recording.</summary>
     private readonly Listener _battle = new();
     private RecordSession? _session;
     private double _clockOriginSeconds;
@@ -35,7 +35,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
     /// <summary>Milliseconds since the recording began, in game time: it stands still in a pause.</summary>
     public uint ClockMs => (uint)CurrentTimeMs;
 
-    /// <summary>Records on their way to the file; 0 once all is written that was published.</summary>
+    /// <summary>Records not yet written to the file; 0 once all published ones are.</summary>
     internal int PendingCount => _session?.PendingCount ?? 0;
 
     internal IReadOnlyList<IReplayVehicleTracker> Trackers => _trackers;
@@ -134,7 +134,7 @@ public sealed partial class ReplayRecordManager : IManager<ReplayRecordManager>
 
     protected override void OnPhysicsStep(float step) => TickStep(step);
 
-    /// <summary>The window is closed in the middle of a battle: what there is of it can be watched.</summary>
+    /// <summary>When the window is closed in the middle of a battle, the recording up to then can be watched.</summary>
     protected override void OnApplicationWillQuit()
     {
         EndRecord();

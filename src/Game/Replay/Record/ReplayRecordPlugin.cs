@@ -17,7 +17,7 @@ public sealed class ReplayRecordPlugin : GameModePlugin
             ReplayRecordManager.WarmUp();
     }
 
-    /// <summary>The battle begins. Some modes say so before they load the map; the recording waits for it then.</summary>
+    /// <summary>Called when the battle begins. Some modes call this before they load the map; the recording then starts afterwards.</summary>
     public void StartRecord()
     {
         _isWanted = true;

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // The table of all lines of a crew.
 public sealed partial class CrewVoiceManager
 {
-    // The parameters by which the sound of a line knows what exactly it is about.
+    // Sound parameters that select the variant of a line.
     public const string PARAM_BATTLE_TYPE = "battle_type";
     public const string PARAM_TACTICAL_COMMAND = "tactical_command";
     public const string PARAM_TARGET_DISTANCE = "target_distance";

@@ -97,7 +97,7 @@ public sealed partial class CrewVoiceManager
 
     private void Interrupt(QueuedVoice entry)
     {
-        // First: whatever ends the line goes on to the head of the queue.
+        // Enqueued first: the end of the present line starts the head of the queue.
         bool isSpeaking = _pumpRunning;
         Enqueue(entry, 0);
         if (isSpeaking)
@@ -111,7 +111,7 @@ public sealed partial class CrewVoiceManager
             PumpAsync().Forget("The voices of the crew");
     }
 
-    /// <summary>At a kill, and once more at its report: the last hit may be counted after it.</summary>
+    /// <summary>Called at a kill, and again at its report: the last hit may be counted after it.</summary>
     private void DropOvertaken()
     {
         _delayedVoices.RemoveAll(static waiting => IsOvertakenByKill(waiting.Type));

@@ -103,7 +103,7 @@ public sealed partial class CrewVoiceManager : IManager<CrewVoiceManager>
         PlayKillSoundDelayed(killed?.VehicleInfo?.GetRank(), Object.Token).Forget("The sound of a kill");
     }
 
-    /// <summary>The player has left the vehicle: its crew says nothing more, and the next unit brings its own.</summary>
+    /// <summary>Called when the player leaves the vehicle: its crew falls silent, and the next unit has its own.</summary>
     public void Dismiss()
     {
         curCrewVoiceData = null;

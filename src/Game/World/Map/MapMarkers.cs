@@ -16,7 +16,7 @@ public sealed class MapBoundaryComponent : SceneComponent
     }
 }
 
-/// <summary>On what a map's author needs and players do not.</summary>
+/// <summary>Marks objects that the author of a map needs, and players do not.</summary>
 public sealed class ExcludeFromBuildComponent : SceneComponent
 {
     /// <summary>Set if the object is left out when the scene is saved.</summary>

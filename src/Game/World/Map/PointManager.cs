@@ -92,10 +92,10 @@ public sealed partial class PointManager : IManager<PointManager>
             : _patrolPoints;
     }
 
-    /// <summary>Whether a side has any place for such units, free or taken. Without one they would wait for ever.</summary>
+    /// <summary>Whether a side has any spawn point for such units, free or taken. Without one they would wait for ever.</summary>
     public bool HasSpawnPoint(ESpawnPointType spawnPointType, TeamManager.Team team) => PlacesFor(spawnPointType, GetSpawnPoints(team)).Length > 0;
 
-    /// <summary>Whether any side has a place for such units. A map of a player's may be for ships, and yet have no start for them.</summary>
+    /// <summary>Whether any side has a spawn point for such units. A player's map may be for ships, and yet have no spawn point for them.</summary>
     public bool HasSpawnPoint(ESpawnPointType spawnPointType) =>
         _teamAPoints.Length + _teamBPoints.Length == 0 || PlacesFor(spawnPointType, _teamAPoints.Concat(_teamBPoints)).Length > 0;
 

@@ -38,7 +38,7 @@ public sealed class WeaponMainPropertyData : ToolBarScriptableObject
     public BulletData? bulletData;
     public float reloadTime = 1;
 
-    /// <summary>An empty weapon is loaded in another way, which takes <see cref="emptyReloadTime"/>.</summary>
+    /// <summary>Whether reloading an empty weapon differs, and takes <see cref="emptyReloadTime"/>.</summary>
     public bool hasEmptyReload;
     public float emptyReloadTime = 1;
 
@@ -83,7 +83,7 @@ public sealed class WeaponMainPropertyData : ToolBarScriptableObject
 [StoredName("FPWeaponMiscData")]
 public sealed class FPWeaponMiscData : ToolBarScriptableObject
 {
-    /// <summary>Goes with the weapon through every reload, and ends with it.</summary>
+    /// <summary>Follows the weapon during a reload, and stops with it.</summary>
     public SoundEventRef ReloadSoundEvent;
     public SoundEventRef EmptyReloadSoundEvent;
     public SoundEventRef ReloadStartEvent;

@@ -52,7 +52,7 @@ public sealed partial class CloudVariant : RecordAsset
     /// <summary>Horizontal offset of their tops, in kilometres.</summary>
     public Vector2 windSkew;
 
-    /// <summary>From the base of a cloud to its top: how dense it is, and how wide.</summary>
+    /// <summary>Density and width of a cloud over its height, from base to top.</summary>
     public float[] densityCurve = new float[CurvePoints], coverageCurve = new float[CurvePoints];
     public bool useLayerGeometry = true;
     public float layerBottomM = 1000, layerThicknessM = 1500;

@@ -132,7 +132,7 @@ internal sealed class CloudPanoramaPass : OrvelSkyPass
         commands.DrawFullscreen(material, PassBlur);
     }
 
-    /// <summary>Mixes the new picture with the one that is shown: each was marched with other steps, and together they are smooth.</summary>
+    /// <summary>Temporal accumulation: blends the new panorama with the present one. Their ray steps differ, so together they are smooth.</summary>
     private void Accumulate(CommandList commands, Panorama slot)
     {
         commands.SetGlobal(Ids.PanoramaAccum, new Vector4(PanoramaHistoryWeight, slot.HorizonMu, slot.Origin.W, 0));

@@ -51,7 +51,7 @@ public sealed class ShipSprayEmitter
         mist.Emit(count / DropletsToAPuff + 1);
     }
 
-    /// <summary>Its objects go with their root.</summary>
+    /// <summary>Forgets the objects, which are removed with their root.</summary>
     public void Release() => _left = _right = _entry = null;
 
     private static ParticleSystem NewEmitter(Transform root, string name, float beam, bool isBurst) => Scene.Create(name, root).Add<ParticleSystem>(system =>

@@ -35,7 +35,7 @@ public sealed class ShipWakeLines
         Step(_right, bow + side * (OriginOut * beam), side, beam / ShipWaterVfxComponent.BoatBeam);
     }
 
-    /// <summary>Its objects go with their parent.</summary>
+    /// <summary>Forgets the objects, which are removed with their parent.</summary>
     public void Release()
     {
         _left.Clear();

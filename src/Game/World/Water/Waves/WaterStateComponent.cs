@@ -112,7 +112,7 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
         _crossfade = 1;
     }
 
-    /// <summary>Above the level, at a place counted from the origin. Short waves fade with the distance as they do in the picture.</summary>
+    /// <summary>Height above sea level, at a position relative to the origin. Short waves fade with the distance as in the picture.</summary>
     public float SampleHeight(float localX, float localZ, float minWavelength, out Vector3 normal)
     {
         var local = new Vector2(localX, localZ);
