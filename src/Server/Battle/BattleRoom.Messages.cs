@@ -4,8 +4,7 @@ using Vantrel.Core.Utils;
 
 namespace Vantrel.Server;
 
-// Handles and forwards what games report. A report about a vehicle counts only from the game that drives it, one about damage only from the
-// game that decides about hits.
+// Handles and forwards what games report. BattleRoom.Routes.cs says whose report of each kind counts.
 internal sealed partial class BattleRoom
 {
     private const float MaxCloudSeconds = 120;
@@ -36,7 +35,14 @@ internal sealed partial class BattleRoom
         if (!MessageValidator.IsValid(message))
         {
             if (message is CmdPlayerVehicleTransformMove pose && FindDriven(from, pose.VehicleId) is { } lost)
-                from.Link.Send(new RspBroadcastForceVehicleMoveToPosition { VehicleId = lost.Id, VehicleTransform = new Transform { Position = lost.Pose.Position, Rotation = lost.Pose.Rotation } });
+            {
+                from.Link.Send(new RspBroadcastForceVehicleMoveToPosition
+                {
+                    VehicleId = lost.Id,
+                    VehicleTransform = new Transform { Position = lost.Pose.Position, Rotation = lost.Pose.Rotation }
+                });
+            }
+
             return;
         }
 
@@ -44,8 +50,8 @@ internal sealed partial class BattleRoom
         if (_players.Count > 1 && !TryConsumeRate(from, message, length))
             return;
 
-        if (!HandleMovement(from, message) && !HandleCombat(from, message) && !HandleVehicleState(from, message) && HasAuthority(from))
-            HandleHostReport(from, message);
+        if (_routes.TryGetValue(message.GetType(), out Action<HumanPlayer, WireRecord>? handle))
+            handle(from, message);
     }
 
     private bool TryConsumeRate(HumanPlayer from, WireRecord message, int length) => message is CmdHeartBeat || (BattleChannels.IsReliable(message)
@@ -70,42 +76,38 @@ internal sealed partial class BattleRoom
         return _vehicles.GetValueOrDefault((uint)vehicle);
     }
 
-    private bool HandleMovement(HumanPlayer from, WireRecord message)
+    private void AnswerHeartbeat(HumanPlayer from, CmdHeartBeat beat)
     {
-        switch (message)
-        {
-            case CmdHeartBeat beat:
-                OnHeartbeat(from);
-                from.Link.Send(new RspHeartBeat { ClientTime = beat.ClientTime, ServerTime = Now });
-                return true;
-            case CmdPlayerVehicleTransformMove { VehicleTransform: { Position: not null, Rotation: not null, Velocity: not null, AngularVelocity: not null } pose } move:
-                if (FindDriven(from, move.VehicleId) is { } moved)
-                {
-                    pose.PackTime = 0;
-                    moved.Pose = pose;
-                    BroadcastAbout(moved, new RspBroadcastVehicleTransformMove { VehicleId = moved.Id, VehicleTransform = pose }, from);
-                }
+        OnHeartbeat(from);
+        from.Link.Send(new RspHeartBeat { ClientTime = beat.ClientTime, ServerTime = Now });
+    }
 
-                return true;
-            case CmdPlayerTankMovement { TankMovement: { } drive } move:
-                if (FindDriven(from, move.VehicleId) is { } driven)
-                {
-                    driven.Drive = drive;
-                    BroadcastAbout(driven, new RspBroadcastPlayerTankMovement { VehicleId = driven.Id, TankMovement = drive }, from);
-                }
+    private static RspBroadcastVehicleTransformMove? SetPose(BattleVehicle vehicle, CmdPlayerVehicleTransformMove move)
+    {
+        if (move.VehicleTransform is not { Position: not null, Rotation: not null, Velocity: not null, AngularVelocity: not null } pose)
+            return null;
 
-                return true;
-            case CmdPlayerTurretTransform { TurretTransform: { AimDirection: not null } aim } turn:
-                if (FindDriven(from, turn.VehicleId) is { } turned)
-                {
-                    turned.Aim = aim;
-                    BroadcastAbout(turned, new RspBroadcastPlayerTurretTransform { VehicleId = turned.Id, TurretTransform = aim }, from);
-                }
+        pose.PackTime = 0;
+        vehicle.Pose = pose;
+        return new RspBroadcastVehicleTransformMove { VehicleId = vehicle.Id, VehicleTransform = pose };
+    }
 
-                return true;
-            default:
-                return false;
-        }
+    private static RspBroadcastPlayerTankMovement? SetDrive(BattleVehicle vehicle, CmdPlayerTankMovement move)
+    {
+        if (move.TankMovement is not { } drive)
+            return null;
+
+        vehicle.Drive = drive;
+        return new RspBroadcastPlayerTankMovement { VehicleId = vehicle.Id, TankMovement = drive };
+    }
+
+    private static RspBroadcastPlayerTurretTransform? SetAim(BattleVehicle vehicle, CmdPlayerTurretTransform turn)
+    {
+        if (turn.TurretTransform is not { AimDirection: not null } aim)
+            return null;
+
+        vehicle.Aim = aim;
+        return new RspBroadcastPlayerTurretTransform { VehicleId = vehicle.Id, TurretTransform = aim };
     }
 
     /// <summary>Periodically sends movement again, as lost datagrams would leave it wrong until the next change.</summary>
@@ -127,56 +129,39 @@ internal sealed partial class BattleRoom
         }
     }
 
-    private bool HandleCombat(HumanPlayer from, WireRecord message)
+    private void AbandonVehicle(HumanPlayer from, CmdPlayerAbandonVehicle loss)
     {
-        switch (message)
-        {
-            case CmdPlayerJoinVehicle request:
-                RequestVehicle(from, request.VehicleInfo);
-                return true;
-            case CmdUploadBattleScene scene:
-                SetSpawnPoints(from, scene.BattleScenePoint);
-                return true;
-            case CmdPlayerPickCaptureZone pick:
-                from.PickedZone = pick.ZoneName;
-                return true;
-            case CmdPlayerFire fire:
-                if (_mode.CanFire && FindDriven(from, fire.VehicleId) is { } firing && TryConsumeShot(from, firing, isShell: false))
-                    BroadcastAbout(firing, new RspBroadcastPlayerFire { VehicleId = firing.Id, FireIndex = fire.FireIndex }, from);
-                return true;
-            case CmdPlayerBulletFire { OneBullet: { FirePosition: not null, FireRotation: not null, DispersionDir: not null } bullet } shot:
-                if (_mode.CanFire && FindDriven(from, shot.VehicleId) is { } shooting && ShooterOf(from, bullet.BulletUid) == shooting && TryConsumeShot(from, shooting, isShell: true))
-                    BroadcastAbout(shooting, new RspBroadcastPlayerBulletFire { VehicleId = shooting.Id, OneBullet = bullet }, from);
-                return true;
-            case CmdOneBulletTransform { Transform: { Position: not null, Rotation: not null } place } flight:
-                if (_mode.CanFire && ShooterOf(from, flight.BulletUid) is { } guiding)
-                    BroadcastAbout(guiding, new RspBroadcastOneBulletTransform { BulletUid = flight.BulletUid, Transform = place }, from);
-                return true;
-            case CmdPlayerBulletApplyDamage { BulletApplyDamage: { BulletDirection: not null, HitPoint: not null, HitPointRelativeToHitBox: not null, HitNormal: not null } hit } report:
-                ForwardHit(from, report.VehicleId, hit);
-                return true;
-            case CmdPlayerSelfVehicleDestroy loss:
-                if (FindDriven(from, loss.VehicleId) is { } destroyed)
-                {
-                    Destroy(destroyed);
-                    if (destroyed.LastHitBy is not null)
-                        _verdictUntil = Now + KillReportGrace;
-                }
+        if (FindDriven(from, loss.VehicleId) is { } vehicle && vehicle.Owner == from)
+            Destroy(vehicle);
+    }
 
-                return true;
-            case CmdPlayerAbandonVehicle loss:
-                if (FindDriven(from, loss.VehicleId) is { } abandoned && abandoned.Owner == from)
-                    Destroy(abandoned);
-                return true;
-            case CmdChat said:
-                Chat(from, said);
-                return true;
-            case CmdReportUser report:
-                Report(from, report);
-                return true;
-            default:
-                return false;
-        }
+    private void DestroyDriven(HumanPlayer from, CmdPlayerSelfVehicleDestroy loss)
+    {
+        if (FindDriven(from, loss.VehicleId) is not { } vehicle)
+            return;
+
+        Destroy(vehicle);
+        if (vehicle.LastHitBy is not null)
+            _verdictUntil = Now + KillReportGrace;
+    }
+
+    private void ForwardShot(HumanPlayer from, CmdPlayerFire fire)
+    {
+        if (_mode.CanFire && FindDriven(from, fire.VehicleId) is { } vehicle && TryConsumeShot(from, vehicle, isShell: false))
+            BroadcastAbout(vehicle, new RspBroadcastPlayerFire { VehicleId = vehicle.Id, FireIndex = fire.FireIndex }, from);
+    }
+
+    private void ForwardShell(HumanPlayer from, CmdPlayerBulletFire shot)
+    {
+        if (_mode.CanFire && shot.OneBullet is { FirePosition: not null, FireRotation: not null, DispersionDir: not null } bullet
+            && FindDriven(from, shot.VehicleId) is { } vehicle && ShooterOf(from, bullet.BulletUid) == vehicle && TryConsumeShot(from, vehicle, isShell: true))
+            BroadcastAbout(vehicle, new RspBroadcastPlayerBulletFire { VehicleId = vehicle.Id, OneBullet = bullet }, from);
+    }
+
+    private void ForwardGuidance(HumanPlayer from, CmdOneBulletTransform flight)
+    {
+        if (_mode.CanFire && flight.Transform is { Position: not null, Rotation: not null } place && ShooterOf(from, flight.BulletUid) is { } shooter)
+            BroadcastAbout(shooter, new RspBroadcastOneBulletTransform { BulletUid = flight.BulletUid, Transform = place }, from);
     }
 
     private bool TryConsumeShot(HumanPlayer from, BattleVehicle firing, bool isShell)
@@ -187,9 +172,11 @@ internal sealed partial class BattleRoom
         return false;
     }
 
-    private void ForwardHit(HumanPlayer from, uint shooterId, BulletApplyDamage hit)
+    private void ForwardHit(HumanPlayer from, CmdPlayerBulletApplyDamage report)
     {
-        if (!_mode.CanFire || ShooterOf(hit.BulletUid, out int weapon) is not { } shooter || shooter.Id != shooterId || !shooter.IsDrivenBy(from))
+        if (report.BulletApplyDamage is not { BulletDirection: not null, HitPoint: not null, HitPointRelativeToHitBox: not null, HitNormal: not null } hit)
+            return;
+        if (!_mode.CanFire || ShooterOf(hit.BulletUid, out int weapon) is not { } shooter || shooter.Id != report.VehicleId || !shooter.IsDrivenBy(from))
             return;
 
         BattleVehicle? target = _vehicles.GetValueOrDefault(hit.HitVehicleId);
@@ -204,155 +191,183 @@ internal sealed partial class BattleRoom
         BroadcastAbout(shooter, new RspPlayerBulletApplyDamage { VehicleId = shooter.Id, BulletApplyDamage = hit });
     }
 
-    private bool HandleVehicleState(HumanPlayer from, WireRecord message)
+    /// <summary>Forwards the interception of a projectile. The attacker's game reports it, since it decides where its projectiles are.</summary>
+    private void ForwardInterception(HumanPlayer from, CmdPlayerAPSIntercept shot)
     {
-        switch (message)
+        if (shot is not { InterceptPoint: not null, InterceptDirection: not null } || ShooterOf(from, shot.InterceptedBulletUid) is null
+            || _vehicles.GetValueOrDefault(shot.VehicleId) is not { IsDestroyed: false } defender)
+            return;
+
+        BroadcastAbout(defender, new RspBroadcastPlayerAPSIntercept
         {
-            case CmdControllerPlayerBuffChanged { BuffInfo: { } buff }:
-                Pass(buff.VehicleId, _ => new RspBroadcastPlayerBuffChanged { BuffInfo = buff });
-                return true;
-            case CmdControllerActiveBuffChanged { Operation: EPlayerBuffOperation.EPlayerBuffOperationAdd, ActiveBuff: { } supply } gift
-                when _vehicles.GetValueOrDefault(gift.VehicleId) is { IsDestroyed: false } friend && !friend.IsDrivenBy(from):
-                // The driver's game applies the skill, and tells the others.
-                if (from.IsAlive && from.Team == friend.Owner.Team && supply.ExpireAtNetworkTime - Now is <= MaxResupplySeconds and var seconds && TryConsumeEffect(from, seconds))
-                    friend.Driver?.Link.Send(new RspBroadcastActiveBuffChanged { VehicleId = friend.Id, Operation = gift.Operation, ActiveBuff = supply });
-                return true;
-            case CmdControllerActiveBuffChanged { ActiveBuff: { } buff } change:
-                // Not forwarded if the vehicle has too many already.
-                Pass(change.VehicleId, vehicle => vehicle.Set(buff, change.Operation)
-                    ? new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff }
-                    : null);
-                return true;
-            case CmdHostPlayerHpChanged { Hp: > 0 } change when !HasAuthority(from) && FindDriven(from, change.VehicleId) is { Hp: > 0 } mended && change.Hp > mended.Hp && !_repairLimiter.TryConsume(mended.Id):
-                from.Link.Send(new RspHostPlayerHpChanged { VehicleId = mended.Id, Hp = mended.Hp });
-                return true;
-            case CmdHostPlayerHpChanged { Hp: > 0 } change when !HasAuthority(from):
-                // A repair or a hard landing. If a hit came in between, the host's value replaces this one; the same holds for modules.
-                Pass(change.VehicleId, vehicle =>
-                {
-                    vehicle.Hp = change.Hp;
-                    return new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp };
-                });
-                return true;
-            case CmdHostPlayerModuleStateChanged { ModuleChangedReason: EModuleChangedReason.EModuleChangedReasonRepaired, VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when !HasAuthority(from):
-                // Only the vehicle's own crew knows what it has repaired.
-                Pass(change.VehicleId, vehicle =>
-                {
-                    vehicle.Set(module);
-                    return new RspHostPlayerModuleStateChanged { VehicleId = vehicle.Id, VehicleModuleState = module, ModuleChangedReason = change.ModuleChangedReason };
-                });
-                return true;
-            case CmdControllerVehicleCrewSubstitute { VehicleCrewSubstitute: { } crew } change:
-                Pass(change.VehicleId, vehicle =>
-                {
-                    vehicle.Set(crew);
-                    return new RspBroadcastVehicleCrewSubstitute { VehicleId = vehicle.Id, VehicleCrewSubstitute = crew };
-                });
-                return true;
-            case CmdControllerModuleAmmunitionCount counts:
-                Pass(counts.VehicleId, vehicle =>
-                {
-                    counts.AmmunitionCounts.ForEach(vehicle.Set);
-                    var news = new RspBroadcastModuleAmmunitionCount { VehicleId = vehicle.Id };
-                    news.AmmunitionCounts.AddRange(counts.AmmunitionCounts);
-                    return news;
-                });
-                return true;
-            case CmdControllerFireSystemAmmunitionCount counts:
-                Pass(counts.VehicleId, vehicle =>
-                {
-                    counts.AmmunitionCounts.ForEach(vehicle.Set);
-                    var news = new RspBroadcastFireSystemAmmunitionCount { VehicleId = vehicle.Id };
-                    news.AmmunitionCounts.AddRange(counts.AmmunitionCounts);
-                    return news;
-                });
-                return true;
-            case CmdControllerVehicleConsume { VehicleConsumeState: { } charge } use:
-                Pass(use.VehicleId, vehicle =>
-                {
-                    vehicle.Set(use.VehicleConsumeType, charge);
-                    return new RspBroadcastVehicleConsume { VehicleId = vehicle.Id, VehicleConsumeType = use.VehicleConsumeType, VehicleConsumeState = charge };
-                });
-                return true;
-            case CmdCreateSmokeArea { SmokeArea: { Position: not null, Duration: > 0 and <= MaxCloudSeconds, Scale: > 0 and <= MaxCloudScale } area }:
-                // The cost grows with the hidden area.
-                if (_vehicles.Values.Any(vehicle => vehicle.IsDrivenBy(from) && (!vehicle.IsDestroyed || Now - vehicle.Owner.LostAt < MaxThrowSeconds)) && TryConsumeEffect(from, area.Duration * MathF.Max(area.Scale * area.Scale, 1)))
-                {
-                    Remember(_smoke, (area, Now, Now + area.Duration));
-                    Broadcast(new RspBroadcastCreateSmokeArea { SmokeAreaState = new SmokeAreaState { SmokeArea = area } }, from);
-                }
+            VehicleId = shot.VehicleId,
+            InterceptedBulletUid = shot.InterceptedBulletUid,
+            InterceptPoint = shot.InterceptPoint,
+            InterceptDirection = shot.InterceptDirection,
+            IsSuccessful = shot.IsSuccessful,
+            ApsIndex = shot.ApsIndex
+        }, from);
+    }
 
-                return true;
-            case CmdPlayerRadarState radar:
-                Pass(radar.VehicleId, vehicle =>
-                {
-                    vehicle.SetRadar(radar.WorkMode, radar.SignalMode, radar.ChaffRemaining);
-                    return new RspBroadcastPlayerRadarState { VehicleId = vehicle.Id, WorkMode = radar.WorkMode, SignalMode = radar.SignalMode, ChaffRemaining = radar.ChaffRemaining };
-                });
-                return true;
-            case CmdPlayerRadarLock radar:
-                Pass(radar.VehicleId, vehicle =>
-                {
-                    vehicle.SetRadarLock(radar.IsLocked ? radar.TargetVehicleId : null);
-                    var news = new RspBroadcastPlayerRadarLock { VehicleId = vehicle.Id, IsLocked = radar.IsLocked };
-                    if (radar.IsLocked)
-                        news.TargetVehicleId = radar.TargetVehicleId;
-                    return news;
-                });
-                return true;
-            case CmdPlayerRadarEmission radar:
-                Pass(radar.VehicleId, vehicle => new RspBroadcastPlayerRadarEmission { VehicleId = vehicle.Id, TargetVehicleId = radar.TargetVehicleId, ThreatType = radar.ThreatType });
-                return true;
-            case CmdPlayerChaffDeploy { Position: not null, Velocity: not null, Duration: > 0 and <= MaxCloudSeconds } chaff:
-                Pass(chaff.VehicleId, vehicle =>
-                {
-                    if (!TryConsumeEffect(from, chaff.Duration))
-                        return null;
+    /// <summary>From the host, the result of a hit. From others, a repair or a hard landing of the vehicle that they drive.</summary>
+    private void SetHp(HumanPlayer from, CmdHostPlayerHpChanged change)
+    {
+        bool isHost = HasAuthority(from);
+        if ((isHost ? _vehicles.GetValueOrDefault(change.VehicleId) : FindDriven(from, change.VehicleId)) is not { } vehicle || !isHost && change.Hp <= 0)
+            return;
 
-                    var cloud = new ChaffCloudState { VehicleId = vehicle.Id, Position = chaff.Position, Velocity = chaff.Velocity, EndTime = Now + chaff.Duration };
-                    Remember(_chaff, cloud);
-                    return new RspBroadcastPlayerChaffDeploy { VehicleId = vehicle.Id, Position = cloud.Position, Velocity = cloud.Velocity, EndTime = cloud.EndTime };
-                });
-                return true;
-            case CmdPlayerAPSState { ApsState: { } launcher } change:
-                Pass(change.VehicleId, vehicle =>
-                {
-                    vehicle.Set(launcher);
-                    return new RspBroadcastPlayerAPSState { VehicleId = vehicle.Id, ApsState = launcher };
-                });
-                return true;
-            case CmdPlayerAPSIntercept { InterceptPoint: not null, InterceptDirection: not null } shot:
-                // The attacker's game reports the interception, since it decides where its projectiles are.
-                if (ShooterOf(from, shot.InterceptedBulletUid) is not null && _vehicles.GetValueOrDefault(shot.VehicleId) is { IsDestroyed: false } defender)
-                {
-                    BroadcastAbout(defender, new RspBroadcastPlayerAPSIntercept
-                    {
-                        VehicleId = shot.VehicleId,
-                        InterceptedBulletUid = shot.InterceptedBulletUid,
-                        InterceptPoint = shot.InterceptPoint,
-                        InterceptDirection = shot.InterceptDirection,
-                        IsSuccessful = shot.IsSuccessful,
-                        ApsIndex = shot.ApsIndex
-                    }, from);
-                }
-
-                return true;
-            default:
-                return false;
+        if (!isHost && vehicle.Hp > 0 && change.Hp > vehicle.Hp && !_repairLimiter.TryConsume(vehicle.Id))
+        {
+            from.Link.Send(new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = vehicle.Hp });
+            return;
         }
 
-        static void Remember<T>(List<T> clouds, T cloud)
-        {
-            if (clouds.Count == MaxClouds)
-                clouds.RemoveAt(0);
-            clouds.Add(cloud);
-        }
+        // If a hit came in between, the host's value replaces that of a repair; the same holds for modules.
+        vehicle.Hp = change.Hp;
+        BroadcastAbout(vehicle, new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp }, from);
+    }
 
-        void Pass(uint vehicleId, Func<BattleVehicle, WireRecord?> tell)
+    /// <summary>From the host, any change of a module. From others, only repairs: only the vehicle's own crew knows what it has repaired.</summary>
+    private void SetModule(HumanPlayer from, CmdHostPlayerModuleStateChanged change)
+    {
+        if (change.VehicleModuleState is not { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module)
+            return;
+
+        bool isHost = HasAuthority(from);
+        if (!isHost && change.ModuleChangedReason != EModuleChangedReason.EModuleChangedReasonRepaired)
+            return;
+        if ((isHost ? _vehicles.GetValueOrDefault(change.VehicleId) : FindDriven(from, change.VehicleId)) is not { } vehicle)
+            return;
+
+        vehicle.Set(module);
+        BroadcastAbout(vehicle, new RspHostPlayerModuleStateChanged
         {
-            if (FindDriven(from, vehicleId) is { } vehicle && tell(vehicle) is { } news)
+            VehicleId = vehicle.Id,
+            VehicleModuleState = module,
+            ModuleChangedReason = change.ModuleChangedReason
+        }, from);
+    }
+
+    private void ChangeBuff(HumanPlayer from, CmdControllerActiveBuffChanged change)
+    {
+        if (change.ActiveBuff is not { } buff || _vehicles.GetValueOrDefault(change.VehicleId) is not { IsDestroyed: false } vehicle)
+            return;
+
+        var news = new RspBroadcastActiveBuffChanged { VehicleId = vehicle.Id, Operation = change.Operation, ActiveBuff = buff };
+        if (vehicle.IsDrivenBy(from))
+        {
+            // Not forwarded if the vehicle has too many already.
+            if (vehicle.Set(buff, change.Operation))
                 BroadcastAbout(vehicle, news, from);
         }
+        else if (change.Operation == EPlayerBuffOperation.EPlayerBuffOperationAdd && from.IsAlive && from.Team == vehicle.Owner.Team
+            && buff.ExpireAtNetworkTime - Now is <= MaxResupplySeconds and var seconds && TryConsumeEffect(from, seconds))
+        {
+            // A skill that supplies a friend. The driver's game applies it, and tells the others.
+            vehicle.Driver?.Link.Send(news);
+        }
+    }
+
+    private static RspBroadcastVehicleCrewSubstitute? SetCrew(BattleVehicle vehicle, CmdControllerVehicleCrewSubstitute change)
+    {
+        if (change.VehicleCrewSubstitute is not { } crew)
+            return null;
+
+        vehicle.Set(crew);
+        return new RspBroadcastVehicleCrewSubstitute { VehicleId = vehicle.Id, VehicleCrewSubstitute = crew };
+    }
+
+    private static RspBroadcastModuleAmmunitionCount SetModuleAmmunition(BattleVehicle vehicle, CmdControllerModuleAmmunitionCount counts)
+    {
+        counts.AmmunitionCounts.ForEach(vehicle.Set);
+        var news = new RspBroadcastModuleAmmunitionCount { VehicleId = vehicle.Id };
+        news.AmmunitionCounts.AddRange(counts.AmmunitionCounts);
+        return news;
+    }
+
+    private static RspBroadcastFireSystemAmmunitionCount SetGunAmmunition(BattleVehicle vehicle, CmdControllerFireSystemAmmunitionCount counts)
+    {
+        counts.AmmunitionCounts.ForEach(vehicle.Set);
+        var news = new RspBroadcastFireSystemAmmunitionCount { VehicleId = vehicle.Id };
+        news.AmmunitionCounts.AddRange(counts.AmmunitionCounts);
+        return news;
+    }
+
+    private static RspBroadcastVehicleConsume? SetConsumable(BattleVehicle vehicle, CmdControllerVehicleConsume use)
+    {
+        if (use.VehicleConsumeState is not { } charge)
+            return null;
+
+        vehicle.Set(use.VehicleConsumeType, charge);
+        return new RspBroadcastVehicleConsume { VehicleId = vehicle.Id, VehicleConsumeType = use.VehicleConsumeType, VehicleConsumeState = charge };
+    }
+
+    private static RspBroadcastPlayerAPSState? SetActiveProtection(BattleVehicle vehicle, CmdPlayerAPSState change)
+    {
+        if (change.ApsState is not { } launcher)
+            return null;
+
+        vehicle.Set(launcher);
+        return new RspBroadcastPlayerAPSState { VehicleId = vehicle.Id, ApsState = launcher };
+    }
+
+    private static RspBroadcastPlayerRadarState SetRadar(BattleVehicle vehicle, CmdPlayerRadarState radar)
+    {
+        vehicle.SetRadar(radar.WorkMode, radar.SignalMode, radar.ChaffRemaining);
+        return new RspBroadcastPlayerRadarState
+        {
+            VehicleId = vehicle.Id,
+            WorkMode = radar.WorkMode,
+            SignalMode = radar.SignalMode,
+            ChaffRemaining = radar.ChaffRemaining
+        };
+    }
+
+    private static RspBroadcastPlayerRadarLock SetRadarLock(BattleVehicle vehicle, CmdPlayerRadarLock radar)
+    {
+        vehicle.SetRadarLock(radar.IsLocked ? radar.TargetVehicleId : null);
+        var news = new RspBroadcastPlayerRadarLock { VehicleId = vehicle.Id, IsLocked = radar.IsLocked };
+        if (radar.IsLocked)
+            news.TargetVehicleId = radar.TargetVehicleId;
+        return news;
+    }
+
+    private void CreateSmoke(HumanPlayer from, CmdCreateSmokeArea smoke)
+    {
+        if (smoke.SmokeArea is not { Position: not null, Duration: > 0 and <= MaxCloudSeconds, Scale: > 0 and <= MaxCloudScale } area
+            || !_vehicles.Values.Any(vehicle => vehicle.IsDrivenBy(from) && (!vehicle.IsDestroyed || Now - vehicle.Owner.LostAt < MaxThrowSeconds)))
+            return;
+
+        // The cost grows with the hidden area.
+        if (!TryConsumeEffect(from, area.Duration * MathF.Max(area.Scale * area.Scale, 1)))
+            return;
+
+        Remember(_smoke, (area, Now, Now + area.Duration));
+        Broadcast(new RspBroadcastCreateSmokeArea { SmokeAreaState = new SmokeAreaState { SmokeArea = area } }, from);
+    }
+
+    private void DeployChaff(HumanPlayer from, CmdPlayerChaffDeploy chaff)
+    {
+        if (chaff is not { Position: not null, Velocity: not null, Duration: > 0 and <= MaxCloudSeconds }
+            || FindDriven(from, chaff.VehicleId) is not { } vehicle || !TryConsumeEffect(from, chaff.Duration))
+            return;
+
+        var cloud = new ChaffCloudState { VehicleId = vehicle.Id, Position = chaff.Position, Velocity = chaff.Velocity, EndTime = Now + chaff.Duration };
+        Remember(_chaff, cloud);
+        BroadcastAbout(vehicle, new RspBroadcastPlayerChaffDeploy
+        {
+            VehicleId = vehicle.Id,
+            Position = cloud.Position,
+            Velocity = cloud.Velocity,
+            EndTime = cloud.EndTime
+        }, from);
+    }
+
+    private static void Remember<T>(List<T> clouds, T cloud)
+    {
+        if (clouds.Count == MaxClouds)
+            clouds.RemoveAt(0);
+        clouds.Add(cloud);
     }
 
     /// <summary>Counts a hit or kill for the score list. As in any battle, it does not count if the shooter is lost by then.</summary>
@@ -380,42 +395,31 @@ internal sealed partial class BattleRoom
         return true;
     }
 
-    /// <summary>Handles reports of the game that decides about hits.</summary>
-    private void HandleHostReport(HumanPlayer host, WireRecord message)
+    private void ForwardDamageReplay(HumanPlayer host, BattleVehicle vehicle, CmdHostPlayerDamageReplay report)
     {
-        switch (message)
-        {
-            // Nothing is sent back to the host, which would take it for another game's report about its own vehicle.
-            case CmdHostPlayerHpChanged change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
-                vehicle.Hp = change.Hp;
-                BroadcastAbout(vehicle, new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp }, host);
-                break;
-            case CmdHostPlayerModuleStateChanged { VehicleModuleState: { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module } change when _vehicles.GetValueOrDefault(change.VehicleId) is { } vehicle:
-                vehicle.Set(module);
-                BroadcastAbout(vehicle, new RspHostPlayerModuleStateChanged { VehicleId = vehicle.Id, VehicleModuleState = module, ModuleChangedReason = change.ModuleChangedReason }, host);
-                break;
-            case CmdHostPlayerDamageReplay { DamageReplay: { BulletDirection: not null, HitPoint: not null } replay }
-                when _vehicles.ContainsKey(replay.AttackerVehicleId) && _vehicles.GetValueOrDefault(replay.BeAttackVehicleId) is { } vehicle:
-                BroadcastAbout(vehicle, new RspHostPlayerDamageReplay { DamageReplay = replay }, host);
-                break;
-            case CmdHostPlayerDestroyed loss when _vehicles.GetValueOrDefault(loss.VehicleId) is { } vehicle:
-                Destroy(vehicle);
-                break;
-            case CmdHostPlayerBaseFire { BaseFire: { FireCallbackType: > 0 and <= EBaseFireCallback.EBaseFireCallbackDestroyed } result } report
-                when Plausible.IsDamage(result.OptDamage) && _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
-                if (Count(vehicle, result))
-                    BroadcastAbout(vehicle, new RspHostPlayerBaseFire { VehicleId = vehicle.Id, BaseFire = result }, host, reliablyTo: vehicle.Driver);
-                break;
-            case CmdHostPlayerBaseState { BasePlayerState: { PlayerStateCallbackType: > 0 and <= EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted } result } report
-                when Plausible.IsDamage(result.Damage) && _vehicles.GetValueOrDefault(report.VehicleId) is { } vehicle:
-                // A shell that burst beside the vehicle named no target when it was reported.
-                if (result.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged && ShooterOf(result.FireOwnerBulletUid, out int weapon) is { } shooter)
-                    Hit(shooter, weapon, vehicle);
-                BroadcastAbout(vehicle, new RspHostPlayerBaseState { VehicleId = vehicle.Id, BasePlayerState = result }, host, reliablyTo: vehicle.Driver);
-                break;
-            case CmdHostPlayerBuffChanged { BuffInfo: { } buff } when _vehicles.GetValueOrDefault(buff.VehicleId) is { } vehicle:
-                BroadcastAbout(vehicle, new RspBroadcastPlayerBuffChanged { BuffInfo = buff }, host);
-                break;
-        }
+        if (report.DamageReplay is { BulletDirection: not null, HitPoint: not null } replay && _vehicles.ContainsKey(replay.AttackerVehicleId))
+            BroadcastAbout(vehicle, new RspHostPlayerDamageReplay { DamageReplay = replay }, host);
+    }
+
+    /// <summary>Forwards what a shot has done, for its shooter.</summary>
+    private void ForwardHitResult(HumanPlayer host, BattleVehicle shooter, CmdHostPlayerBaseFire report)
+    {
+        if (report.BaseFire is { FireCallbackType: > 0 and <= EBaseFireCallback.EBaseFireCallbackDestroyed } result
+            && Plausible.IsDamage(result.OptDamage) && Count(shooter, result))
+            BroadcastAbout(shooter, new RspHostPlayerBaseFire { VehicleId = shooter.Id, BaseFire = result }, host, reliablyTo: shooter.Driver);
+    }
+
+    /// <summary>Forwards what a shot has done, for its victim.</summary>
+    private void ForwardDamageResult(HumanPlayer host, BattleVehicle victim, CmdHostPlayerBaseState report)
+    {
+        if (report.BasePlayerState is not { PlayerStateCallbackType: > 0 and <= EBasePlayerStateCallback.EBasePlayerStateCallbackOnRicocheted } result
+            || !Plausible.IsDamage(result.Damage))
+            return;
+
+        // A shell that burst beside the vehicle named no target when it was reported.
+        if (result.PlayerStateCallbackType == EBasePlayerStateCallback.EBasePlayerStateCallbackOnDamaged
+            && ShooterOf(result.FireOwnerBulletUid, out int weapon) is { } shooter)
+            Hit(shooter, weapon, victim);
+        BroadcastAbout(victim, new RspHostPlayerBaseState { VehicleId = victim.Id, BasePlayerState = result }, host, reliablyTo: victim.Driver);
     }
 }

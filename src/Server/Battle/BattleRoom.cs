@@ -90,6 +90,7 @@ internal sealed partial class BattleRoom : IBattle
         _queues = order.OptStandardWarRoomSetting?.UserVehicleQueues ?? [];
         _mode = ModeRules.Create(this, _content.BattleModeSetting!);
         _random.Shuffle(_botNames);
+        AddRoutes();
         AddBots((int)Math.Min(Base.BotNumber, MessageBounds.MAX_BOT_NUMBER));
     }
 
