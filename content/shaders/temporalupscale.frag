@@ -8,7 +8,7 @@ uniform sampler2D _Source;
 uniform sampler2D _History;
 uniform sampler2D _SceneDepth;
 uniform sampler2D _SceneMotion;
-uniform vec4 _Upscale;  // this frame's jitter in its own pixels; 1 if there is a history; its pixels for each of the screen
+uniform vec4 _Upscale;  // xy: jitter in rendered pixels; z: 1 if there is a history; w: rendered pixels per screen pixel, along one side
 layout(location = 0) out vec4 outColor;
 
 // Bright spots must not outweigh their neighbours, and a NaN pixel would stay for ever.

@@ -17,7 +17,7 @@ public sealed class CharacterMonoComponent : SceneComponent
     /// <summary>Counts the times it went back into the pool.</summary>
     private int _generation;
 
-    /// <summary>A controller drives it.</summary>
+    /// <summary>Whether a controller animates the model.</summary>
     public bool isInitialized { get; private set; }
 
     public bool isVrmModel => vrm10Instance is not null;

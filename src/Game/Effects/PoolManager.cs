@@ -23,7 +23,7 @@ public sealed class PoolManager : SceneListener
     /// <summary>The game in which effects were asked for before there was a manager.</summary>
     private static SceneHost? _warmedIn;
 
-    /// <summary>The game that has had a manager.</summary>
+    /// <summary>The game in which the manager was created. If it is missing there, it has been destroyed.</summary>
     private static SceneHost? _createdIn;
     private static bool _reportedDestroyed;
 

@@ -68,7 +68,7 @@ public static class NetworkDelegateUtil
     public static QueryFeaturedModPackagesDelegate? QueryFeaturedModPackagesDelegate { get; set; }
     public static Func<Task>? WorkshopInitializeDelegate { get; set; }
 
-    /// <summary>Opens the workshop on the page of a package that it has listed.</summary>
+    /// <summary>Opens the workshop on the page of the package with this GUID. The workshop must have received its details before.</summary>
     public static Action<string>? ShowModPackageDelegate { get; set; }
 
     /// <summary>Packages carry designs in the same form as rooms, so this slot always has a value, as have the next three.</summary>

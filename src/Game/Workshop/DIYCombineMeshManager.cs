@@ -14,7 +14,7 @@ public sealed class DIYCombineMeshManager : IManager<DIYCombineMeshManager>
     public bool HasCombineMeshCache(string vehicleName, string meshKeyName) => _cacheMap.ContainsKey((vehicleName, meshKeyName));
 
     /// <summary>Adds the merged mesh next to the first part, with materials that belong to that part.</summary>
-    /// <param name="caches">At least one. The first call determines their positions for all later calls.</param>
+    /// <param name="caches">At least one. They are merged only in the first call for this vehicle and key; later calls reuse that mesh.</param>
     public SceneObject CombineMeshCaches(string vehicleName, string meshKeyName, IReadOnlyList<ProceduralMeshCache> caches)
     {
         DIYRuntimeBindingData first = caches[0].binding;

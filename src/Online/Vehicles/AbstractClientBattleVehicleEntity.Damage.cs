@@ -150,7 +150,7 @@ public abstract partial class AbstractClientBattleVehicleEntity
                 weapon.OnNotPierced.Invoke(weapon, news.OptDamage);
                 break;
             case EBaseFireCallback.EBaseFireCallbackRicochet when !IsLocalControl():
-                // The client that fired has shown the ricochet already.
+                // Only on other clients: the one that fired has shown the ricochet already.
                 weapon.OnRicochet.Invoke(weapon);
                 break;
             case EBaseFireCallback.EBaseFireCallbackDestroyed:

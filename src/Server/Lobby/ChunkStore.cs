@@ -26,8 +26,10 @@ internal sealed class ChunkStore(Func<LobbySettings> settings, Action<ulong, str
     /// <summary>The pieces of each holder, so that they can be released without a search through all others.</summary>
     private readonly Dictionary<Holder, HashSet<uint>> _held = [];
 
-    /// <summary>Bytes of players with their rooms, and of subnets.</summary>
+    /// <summary>Bytes held for each player, including the player's rooms.</summary>
     private readonly KeyedCounter<string> _used = new();
+
+    /// <summary>Bytes held for each subnet.</summary>
     private readonly KeyedCounter<ulong> _usedAt = new();
 
     /// <summary>

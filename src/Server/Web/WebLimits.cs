@@ -78,7 +78,7 @@ public static class WebLimits
             return ValueTask.CompletedTask;
         };
 
-        // Games take a refusal for a lost piece, so downloads wait instead: as many as there are connections.
+        // The game counts a refused download as a failed piece. So downloads wait instead, up to one for each allowed connection.
         PartitionedRateLimiter<HttpContext> perSecond = PartitionedRateLimiter.Create<HttpContext, (ulong, bool)>(context => IsDownload(context)
             ? LimitRate((SubnetOf(context), true), settings.DownloadsPerSecond, mostWaiting: settings.ConnectionsPerAddress)
             : LimitRate((SubnetOf(context), false), settings.RequestsPerSecond, mostWaiting: 0));

@@ -42,7 +42,7 @@ internal sealed class NetPlayer : IDisposable
         _battle.Start();
     }
 
-    /// <summary>Milliseconds, since the last call.</summary>
+    /// <summary>The latencies measured since the last call, in milliseconds.</summary>
     public List<double> TakeDelays()
     {
         lock (_delays)

@@ -222,7 +222,7 @@ public sealed class DesignStoreTests
         Assert.Equal(second, UserDIYDataManager.Instance.GetYamlVehicleInfo("Second")!.GetLoadGUID());
     }
 
-    /// <summary>Readers of a design unpack no more than this limit.</summary>
+    /// <summary>The custom meshes of a design may take 64 MB together, since its readers unpack no more. Two of 35 MB are too many.</summary>
     [Fact]
     public void Models_that_nobody_could_unpack_do_not_get_into_a_design()
     {

@@ -303,7 +303,7 @@ public sealed class LobbyTests : IDisposable
         ScriptedPlayer anna = _cluster.Enter("Anna").Open(ScriptedPlayer.NewRoom(), "0815"), mallory = _cluster.Enter("Mallory"), ben = _cluster.Enter("Ben");
         mallory.Lobby.Subnet = 1;
 
-        // A whole class may follow an invitation, which does not contain the password.
+        // Players who follow an invitation send an empty password first. That is no guess, however many share an address.
         Assert.All(Enumerable.Range(0, 30), _ => Assert.Equal(ErrorCode.ErrorCodeInvalidRoomPassword, Try("")));
         Assert.Equal(5, Enumerable.Range(0, 100).Count(number => Try($"{number:0000}") == ErrorCode.ErrorCodeInvalidRoomPassword));
         Assert.Equal(ErrorCode.ErrorCodeFrequentRequest, Try("0815"));

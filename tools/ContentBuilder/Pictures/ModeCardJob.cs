@@ -131,6 +131,6 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
 
     /// <param name="Map">Whose picture the card shows.</param>
     /// <param name="Shows">What stands on the map.</param>
-    /// <param name="Record">Its picture is filled in.</param>
+    /// <param name="Record">The mode's record. The job adds the picture to it.</param>
     private sealed record CardFile(string Map, Marks Shows, JsonElement Record);
 }

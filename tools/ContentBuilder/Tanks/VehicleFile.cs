@@ -77,7 +77,7 @@ public sealed record RadarFile(float Range, bool Turning = false, bool Ground = 
 /// <param name="Power">Horsepower.</param>
 /// <param name="Speed">Kilometres an hour.</param>
 /// <param name="Deck">Rear and front end of the engine room.</param>
-/// <param name="Room">Its half width, floor and roof. Between tracks it finds them by itself.</param>
+/// <param name="Room">Half width, floor and roof of the engine room. If null, computed from tracks and hull; required without tracks.</param>
 public sealed record EngineFile(float Power, float Speed, Vector2 Deck, Vector3? Room = null, bool Turbine = false);
 
 /// <param name="Base">Red, green, blue in linear light, as all colours here.</param>

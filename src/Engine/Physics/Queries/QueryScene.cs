@@ -43,7 +43,10 @@ public sealed partial class QueryScene : SceneService
     /// </summary>
     public event Action<Bounds>? GroundChanged;
 
-    /// <summary>Runs after <see cref="PhysicsWorld"/>, which syncs by itself whenever it needs to.</summary>
+    /// <summary>
+    /// Runs after <see cref="PhysicsWorld"/>, so that triggers are tested with the poses of the finished step. The world itself calls
+    /// <see cref="Sync"/> whenever it needs to.
+    /// </summary>
     public override int Order => -100;
 
     protected internal override void OnStart() => Host.ParentChanged += FindBodies;

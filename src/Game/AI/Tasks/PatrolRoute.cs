@@ -7,7 +7,7 @@ public sealed class PatrolRoute(float spread)
     /// <summary>Single points are not repeated within this many, and the next is one of the nearest few.</summary>
     private const int RememberedPoints = 4, CandidatePoints = 4;
 
-    /// <summary>A bot that has hardly moved in most of the last looks, 3 seconds apart, goes somewhere else.</summary>
+    /// <summary>A bot is stuck, and goes somewhere else, if it moved less than 0.7 m in 8 of the last 10 intervals of 3 seconds.</summary>
     private const float RecordInterval = 3, MinProgress = 0.7f;
     private const int RecordLength = 10, BlockedRecords = 8;
 

@@ -20,7 +20,8 @@ public sealed class BundleAssetRegistrar<T>(string filePattern, string displayKe
     public int LoadOrder { get; init; }
 
     /// <summary>
-    /// How long the bundle stays loaded. Descriptions of resources release it at once; resources themselves will soon be requested again.
+    /// How long the bundle stays loaded after registration. By default it is released at once; content that is soon requested again
+    /// stays longer.
     /// </summary>
     public LoadOptions Options { get; init; } = new() { RetentionOverride = Retention.Immediate };
 

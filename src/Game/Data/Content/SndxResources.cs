@@ -10,7 +10,7 @@ public abstract class AbstractSndxResource : ToolBarScriptableObject
         Array.TrueForAll(GetEvents(), static sound => sound.IsEmpty || SoundBankManager.Instance.TryGetSoundBankConfig(sound, out _));
 }
 
-/// <summary>The shots of a gun.</summary>
+/// <summary>Sounds of a gun's shots.</summary>
 [StoredName("BulletSndxSound")]
 public sealed class BulletSndxSound : AbstractSndxResource
 {
@@ -26,7 +26,7 @@ public sealed class BulletSndxSound : AbstractSndxResource
     public override SoundEventRef[] GetEvents() => [exteriorFireEvent, aiFireEvent, interiorFireEvent];
 }
 
-/// <summary>The engine of an aircraft.</summary>
+/// <summary>Sounds of an aircraft's engine.</summary>
 [StoredName("FlightSndxSoundData")]
 public sealed class FlightSndxSoundData : AbstractSndxResource
 {
@@ -39,7 +39,7 @@ public sealed class FlightSndxSoundData : AbstractSndxResource
 
 public enum EEngineType { Ground = 0, Naval = 1 }
 
-/// <summary>The engine and running gear of a ground vehicle or ship.</summary>
+/// <summary>Sounds of the engine and running gear of a ground vehicle or ship.</summary>
 [StoredName("VehicleEngineSndxSoundData")]
 public sealed class VehicleEngineSndxSoundData : AbstractSndxResource
 {

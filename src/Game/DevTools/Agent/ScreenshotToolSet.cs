@@ -2,7 +2,7 @@ using Vantrel.Core.DebugServer;
 
 namespace Vantrel.Core.Agent;
 
-/// <summary>Agent tool for screenshots.</summary>
+/// <summary>Lets an agent capture the game view as JPEG. Larger sizes are scaled down to <see cref="ScreenshotCapture.MaxLongEdge"/>.</summary>
 public static class ScreenshotToolSet
 {
     private const int TimeoutMs = 15000, MinEdge = 64;

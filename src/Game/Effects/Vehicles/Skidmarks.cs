@@ -140,7 +140,10 @@ public sealed class Skidmarks : SceneComponent
 
     private bool Holds(int number) => number >= 0 && Section(number).Number == number;
 
-    /// <summary>Writes the quad from the previous piece. The first piece of a strip has none, and clears the old one.</summary>
+    /// <summary>
+    /// Writes the quad between the previous piece and this one. The first piece of a strip has none: it only clears the old quad in its
+    /// place of the ring buffer.
+    /// </summary>
     private void WriteQuad(int number)
     {
         ref MarkSection section = ref Section(number);

@@ -86,7 +86,7 @@ public sealed class PlayFieldEditorPlugin : GameModePlugin
         }
         else if (vehicle.GetRigidbody() is { } body)
         {
-            // Set both, since no physics step may follow that would synchronize them.
+            // Set both: there may be no later physics step to synchronize them.
             body.Transform.SetPose(position, rotation);
             (body.Position, body.Rotation) = (position, rotation);
             if (!body.IsKinematic)

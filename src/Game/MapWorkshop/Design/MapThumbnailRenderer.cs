@@ -5,7 +5,7 @@ internal static class MapThumbnailRenderer
 {
     private const int Width = 480, Height = 270;
 
-    /// <summary>Ratio of visible height to the length of the land.</summary>
+    /// <summary>Foreshortening of the oblique view: height of flat land in the picture, divided by its depth on the map.</summary>
     private const float Tilt = 0.55f;
 
     private static readonly Vector3 Backdrop = new(0.09f, 0.12f, 0.15f), Rock = new(0.42f, 0.4f, 0.37f), Sea = new(0.13f, 0.27f, 0.36f);

@@ -28,7 +28,7 @@ public sealed class PrefabGrassRenderer : AbstractGrassRenderer
     private const float ReferenceSideLength = 512;
     private const uint BaseSeed = 12345;
 
-    /// <summary>Each has a mesh that is one metre high, and is scaled to its height.</summary>
+    /// <summary>Models of the tufts. Their meshes are one metre high, so the Y scale of a model is its height in metres.</summary>
     public List<SceneObject> prefabGrasses = [];
     public int sampleCounts = DefaultSampleCounts;
 

@@ -35,7 +35,7 @@ public sealed class DiscordUICompoent : CanvasChildComponent, IUpdatable
         };
     }
 
-    /// <summary>Hidden under other screens, where it would cover buttons.</summary>
+    /// <summary>Hides the invitation while another screen is open, since it would cover that screen's buttons.</summary>
     public void Update(float dt) => view.image.IsVisible = !GarageManager.HasScreenOpen && !UDocUIManager.Instance.IsSheetOpen;
 
     private static void Close() => UIManager.Instance.RemoveUI(UIEnum.DISCORD_UI);

@@ -16,6 +16,6 @@ public abstract class BelowBanner
 
     public static bool GetIsOn(Control element) => element.GetValue(IsOnProperty);
 
-    /// <summary>Before the element is put on a screen.</summary>
+    /// <summary>Must be called before the element is put on a screen.</summary>
     public static void SetIsOn(Control element, bool value) => element.SetValue(IsOnProperty, value);
 }

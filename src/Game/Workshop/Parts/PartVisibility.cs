@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>Shows or hides what is seen of a part. Plates and modules are no part of that.</summary>
+/// <summary>Shows or hides the renderers of a part, except those of its armour plates and modules.</summary>
 internal static class PartVisibility
 {
     public static void Apply(IEnumerable<MeshRenderer> renderers, bool isVisible, bool isBindComponents)

@@ -24,7 +24,7 @@ public abstract class HudObstacle
 
     public static bool GetIsOn(Control element) => element.GetValue(IsOnProperty);
 
-    /// <summary>Before the element is put on a screen.</summary>
+    /// <summary>Must be called before the element is put on a screen.</summary>
     public static void SetIsOn(Control element, bool value) => element.SetValue(IsOnProperty, value);
 
     /// <summary>Adds the areas of all visible obstacles, in a layer's coordinates. Skips those inside the layer itself.</summary>

@@ -102,7 +102,7 @@ public static class RayUtil
         return hits[..count];
     }
 
-    /// <summary>Where hit points count: the shell against all armour up to the inside, at once.</summary>
+    /// <summary>Hit-point mode: compares the penetration with the sum of all armour up to the inside.</summary>
     private static PenetrationVerdict EvaluateWholeArmour(
         in ShotSolverProfile profile, ReadOnlySpan<RayHit> rayHits, Vector3 hitDir, float minPenetration, float maxPenetration)
     {
@@ -141,7 +141,7 @@ public static class RayUtil
         return verdict;
     }
 
-    /// <summary>Hit-point mode: compares the penetration with the sum of all armour up to the inside.</summary>
+    /// <summary>Module mode: the shell loses speed with each plate, until it is inside or stopped.</summary>
     private static PenetrationVerdict EvaluatePlateByPlate(
         in ShotSolverProfile profile, ReadOnlySpan<RayHit> rayHits, Vector3 hitDir, float ratedPenetration, float shellVelocity)
     {

@@ -3,8 +3,8 @@ namespace Vantrel.Core.GameMode.VehicleDIY;
 public enum ESymmetryAxis { XAxis = 0, YAxis = 1, ZAxis = 2 }
 
 /// <summary>
-/// Adds a mirrored copy of a part on the same slot, without its children. Left and right are mirrored at the parent part, whose slots
-/// may lie at its sides. The other axes are mirrored at the slot, since the copy would end up below the ground otherwise.
+/// Adds a mirrored copy of a part on the same slot, without its children. Left and right are swapped about the centre of the parent part,
+/// since the slot may lie at its side. The other axes are mirrored about the slot: otherwise the copy could end up below the ground.
 /// </summary>
 public sealed class VehicleDIYSymmetryCommand : VehicleDIYBaseCommand
 {
