@@ -24,7 +24,8 @@ public static class ContentJobs
         jobs.Add(new CoreTableJob(Path.Combine(source, "tables"), [.. Files(source, "vehicles", "*.json")], [.. Files(source, "aircraft", "*.json")]));
         jobs.AddRange(Files(source, "configs", "*.json").Select(file => new ConfigJob(file)));
         jobs.AddRange(Files(source, "core", "*.json").Select(file => new AssetJob(file)));
-        jobs.AddRange(LooseBundleJob.FilesBelow(Path.Combine(source, "bundles")).Select(Path.GetDirectoryName).Distinct().Select(folder => new LooseBundleJob(folder!, "BuiltInRes/core")));
+        jobs.AddRange(LooseBundleJob.FilesBelow(Path.Combine(source, "bundles")).Select(Path.GetDirectoryName).Distinct()
+            .Select(folder => new LooseBundleJob(folder!, "BuiltInRes/core")));
         jobs.AddRange(Files(source, "atlases", "*.json").Select(file => new AtlasJob(file)));
         jobs.AddRange(Files(source, "people", "*.json").Select(file => new PersonJob(file)));
         jobs.AddRange(Files(source, "people", "*.json").Select(file => new SoldierThumbnailJob(file, [.. Files(source, "weapons", "*.json")])));
@@ -42,7 +43,10 @@ public static class ContentJobs
         jobs.Add(new ExampleDesignsJob(Path.Combine(source, "workshop", "examples")));
         jobs.AddRange(Files(source, "workshop", "*.json").Select(static file => new VehicleJob(file)));
         jobs.AddRange(jobs.OfType<VehicleJob>().Select(model => new VehiclePartsJob(model.Inputs[0], Path.Combine(source, "guns"), model)).ToList());
-        jobs.AddRange(Files(source, "aircraft", "*.json").SelectMany(file => new ContentJob[] { new AircraftJob(file), new AircraftRecordJob(file, Path.Combine(source, "guns")) }));
+        jobs.AddRange(Files(source, "aircraft", "*.json").SelectMany(file => new ContentJob[]
+        {
+            new AircraftJob(file), new AircraftRecordJob(file, Path.Combine(source, "guns"))
+        }));
         jobs.AddRange(Files(source, "maps", "*.json").Select(file => new MapJob(file)));
         jobs.Add(new LooseMapJob());
         jobs.Add(new CountrysideJob());

@@ -25,7 +25,9 @@ public static class DrawCommand
     {
         string id = tank.File.Id;
         int[] triangles = [.. Enumerable.Range(0, ChartMesh.LevelCount).Select(tank.CountTriangles)];
-        Console.WriteLine($"{id}: {tank.Sections.Sum(section => section.Armour.Count)} plates, {tank.Sections.Sum(section => section.Modules.Count)} modules, triangles by level {string.Join(' ', triangles)}");
+        Console.WriteLine(
+            $"{id}: {tank.Sections.Sum(section => section.Armour.Count)} plates, " +
+            $"{tank.Sections.Sum(section => section.Modules.Count)} modules, triangles by level {string.Join(' ', triangles)}");
         foreach (string fault in ArmourCheck.FindFaults(tank).Take(10))
             Console.WriteLine($"  {fault}");
 

@@ -44,7 +44,8 @@ public sealed partial class AircraftModel
     private SceneNode AddPanel(MovingSurface surface)
     {
         WingShape wing = surface.Wing;
-        float from = surface.File == wing.File.Controls[0] ? 0 : surface.File.From, to = surface.File == wing.File.Controls[^1] ? 1 - wing.File.Round * 0.25f / wing.Length : surface.File.To;
+        float from = surface.File == wing.File.Controls[0] ? 0 : surface.File.From,
+            to = surface.File == wing.File.Controls[^1] ? 1 - wing.File.Round * 0.25f / wing.Length : surface.File.To;
         Vector3 root = wing.At(from, 0.5f, 0), tip = wing.At(to, 0.5f, 0), across = (tip - root) with { Z = 0 };
 
         // The tailplane carries nothing while it cruises.
@@ -135,7 +136,8 @@ public sealed partial class AircraftModel
         // The engine itself shows and hides these two, so they have no levels of detail.
         string name = $"{engine.Name}-blades";
         SceneNode blades = AddRenderer(pivot.Add("Blades"), name, MeshMaker.Make(name, engine.Blades!, 0, _atlas.UvOf, Matrix4x4.Identity)!, _paint);
-        SceneNode disc = ShowClear(pivot.Add(new SceneNode("Disc") { IsActive = false }), Disc($"{engine.Name}-disc", file.Radius), new Color(0.06f, 0.06f, 0.06f), smoothness: 0.2f, Blur(file.Blades));
+        SceneNode disc = ShowClear(pivot.Add(new SceneNode("Disc") { IsActive = false }), Disc($"{engine.Name}-disc", file.Radius),
+            new Color(0.06f, 0.06f, 0.06f), smoothness: 0.2f, Blur(file.Blades));
         fields[nameof(Core.Engine.AnimatedPropellerPivot)] = pivot.Reference;
         fields[nameof(Core.Engine.SlowPropeller)] = blades.Reference;
         fields[nameof(Core.Engine.FastPropeller)] = disc.Reference;

@@ -95,7 +95,8 @@ public sealed partial class AircraftModel
 
         NodeTrack[] Tracks(int number, Leg leg)
         {
-            Quaternion Fold(float up) => Quaternion.Slerp(Quaternion.Identity, Turn.Euler(leg.File.Fold!.Value * new Vector3(1, leg.Side, leg.Side)), Noise.SmoothStep(0, Folded, up));
+            Quaternion Fold(float up) => Quaternion.Slerp(Quaternion.Identity, Turn.Euler(leg.File.Fold!.Value * new Vector3(1, leg.Side, leg.Side)),
+                Noise.SmoothStep(0, Folded, up));
 
             // The physical wheel follows, and then moves up into the fuselage, so that a belly landing touches the belly first.
             Vector3 Axle(float up) => Vector3.Lerp(leg.Hinge + Vector3.Transform(leg.Axle - leg.Hinge, Fold(up)), Vector3.UnitY * 0.2f, Noise.SmoothStep(Folded + 0.1f, 1, up));

@@ -63,7 +63,8 @@ public sealed partial class AircraftModel
             [nameof(FlightReferenceManager.FFRefer)] = weapons.Reference,
             [nameof(FlightReferenceManager.flightFireRefers)] = new JsonArray([.. _frame.File.Weapons.Select(weapon => new JsonObject
             {
-                [nameof(FlightFireRefer.FFPoints)] = ModelReferences.List(weapon.AllPoints.Select(point => (weapon.Turret is { } on ? turrets[on].Barrel : weapons).Add(FirePoint(weapon, point)))),
+                [nameof(FlightFireRefer.FFPoints)] = ModelReferences.List(weapon.AllPoints.Select(point =>
+                    (weapon.Turret is { } on ? turrets[on].Barrel : weapons).Add(FirePoint(weapon, point)))),
                 [nameof(FlightFireRefer.stores)] = ModelReferences.List(AddStores(weapon))
             })]),
             [nameof(FlightReferenceManager.flightTurretRefers)] = new JsonArray([.. turrets.Select(turret => new JsonObject

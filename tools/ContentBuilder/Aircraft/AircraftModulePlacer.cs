@@ -28,7 +28,10 @@ public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
 
         // The spar and the tail boom hold it together; the outer wings and the cables only count among the parts that are left.
         WingShape wing = frame.Wings[0];
-        foreach ((float span, InnerModule part) in new[] { (0.35f, Part(EInternalModuleType.MainStructure, 70 * tough)), (0.68f, Part(EInternalModuleType.WingSurface, 35 * tough)) })
+        foreach ((float span, InnerModule part) in new[]
+        {
+            (0.35f, Part(EInternalModuleType.MainStructure, 70 * tough)), (0.68f, Part(EInternalModuleType.WingSurface, 35 * tough))
+        })
         {
             float depth = Vector3.Distance(wing.At(span, 0.35f, 1), wing.At(span, 0.35f, -1));
             foreach (Vector3 at in Both(wing.At(span, 0.35f, 0)))
@@ -52,7 +55,8 @@ public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
         int gun = 0;
         foreach (WeaponFile weapon in file.Weapons)
         {
-            if (seat > 0 && weapon.Turret is { } turret && Enumerable.Range(1, file.Crew.Length - 1).MinBy(man => Vector3.Distance(file.Crew[man], file.Turrets[turret].At)) == seat)
+            if (seat > 0 && weapon.Turret is { } turret
+                && Enumerable.Range(1, file.Crew.Length - 1).MinBy(man => Vector3.Distance(file.Crew[man], file.Turrets[turret].At)) == seat)
                 return Mount.GunGuid(gun);
             gun += weapon.AllPoints.Count();
         }
@@ -74,6 +78,7 @@ public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
             return;
         }
 
-        throw new ContentException($"There is no room for {module.Kind} {module.Roles} at {at:0.00}: even at a third of its size it sticks out of the skin. Move it, or make the aircraft roomier there.");
+        throw new ContentException(
+            $"There is no room for {module.Kind} {module.Roles} at {at:0.00}: even at a third of its size it sticks out of the skin. Move it, or make the aircraft roomier there.");
     }
 }

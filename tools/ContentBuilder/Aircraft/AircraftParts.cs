@@ -64,7 +64,8 @@ public sealed class AircraftParts(Shapes shapes)
     {
         float radius = leg.Radius, half = radius * 0.28f, rim = radius * 0.52f;
         ChartMesh wheel = shapes.Revolve(
-            [(-half * 0.7f, rim), (-half, radius * 0.72f), (-half * 0.8f, radius * 0.92f), (0, radius), (half * 0.8f, radius * 0.92f), (half, radius * 0.72f), (half * 0.7f, rim)], 20, Surface.Rubber);
+            [(-half * 0.7f, rim), (-half, radius * 0.72f), (-half * 0.8f, radius * 0.92f), (0, radius), (half * 0.8f, radius * 0.92f),
+                (half, radius * 0.72f), (half * 0.7f, rim)], 20, Surface.Rubber);
         wheel.Add(shapes.Revolve([(-half, 0), (-half * 0.4f, rim * 0.5f), (-half * 0.72f, rim), (half * 0.72f, rim), (half * 0.4f, rim * 0.5f), (half, 0)], 20, Surface.Steel));
         var wheels = new ChartMesh();
         foreach (int side in Sides.Of(leg.Twin ? 1 : 0))
@@ -97,7 +98,8 @@ public sealed class AircraftParts(Shapes shapes)
         float front = length / 2;
         return kind switch
         {
-            "barrel" => shapes.Revolve([(-length, radius * 1.3f), (-length * 0.4f, radius * 1.3f), (-length * 0.38f, radius), (0, radius), (0, radius * 0.6f), (-0.05f, 0)], 8, Surface.Steel),
+            "barrel" => shapes.Revolve([(-length, radius * 1.3f), (-length * 0.4f, radius * 1.3f), (-length * 0.38f, radius), (0, radius),
+                (0, radius * 0.6f), (-0.05f, 0)], 8, Surface.Steel),
             "bomb" => Finned(Body(nose: 0.25f, tail: 0.45f, Olive), (-0.38f, 0.22f, 1.35f)),
             "torpedo" => Finned(Body(nose: 0.06f, tail: 0.3f, new Vector3(0.12f)), (-0.45f, 0.09f, 1.2f)),
             "rocket" => Finned(Body(nose: 0.25f, tail: 0.15f, new Vector3(0.2f)), (-0.4f, 0.2f, 2.3f)),
@@ -124,7 +126,8 @@ public sealed class AircraftParts(Shapes shapes)
             foreach ((float at, float chord, float span) in sets)
             {
                 float half = chord * length / 2, reach = span * radius;
-                ChartMesh fins = shapes.Extruded([new(half, 0), new(-half * 0.3f, reach), new(-half, reach), new(-half, -reach), new(-half * 0.3f, -reach)], -0.006f, 0.006f, Surface.Steel);
+                ChartMesh fins = shapes.Extruded([new(half, 0), new(-half * 0.3f, reach), new(-half, reach), new(-half, -reach),
+                    new(-half * 0.3f, -reach)], -0.006f, 0.006f, Surface.Steel);
                 foreach (int roll in (int[])[45, -45])
                     body.Add(fins, Matrices.TurnY(-90) * Matrices.TurnZ(roll) * Matrices.At(0, 0, at * length));
             }
@@ -134,7 +137,8 @@ public sealed class AircraftParts(Shapes shapes)
 
         ChartMesh Pod()
         {
-            ChartMesh pod = Coloured(shapes.Revolve([(-front, 0), (-front, radius * 0.85f), (-front * 0.8f, radius), (front * 0.6f, radius), (front, radius * 0.8f), (front, 0)], 16, own: true), White * 0.5f);
+            ChartMesh pod = Coloured(shapes.Revolve([(-front, 0), (-front, radius * 0.85f), (-front * 0.8f, radius), (front * 0.6f, radius),
+                (front, radius * 0.8f), (front, 0)], 16, own: true), White * 0.5f);
             ChartMesh mouth = shapes.Revolve([(0, radius * 0.17f), (0.006f, radius * 0.17f), (0.006f, 0)], 6, Surface.Dark);
             for (int i = 0; i < 9; i++)
                 pod.Add(mouth, Matrices.At(i == 8 ? 0 : radius * 0.54f, 0, front) * Matrices.TurnZ(i * 45));

@@ -83,14 +83,21 @@ public sealed class AircraftRecords(Airframe frame, Func<string, GunTypeFile> re
         var records = new GunRecords(gun, Path.GetFileName(weapon.Gun));
         BulletData[] chain = [.. gun.Rounds.Select(records.Shell)];
         bool isGun = weapon.Store == "barrel";
-        BulletSndxSound sound = isGun ? Sounds.AircraftWeapon(gun.Calibre < 20 ? "machine-gun" : "cannon") : Sounds.AircraftWeapon(chain[0] is IBombType or ITorpedoType ? "release" : "rocket");
+        BulletSndxSound sound = isGun
+            ? Sounds.AircraftWeapon(gun.Calibre < 20 ? "machine-gun" : "cannon")
+            : Sounds.AircraftWeapon(chain[0] is IBombType or ITorpedoType ? "release" : "rocket");
         sound.Name = $"{Path.GetFileName(weapon.Gun)}-sound";
         return new FlightFireData
         {
             weaponName = weapon.Name,
             keyType = Enum.Parse<FlightFireData.KeyType>(weapon.Trigger),
             firePoints = [.. weapon.AllPoints.Select((_, i) => $"FFPoint[{i}]")],
-            bulletAssemble = new FlightBulletAssemble { Name = $"{Path.GetFileName(weapon.Gun)}-belt", description = string.Join(", ", gun.Rounds.Select(round => round.Name)), bullets = chain },
+            bulletAssemble = new FlightBulletAssemble
+            {
+                Name = $"{Path.GetFileName(weapon.Gun)}-belt",
+                description = string.Join(", ", gun.Rounds.Select(round => round.Name)),
+                bullets = chain
+            },
             capacity = belt.Shots,
             fireRate = 60 / belt.PerMinute,
             isFireTurns = !isGun,

@@ -41,7 +41,8 @@ public sealed class AircraftSkin
     private void Add(string name, float x, int armour, Vector3[][] rings)
     {
         foreach (int side in Sides.Of(x))
-            Plates.Add(new HitBoxMesh(Sides.Name(name, x, side), armour, PlateKind.Simple, Hull([.. rings.Select(ring => ring.Select(point => point with { X = point.X * side }).ToArray())])));
+            Plates.Add(new HitBoxMesh(Sides.Name(name, x, side), armour, PlateKind.Simple,
+                Hull([.. rings.Select(ring => ring.Select(point => point with { X = point.X * side }).ToArray())])));
     }
 
     /// <summary>Triangles from ring to ring and over both ends, facing outwards.</summary>

@@ -39,7 +39,8 @@ public sealed class Airframe
         foreach (PowerPlantFile engine in file.Engines)
             AddEngine(engine, parts);
         foreach (LegFile leg in file.Gear)
-            Legs.AddRange(Sides.Of(leg.Wheel.X).Select(side => new Leg(Sides.Name("Leg", leg.Wheel.X, side), leg, side, parts.Strut(leg).Transformed(Sides.Pose(side)), parts.Wheel(leg))));
+            Legs.AddRange(Sides.Of(leg.Wheel.X).Select(side =>
+                new Leg(Sides.Name("Leg", leg.Wheel.X, side), leg, side, parts.Strut(leg).Transformed(Sides.Pose(side)), parts.Wheel(leg))));
         foreach (Vector3 head in file.Crew)
             Hull.Add(parts.Airman(hasHardHelmet: file.Year > 1955), Matrices.At(head));
         foreach (RodFile rod in file.Rods)
@@ -129,7 +130,8 @@ public sealed class Airframe
                 ControlKind kind = Enum.Parse<ControlKind>(control.Kind, ignoreCase: true);
                 (Vector3 at, Vector3 axis) = wing.Hinge(control);
                 var mirror = new Vector3(side, 1, 1);
-                Surfaces.Add(new MovingSurface(Sides.Name($"{kind}", wing.X, side), kind, wing, control, side, at * mirror, axis * mirror, wing.Moving(_shapes, control).Transformed(Sides.Pose(side))));
+                Surfaces.Add(new MovingSurface(Sides.Name($"{kind}", wing.X, side), kind, wing, control, side, at * mirror, axis * mirror,
+                    wing.Moving(_shapes, control).Transformed(Sides.Pose(side))));
             }
         }
     }
@@ -140,7 +142,8 @@ public sealed class Airframe
         foreach (int side in File.IsHelicopter ? [1] : Sides.Of(engine.At.X))
         {
             PropellerFile? propeller = engine.Propeller;
-            Engines.Add(new PowerPlant($"Engine{Engines.Count}", engine, side, propeller is null ? null : parts.Hub(propeller), propeller is null ? null : parts.Blades(propeller)));
+            Engines.Add(new PowerPlant($"Engine{Engines.Count}", engine, side, propeller is null ? null : parts.Hub(propeller),
+                propeller is null ? null : parts.Blades(propeller)));
             if (engine.Exhaust is not { } first)
                 continue;
             foreach (int row in Sides.Of(first.X))

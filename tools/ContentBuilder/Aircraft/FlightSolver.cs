@@ -88,7 +88,8 @@ public sealed class FlightSolver(Airframe frame)
     {
         float area = Area(frame.Wings[0]), span = 2 * frame.Wings[0].X, lift = _file.Mass * Gravity / (Pressure * area);
         var foil = new AeroAirFoilData { Name = carries ? "wing-section" : "tail-section", autoAspectRatio = !carries, aspectRatio = span * span / area };
-        foil.skinFriction = FrictionShare * (AllThrust / Pressure - area * lift * lift / (PI * foil.aspectRatio)) / frame.Wings.Where(wing => wing.File.Controls.Length > 0).Sum(Area);
+        foil.skinFriction = FrictionShare * (AllThrust / Pressure - area * lift * lift / (PI * foil.aspectRatio))
+            / frame.Wings.Where(wing => wing.File.Controls.Length > 0).Sum(Area);
         if (carries)
         {
             float degreesPerLift = 1 / foil.GetCorrectedLiftSlope() / Matrices.Degree;

@@ -52,7 +52,8 @@ public sealed class Livery
         float streaks = Noise.SmoothStep(0.5f, 0.8f, Noise.Fbm(place * new Vector3(9, 9, 0.7f), 3)), soot = Soot(place);
         Vector3 colour = paint * Vector3.Lerp(Vector3.One, worn.Colour / Primer, 0.7f) * (1 - 0.26f * joint) * (1 - 0.07f * grime) * (1 - 0.16f * streaks);
         bool isMetal = zone?.Metal == true;
-        return new Texel(Vector3.Lerp(colour, Black * 1.5f, soot), 1, isMetal ? 0.4f : worn.Roughness - 0.1f + 0.35f * soot, isMetal ? 0.8f : worn.Metal, mask * (1 - 0.5f * joint) * (1 - soot), -0.001f * joint);
+        return new Texel(Vector3.Lerp(colour, Black * 1.5f, soot), 1, isMetal ? 0.4f : worn.Roughness - 0.1f + 0.35f * soot,
+            isMetal ? 0.8f : worn.Metal, mask * (1 - 0.5f * joint) * (1 - soot), -0.001f * joint);
     }
 
     private static bool Holds(ZoneOfPaintFile zone, Vector3 place) => Vector3.Clamp(place, Vector3.Min(zone.From, zone.To), Vector3.Max(zone.From, zone.To)) == place;

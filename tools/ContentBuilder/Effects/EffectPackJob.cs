@@ -61,7 +61,8 @@ public sealed class EffectPackJob(string folder, ContentJob sheets, IReadOnlyLis
 
     private void CheckSounds(Dictionary<string, EffectEntry> entries)
     {
-        HashSet<string> sounds = [.. banks.SelectMany(bank => SourceFile.Read<SoundBankFile>(bank).Events.Select(sound => $"{Path.GetFileNameWithoutExtension(bank)}/{sound.Name}"))];
+        HashSet<string> sounds = [.. banks.SelectMany(bank =>
+            SourceFile.Read<SoundBankFile>(bank).Events.Select(sound => $"{Path.GetFileNameWithoutExtension(bank)}/{sound.Name}"))];
         foreach ((string key, EffectEntry entry) in entries)
         {
             if (entry.Sound.Length > 0 && !sounds.Contains(entry.Sound))

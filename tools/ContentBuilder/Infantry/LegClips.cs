@@ -33,7 +33,8 @@ public static class LegClips
 
         // The hips turn towards the direction of movement, or away from it when the soldier walks backwards.
         float heading = way.X * (way.Z < -0.1f ? -28 : 42);
-        var hips = new RigidTransform(new Vector3(-0.014f * sway, pace.Height - pace.Bob * Cos(2 * phase * Tau), -0.002f * pace.Lean), pace.Lean * 0.8f, heading - 7 * swing, -2.5f * sway);
+        var hips = new RigidTransform(new Vector3(-0.014f * sway, pace.Height - pace.Bob * Cos(2 * phase * Tau), -0.002f * pace.Lean),
+            pace.Lean * 0.8f, heading - 7 * swing, -2.5f * sway);
         SkeletonPose pose = new SkeletonPose().Hips(hips).Set(HumanBone.Spine, Turn.Euler(pace.Lean + 1.5f * Cos(2 * phase * Tau), pace.Swing * swing, sway));
         foreach (int side in (int[])[-1, 1])
         {
@@ -72,7 +73,8 @@ public static class LegClips
 
     public static AnimationClip SlideStart() => Passing("SlideStart", 0.25f, Springing, Sliding);
 
-    public static AnimationClip SlideLoop() => SkeletonPose.BakeClip("SlideLoop", 1.2f, loops: true, phase => (Sliding with { Hips = Sliding.Hips.Moved(0, 0.006f * Sin(phase * 7 * Tau), 0) }).Pose());
+    public static AnimationClip SlideLoop() => SkeletonPose.BakeClip("SlideLoop", 1.2f, loops: true,
+        phase => (Sliding with { Hips = Sliding.Hips.Moved(0, 0.006f * Sin(phase * 7 * Tau), 0) }).Pose());
 
     public static AnimationClip SlideEnd() => Passing("SlideEnd", 0.3f, Sliding, Kneeling);
 
@@ -82,7 +84,8 @@ public static class LegClips
     private static Stand Stretched => new(new(new Vector3(0, 0.97f, 0), 2, 6), 4, OnBall(new(-0.1f, 0.2f, 0.24f), 25, 0), OnBall(new(0.11f, 0, -0.1f), 55, 8));
     private static Stand Tucked => new(new(new Vector3(0, 0.94f, -0.02f), 8, 8), 10, OnBall(new(-0.11f, 0.36f, 0.28f), 18, -4), OnBall(new(0.12f, 0.25f, -0.22f), 62, 12));
     private static Stand Falling => new(new(new Vector3(0, 0.94f, -0.02f), 6, 8), 8, OnBall(new(-0.12f, 0.1f, 0.27f), 16, -4), OnBall(new(0.13f, 0.1f, -0.08f), 42, 12));
-    private static Stand Sliding => new(new(new Vector3(0, 0.2f, -0.08f), -42, 14, -8), -28, new(new Vector3(-0.13f, 0.09f, 0.7f), -48), new(new Vector3(0.06f, 0.08f, 0.24f), 20, 30, 60));
+    private static Stand Sliding => new(new(new Vector3(0, 0.2f, -0.08f), -42, 14, -8), -28, new(new Vector3(-0.13f, 0.09f, 0.7f), -48),
+        new(new Vector3(0.06f, 0.08f, 0.24f), 20, 30, 60));
 
     private static RigidTransform OnBall(Vector3 ball, float pitch, float yaw) => new RigidTransform(ball, pitch, yaw) * new RigidTransform(BallToAnkle);
 
@@ -99,7 +102,8 @@ public static class LegClips
     private sealed record Stand(RigidTransform Hips, float Lean, RigidTransform Left, RigidTransform Right)
     {
         public static Stand Between(Stand a, Stand b, float share) =>
-            new(RigidTransform.Between(a.Hips, b.Hips, share), float.Lerp(a.Lean, b.Lean, share), RigidTransform.Between(a.Left, b.Left, share), RigidTransform.Between(a.Right, b.Right, share));
+            new(RigidTransform.Between(a.Hips, b.Hips, share), float.Lerp(a.Lean, b.Lean, share), RigidTransform.Between(a.Left, b.Left, share),
+                RigidTransform.Between(a.Right, b.Right, share));
 
         public SkeletonPose Pose() => new SkeletonPose().Hips(Hips).Set(HumanBone.Spine, Turn.Euler(Lean, 0, 0)).Leg(-1, Left, KneeOver(Left)).Leg(1, Right, KneeOver(Right));
 

@@ -9,7 +9,8 @@ public readonly record struct RigidTransform(Vector3 Position, Quaternion Rotati
 
     public static RigidTransform operator *(RigidTransform outer, RigidTransform inner) => new(outer[inner.Position], outer.Rotation * inner.Rotation);
 
-    public static RigidTransform Between(RigidTransform a, RigidTransform b, float share) => new(Vector3.Lerp(a.Position, b.Position, share), Quaternion.Slerp(a.Rotation, b.Rotation, share));
+    public static RigidTransform Between(RigidTransform a, RigidTransform b, float share) =>
+        new(Vector3.Lerp(a.Position, b.Position, share), Quaternion.Slerp(a.Rotation, b.Rotation, share));
 
     /// <summary>Eases from each stop to the next. Their times rise.</summary>
     public static RigidTransform Along(float time, params (float Time, RigidTransform At)[] stops)

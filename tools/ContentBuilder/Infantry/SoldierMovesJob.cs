@@ -50,7 +50,8 @@ public sealed class SoldierMovesJob : ContentJob
             States =
             [
                 Moving(STATE_RUN, upright, falls, When(PARAM_CROUCH, STATE_CROUCH_IDLE, 0.22f)),
-                Moving(STATE_CROUCH_IDLE, Compass("Crouch", LegClips.Sneak, Speeds.crouchSpeedMult, LegClips.CrouchIdle()), falls, When(PARAM_CROUCH, STATE_RUN, 0.22f, isOn: false)),
+                Moving(STATE_CROUCH_IDLE, Compass("Crouch", LegClips.Sneak, Speeds.crouchSpeedMult, LegClips.CrouchIdle()), falls,
+                    When(PARAM_CROUCH, STATE_RUN, 0.22f, isOn: false)),
                 State(LegClips.JumpStart(), Afterwards("JumpLoop", 0.1f)),
                 State(LegClips.JumpLoop(), When(PARAM_GROUNDED, "JumpEnd", 0.06f)),
                 State(LegClips.JumpEnd(), Afterwards(STATE_RUN, 0.15f)),

@@ -87,16 +87,19 @@ public sealed class WeaponGrip
             "shoulder" => _aimed.Moved(0.02f, -0.02f, 0.1f),
             _ => _aimed.Moved(0.06f, isOnTop ? -0.25f : -0.19f, -0.05f) * new RigidTransform(default, roll: isOnTop ? 22 : -32)
         };
-        RigidTransform weapon = RigidTransform.Along(share, (0, _aimed), (0.16f, near), (0.7f, near), (MagazineIn + 0.02f, near.Moved(0, isOnTop ? -0.015f : 0.02f, 0)), (0.86f, near), (1, _aimed));
+        RigidTransform weapon = RigidTransform.Along(share, (0, _aimed), (0.16f, near), (0.7f, near),
+            (MagazineIn + 0.02f, near.Moved(0, isOnTop ? -0.015f : 0.02f, 0)), (0.86f, near), (1, _aimed));
 
-        RigidTransform seated = LeftWristAround(_points.Place(_points.Magazine), isOnTop ? Covering : Gripping), free = seated with { Position = seated.Position + _points.Pull / 1000 };
+        RigidTransform seated = LeftWristAround(_points.Place(_points.Magazine), isOnTop ? Covering : Gripping),
+            free = seated with { Position = seated.Position + _points.Pull / 1000 };
         var pouch = new RigidTransform(new Vector3(-0.17f, 1.16f, 0.16f), LeftHand(new(0.4f, -1, 0.3f), new(-1, 0, 0.6f)));
         RigidTransform handle = LeftWristAround(new Vector3(-0.03f, 0.015f, _points.Carry == "hands" ? 0.05f : 0.2f), Gripping);
         (float, RigidTransform)[] ending = isEmpty ? [(0.83f, weapon * handle), (0.89f, weapon * handle.Moved(0, 0, -0.08f))] : [(0.8f, weapon * seated.Moved(-0.02f, 0, 0))];
         RigidTransform left = RigidTransform.Along(share,
         [
             (0, weapon * _support), (MagazineOut - 0.04f, weapon * seated), (MagazineOut + 0.01f, weapon * seated), (0.31f, weapon * free), (0.44f, pouch),
-            (0.5f, pouch.Moved(0, -0.025f, 0)), (0.64f, weapon * free), (MagazineIn - 0.01f, weapon * seated), (MagazineIn + 0.03f, weapon * seated), .. ending, (1, weapon * _support)
+            (0.5f, pouch.Moved(0, -0.025f, 0)), (0.64f, weapon * free), (MagazineIn - 0.01f, weapon * seated), (MagazineIn + 0.03f, weapon * seated),
+            .. ending, (1, weapon * _support)
         ]);
         float busy = Noise.SmoothStep(0, 0.16f, share) * Noise.SmoothStep(1, 0.86f, share);
         return Arms(weapon, left, twist: -8 * busy, sighting: 1 - busy, looksDown: 24 * busy);

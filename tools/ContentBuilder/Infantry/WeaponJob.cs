@@ -71,7 +71,8 @@ public sealed class WeaponJob(string file) : ContentJob
 
         void Show(SceneNode node, bool isLoose) => node.With("MeshRenderer", new JsonObject
         {
-            ["Mesh"] = bundle.Add($"{node.Name}.glb", new WeaponModel(weapon.Parts.Where(part => part.Loose == isLoose), point => points.Place(point) - node.Position).ToMesh(node.Name)),
+            ["Mesh"] = bundle.Add($"{node.Name}.glb",
+                new WeaponModel(weapon.Parts.Where(part => part.Loose == isLoose), point => points.Place(point) - node.Position).ToMesh(node.Name)),
             ["Materials"] = new JsonArray([.. materials.Select(material => material.DeepClone())])
         });
     }

@@ -25,7 +25,8 @@ public static class WeaponPicture
         for (int i = 0; i < Width * Height; i++)
         {
             int first = i / Width * Finer * Width * Finer + i % Width * Finer;
-            Vector3 light = Enumerable.Range(0, Finer * Finer).Select(s => samples[first + s / Finer * Width * Finer + s % Finer].AsVector3()).Aggregate(Vector3.Add) / (Finer * Finer);
+            Vector3 light = Enumerable.Range(0, Finer * Finer).Select(s => samples[first + s / Finer * Width * Finer + s % Finer].AsVector3())
+                .Aggregate(Vector3.Add) / (Finer * Finer);
             for (int channel = 0; channel < 4; channel++)
                 pixels[i * 4 + channel] = (byte)(channel == 3 ? 255 : 255 * Pow(Min(light[channel], 1), 1 / 2.2f));
         }

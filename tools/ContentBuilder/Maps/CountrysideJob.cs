@@ -8,7 +8,8 @@ public sealed class CountrysideJob : ContentJob
     public const string Bundle = "countryside";
 
     // Files of this bundle that maps use.
-    public const string LeafPicture = "leaves.dds", CardPicture = "cards.dds", CardNormals = "card-normals.dds", Mottling = "mottling.dds", Ripples = "ripples.dds", Clouds = "clouds.dds";
+    public const string LeafPicture = "leaves.dds", CardPicture = "cards.dds", CardNormals = "card-normals.dds", Mottling = "mottling.dds",
+        Ripples = "ripples.dds", Clouds = "clouds.dds";
     public const string Houses = "houses.mat.json", Timber = "timber.mat.json", Wire = "wire.mat.json";
 
     private const int HouseTexels = 2048;

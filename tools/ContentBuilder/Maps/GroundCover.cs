@@ -35,7 +35,8 @@ public sealed class GroundCover(MapFile file, LandUse land)
     private readonly (Cover Lush, Cover Dry, Cover Wood, Vector3 Crowns) _green = file.Season switch
     {
         Season.Summer => (new(new(0.062f, 0.088f, 0.024f), Grass), new(new(0.19f, 0.165f, 0.06f), Grass), ForestFloor, new(0.022f, 0.037f, 0.014f)),
-        Season.Autumn => (new(new(0.074f, 0.078f, 0.027f), Grass), new(new(0.15f, 0.115f, 0.048f), Grass), ForestFloor with { Colour = new(0.14f, 0.07f, 0.022f) }, new(0.09f, 0.048f, 0.015f)),
+        Season.Autumn => (new(new(0.074f, 0.078f, 0.027f), Grass), new(new(0.15f, 0.115f, 0.048f), Grass),
+            ForestFloor with { Colour = new(0.14f, 0.07f, 0.022f) }, new(0.09f, 0.048f, 0.015f)),
         _ => (Lush, Dry, ForestFloor, new(0.023f, 0.04f, 0.015f))
     };
 
@@ -58,7 +59,8 @@ public sealed class GroundCover(MapFile file, LandUse land)
         {
             // Dark where the waves reach, and ending in tufts where they never do.
             Cover beach = Sand * ((0.9f + 0.2f * grain) * (0.5f + 0.5f * Noise.SmoothStep(0.15f, 0.55f, dry)));
-            ground = ground.Under(beach, Noise.SmoothStep(2.5f, 2.1f, dry + (grain - 0.5f) * 1.6f) * Noise.SmoothStep(0.7f, 0.4f, slope)) * (slope > 0.5f ? 0.45f + 0.55f * Noise.SmoothStep(0.6f, 1.8f, dry) : 1);
+            ground = ground.Under(beach, Noise.SmoothStep(2.5f, 2.1f, dry + (grain - 0.5f) * 1.6f) * Noise.SmoothStep(0.7f, 0.4f, slope))
+                * (slope > 0.5f ? 0.45f + 0.55f * Noise.SmoothStep(0.6f, 1.8f, dry) : 1);
         }
 
         return Paved(ground, position, grain, texel);
@@ -85,7 +87,8 @@ public sealed class GroundCover(MapFile file, LandUse land)
         float torn = Min(slope, 1.1f) + (Noise.Flat(position, 3 + 2 * texel, 2) - 0.5f) * 0.4f + (ledges - 0.5f) * 0.9f + 0.07f * Math.Clamp(crest, -6, 4);
         Cover ground = Snow * (0.92f + 0.16f * Noise.Flat(position * new Vector2(0.35f, 1), 6, 2));
         ground = ground.Under(new Cover(new(0.2f, 0.16f, 0.09f), Grass), 0.6f * Noise.SmoothStep(0.64f, 0.76f, 0.55f * Noise.Flat(position, 45, 2) + 0.45f * grain));
-        ground = ground.Under(Slush, 0.45f * grain * Noise.SmoothStep(0.35f, 0.9f, land.Wood(position))).Under(Granite * (0.6f + 0.9f * grain), Noise.SmoothStep(0.6f, 0.85f, torn));
+        ground = ground.Under(Slush, 0.45f * grain * Noise.SmoothStep(0.35f, 0.9f, land.Wood(position)))
+            .Under(Granite * (0.6f + 0.9f * grain), Noise.SmoothStep(0.6f, 0.85f, torn));
         float ruts = Noise.SmoothStep(1.5f, 0.5f, texel) * Noise.SmoothStep(0.95f, 0.3f, Abs(road - 1.45f));
         return ground.Under(Slush, 0.5f * Noise.SmoothStep(4.6f, 3, road + (grain - 0.5f) * 2)).Under(Earth, ruts * (0.25f + 0.7f * grain));
     }
@@ -130,7 +133,8 @@ public sealed class GroundCover(MapFile file, LandUse land)
     private Cover Green(Vector2 position, float height, float slope, float grain, float texel)
     {
         // Hollows and the river's meadows are lush, crests dry out.
-        float dryness = Noise.Flat(position, 55, 3) + 0.35f * grain + 0.12f * Math.Clamp(land.CrestAt(position, 1), -2, 2) - 0.2f * Noise.SmoothStep(70, 25, land.RiverDistance(position));
+        float dryness = Noise.Flat(position, 55, 3) + 0.35f * grain + 0.12f * Math.Clamp(land.CrestAt(position, 1), -2, 2)
+            - 0.2f * Noise.SmoothStep(70, 25, land.RiverDistance(position));
         Cover ground = _green.Lush.Under(_green.Dry, Noise.SmoothStep(0.3f, 1.15f, dryness));
 
         float wood = land.Wood(position);
@@ -149,7 +153,8 @@ public sealed class GroundCover(MapFile file, LandUse land)
 
         float dry = height - Land.WaterLevel;
         ground = WithRoad(ground, land.RoadDistance(position), grain, texel);
-        return ground.Under(Gravel * (0.55f + 0.55f * Noise.SmoothStep(-0.1f, 0.35f, dry)), Noise.SmoothStep(0.75f, 0.35f, dry + (grain - 0.5f) * 1.4f) * Noise.SmoothStep(45, 35, land.RiverDistance(position)));
+        return ground.Under(Gravel * (0.55f + 0.55f * Noise.SmoothStep(-0.1f, 0.35f, dry)),
+            Noise.SmoothStep(0.75f, 0.35f, dry + (grain - 0.5f) * 1.4f) * Noise.SmoothStep(45, 35, land.RiverDistance(position)));
     }
 
     /// <summary>In summer the corn is ripe; in autumn it is gone, and the fields are ploughed or sown anew.</summary>

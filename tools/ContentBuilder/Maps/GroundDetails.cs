@@ -9,7 +9,8 @@ public static class GroundDetails
     /// <summary>The name of each layer, the metres after which it repeats, and the height of the blades that stand on it.</summary>
     public static (string Name, float TileSize, float GrassHeight)[] Layers(ThirdLayer third) =>
     [
-        ("grass", 4.6f, 0.3f), ("soil", 4.3f, 0), third switch { ThirdLayer.Crops => ("crops", 3.7f, 0.55f), ThirdLayer.Snow => ("snow", 6.1f, 0), _ => ("setts", 4.2f, 0) }, ("rock", 7.9f, 0)
+        ("grass", 4.6f, 0.3f), ("soil", 4.3f, 0),
+        third switch { ThirdLayer.Crops => ("crops", 3.7f, 0.55f), ThirdLayer.Snow => ("snow", 6.1f, 0), _ => ("setts", 4.2f, 0) }, ("rock", 7.9f, 0)
     ];
 
     public static (Picture Colours, Picture Normals)[] Paint(ThirdLayer third)
@@ -109,7 +110,9 @@ public static class GroundDetails
             float course = position.Y * rows + 0.25f * Ground(position, 5), row = Floor(course) % rows, run = position.X * columns + 3 * Noise.At(new Vector3(row, 1, 0));
             float toJoint = Min(0.5f - Abs(course % 1 - 0.5f), (0.5f - Abs(run % 1 - 0.5f)) * 1.5f), face = Noise.SmoothStep(0.02f, 0.2f, toJoint);
             float shade = Noise.At(new Vector3(Floor(run) % columns, 2, row));
-            return (Vector3.Lerp(new(0.3f, 0.26f, 0.2f), new Vector3(0.5f, 0.5f, 0.52f - 0.08f * shade) * (0.65f + 0.5f * shade + 0.3f * Ground(position, 50)), face), face * (0.35f + 0.2f * shade));
+            return (Vector3.Lerp(new(0.3f, 0.26f, 0.2f),
+                new Vector3(0.5f, 0.5f, 0.52f - 0.08f * shade) * (0.65f + 0.5f * shade + 0.3f * Ground(position, 50)), face),
+                face * (0.35f + 0.2f * shade));
         });
         return painter;
     }

@@ -53,7 +53,8 @@ public sealed class GroundMaps
     public Picture SplatMap()
     {
         int step = _size / Heights.CellsX;
-        return new Picture(Heights.CellsX, Heights.CellsZ, pixelAt: (x, z) => (_texels[(z * _size + x) * step].Layers + _texels[((z + 1) * step - 1) * _size + (x + 1) * step - 1].Layers) / 2);
+        return new Picture(Heights.CellsX, Heights.CellsZ,
+            pixelAt: (x, z) => (_texels[(z * _size + x) * step].Layers + _texels[((z + 1) * step - 1) * _size + (x + 1) * step - 1].Layers) / 2);
     }
 
     /// <summary>Normal map, with the normal in the middle of each cell.</summary>

@@ -19,7 +19,11 @@ public sealed class LooseMapJob : ContentJob
     public override void Build(JobOutput output)
     {
         var bundle = new BundleBuilder(TreeFile);
-        JsonObject material = bundle.Add("gravel.mat.json", new JsonObject { ["shader"] = "lit", ["values"] = new JsonObject { ["_BaseColor"] = new JsonArray(0.45f, 0.42f, 0.36f, 1) } });
+        JsonObject material = bundle.Add("gravel.mat.json", new JsonObject
+        {
+            ["shader"] = "lit",
+            ["values"] = new JsonObject { ["_BaseColor"] = new JsonArray(0.45f, 0.42f, 0.36f, 1) }
+        });
         var root = new SceneNode("yard");
         AddBlock("Ground", new Vector3(0, -1, 0), new Vector3(300, 2, 300));
         AddBlock("Wall", new Vector3(0, 3, 0), new Vector3(60, 6, 4));

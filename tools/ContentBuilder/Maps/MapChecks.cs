@@ -16,7 +16,8 @@ public static class MapChecks
         foreach (Vector2 position in file.Sea?.Lanes.SelectMany(lane => Spline.Through(lane).Every(10)).SelectMany(Across) ?? [])
         {
             if (Land.WaterLevel - plan.Land.Height(position) is < LaneDepth and var depth)
-                throw new ContentException($"A lane is only {depth:0.#} m deep at {position:0}. Ships need {LaneDepth} m over a width of {LaneWidth} m: move the lane, the shore or an island.");
+                throw new ContentException(
+                    $"A lane is only {depth:0.#} m deep at {position:0}. Ships need {LaneDepth} m over a width of {LaneWidth} m: move the lane, the shore or an island.");
         }
 
         Vector3[] points = [.. plan.Points.Where(point => point.Space == ESpaceType.OnWater).Select(point => new Vector3(point.Place.X, Land.WaterLevel, point.Place.Y))];

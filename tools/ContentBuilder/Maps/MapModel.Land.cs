@@ -18,7 +18,8 @@ public sealed partial class MapModel
             .With(nameof(TerrainManager), []);
 
         // Aircraft fly beyond the border. The horizon is out of their reach.
-        (SceneNode surroundings, JsonObject around) = AddBackdrop("Surroundings", new GroundMaps(_use.Around, Math.Min(MaxTexelsAround, 2 * _ground.Heights.CellsX), new GroundCover(_file, _use).At), _file.Size);
+        (SceneNode surroundings, JsonObject around) = AddBackdrop("Surroundings",
+            new GroundMaps(_use.Around, Math.Min(MaxTexelsAround, 2 * _ground.Heights.CellsX), new GroundCover(_file, _use).At), _file.Size);
         surroundings.With("TerrainCollider", new JsonObject { ["field"] = around.DeepClone() });
         AddBackdrop("Horizon", HorizonLand.Of(_file, _use), _use.Size);
 
@@ -53,7 +54,12 @@ public sealed partial class MapModel
             ["Details"] = CountrysideJob.Use(CountrysideJob.DetailsOf(third)),
             ["DetailNormals"] = CountrysideJob.Use(CountrysideJob.DetailNormalsOf(third)),
             ["Mottling"] = CountrysideJob.Use(CountrysideJob.Mottling),
-            ["Layers"] = new JsonArray([.. GroundDetails.Layers(third).Select(layer => new JsonObject { ["Name"] = layer.Name, ["TileSize"] = layer.TileSize, ["GrassHeight"] = layer.GrassHeight })])
+            ["Layers"] = new JsonArray([.. GroundDetails.Layers(third).Select(layer => new JsonObject
+            {
+                ["Name"] = layer.Name,
+                ["TileSize"] = layer.TileSize,
+                ["GrassHeight"] = layer.GrassHeight
+            })])
         });
     }
 

@@ -92,13 +92,17 @@ public sealed partial class MapModel
     private void AddSnow()
     {
         const int side = 32;
-        Picture flake = Picture.Of(side, side, (x, y) => new Vector4(1, 0, 0, Noise.SmoothStep(1, 0.3f, Vector2.Distance(new Vector2(x + 0.5f, y + 0.5f), new Vector2(side / 2)) / (side / 2))));
+        Picture flake = Picture.Of(side, side, (x, y) =>
+            new Vector4(1, 0, 0, Noise.SmoothStep(1, 0.3f, Vector2.Distance(new Vector2(x + 0.5f, y + 0.5f), new Vector2(side / 2)) / (side / 2))));
         JsonObject material = _bundle.Add("snow.mat.json", new JsonObject
         {
             ["shader"] = "particle",
             ["values"] = new JsonObject { ["_BaseMap"] = _bundle.Add("flake.dds", TextureCompressor.Plain("flake", flake, PixelFormat.Rgba8)), ["_Softness"] = 0.05f }
         });
-        SceneNode snow = _root.Add("Snow").With(nameof(SnowCover), []).With(nameof(RPNSceneParticleManager), new JsonObject { ["vehicleParticle"] = new JsonObject { ["$ref"] = "@Snow/Flakes" } });
+        SceneNode snow = _root.Add("Snow").With(nameof(SnowCover), []).With(nameof(RPNSceneParticleManager), new JsonObject
+        {
+            ["vehicleParticle"] = new JsonObject { ["$ref"] = "@Snow/Flakes" }
+        });
         JsonObject flakes = JsonNode.Parse("""
             {
               "Loops": true, "MaxParticles": 1600, "Lifetime": 3, "Speed": 0, "Size": [0.035, 0.075],
@@ -127,7 +131,8 @@ public sealed partial class MapModel
         {
             if (line[i].Wires is { } wires)
             {
-                parent.Add($"wires {i}", line[i].Pole.Foot(_ground)).With("MeshRenderer", Shown(_bundle.Add($"buildings/wires{i}.glb", wires), CountrysideJob.Use(CountrysideJob.Wire)))
+                parent.Add($"wires {i}", line[i].Pole.Foot(_ground))
+                    .With("MeshRenderer", Shown(_bundle.Add($"buildings/wires{i}.glb", wires), CountrysideJob.Use(CountrysideJob.Wire)))
                     .With(nameof(HeldByBuildings), new JsonObject { ["holders"] = new JsonArray(poles[i].DeepClone(), poles[i + 1].DeepClone()) });
             }
         }
@@ -160,7 +165,11 @@ public sealed partial class MapModel
                 Vector2 foot = outwards * half + along * (length * (i + 0.5f) - half), middle = foot + outwards * thickness / 2;
                 float[] heights = [.. Enumerable.Range(-5, 11).Select(step => _use.Height(foot + along * (step * length / 10))), Land.WaterLevel];
                 float bottom = heights.Min() - WallHeight, top = heights.Max() + WallHeight;
-                walls.With("BoxCollider", new JsonObject { ["center"] = new JsonArray(middle.X, (bottom + top) / 2, middle.Y), ["size"] = new JsonArray(size.X, top - bottom, size.Y) });
+                walls.With("BoxCollider", new JsonObject
+                {
+                    ["center"] = new JsonArray(middle.X, (bottom + top) / 2, middle.Y),
+                    ["size"] = new JsonArray(size.X, top - bottom, size.Y)
+                });
             }
         }
     }
@@ -175,7 +184,10 @@ public sealed partial class MapModel
             var place = new Vector3(point.Place.X, Max(_use.Height(point.Place), Land.WaterLevel) + point.Altitude, point.Place.Y);
             SceneNode node = parent.Add(new SceneNode(point.Tag) { Position = place, Turn = new Vector3(0, point.Facing, 0), Tag = point.Tag });
             if (point.Starts.Length > 0)
-                node.With(nameof(SpawnPointAttributeComponent), new JsonObject { ["spawnPointTypes"] = new JsonArray([.. point.Starts.Select(kind => JsonValue.Create((int)kind))]) });
+                node.With(nameof(SpawnPointAttributeComponent), new JsonObject
+                {
+                    ["spawnPointTypes"] = new JsonArray([.. point.Starts.Select(kind => JsonValue.Create((int)kind))])
+                });
             else
                 node.With(nameof(WayPointAttributeComponent), new JsonObject { ["spaceType"] = new JsonArray((int)point.Space) });
         }

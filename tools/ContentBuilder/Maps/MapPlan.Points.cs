@@ -44,21 +44,27 @@ public sealed partial class MapPlan
         {
             AddRanks(tag, ESpaceType.InAir, ESpawnPointType.InAir, home.At, Compass.Facing(-home.At), abreast: 4, new Vector2(40, 25), MinFlightHeight + 100);
             if (_file.Runways.Length > 0 && _file.Runways[end] is var runway)
-                AddRanks(tag, ESpaceType.OnGround, ESpawnPointType.InAirport, runway.At - Compass.Way(runway.Facing) * (RunwayFile.Length * 0.38f), runway.Facing, abreast: 1, new Vector2(0, 22));
+                AddRanks(tag, ESpaceType.OnGround, ESpawnPointType.InAirport, runway.At - Compass.Way(runway.Facing) * (RunwayFile.Length * 0.38f),
+                    runway.Facing, abreast: 1, new Vector2(0, 22));
             if (_file.Sea?.Lanes[0][end] is { } roads)
-                AddRanks(tag, ESpaceType.OnWater, ESpawnPointType.OnWater, roads, Compass.Facing(_file.Sea.Lanes[0][end.IsFromEnd ? 0 : ^1] - roads), abreast: 4, new Vector2(1, 1.5f) * _file.Sea.Berth);
+                AddRanks(tag, ESpaceType.OnWater, ESpawnPointType.OnWater, roads, Compass.Facing(_file.Sea.Lanes[0][end.IsFromEnd ? 0 : ^1] - roads),
+                    abreast: 4, new Vector2(1, 1.5f) * _file.Sea.Berth);
         }
 
         for (int i = 0; i < MinPatrols; i++)
         {
             Vector2 position = Compass.Way(i * 360f / MinPatrols) * (_file.Size * (i % 2 == 0 ? 0.42f : 0.25f));
-            Points.Add(new MapPoint(SceneTags.PatrolPoint, ESpaceType.InAir, position, 0) { Altitude = float.Lerp(MinFlightHeight, MaxFlightHeight, i * 5 % MinPatrols / (MinPatrols - 1f)) });
+            Points.Add(new MapPoint(SceneTags.PatrolPoint, ESpaceType.InAir, position, 0)
+            {
+                Altitude = float.Lerp(MinFlightHeight, MaxFlightHeight, i * 5 % MinPatrols / (MinPatrols - 1f))
+            });
         }
 
         foreach (Spline lane in _file.Sea?.Lanes.Select(Spline.Through) ?? [])
         {
             int count = (MinPatrols + _file.Sea!.Lanes.Length - 1) / _file.Sea.Lanes.Length + 1;
-            Points.AddRange(Enumerable.Range(1, count).Select(i => new MapPoint(SceneTags.PatrolPoint, ESpaceType.OnWater, lane.PlaceAt((lane.Points.Length - 1f) * i / (count + 1)), 0)));
+            Points.AddRange(Enumerable.Range(1, count)
+                .Select(i => new MapPoint(SceneTags.PatrolPoint, ESpaceType.OnWater, lane.PlaceAt((lane.Points.Length - 1f) * i / (count + 1)), 0)));
         }
     }
 

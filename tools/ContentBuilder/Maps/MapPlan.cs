@@ -77,7 +77,8 @@ public sealed partial class MapPlan
     }
 
     private bool IsFreeForBoulders(Vector2 position) =>
-        Land.RoadDistance(position) > 24 && !Land.IsCleared(position) && _file.Zones.All(zone => Vector2.Distance(zone.At, position) > 2.5f * zone.Radius) && !IsNearHouse(position, 30);
+        Land.RoadDistance(position) > 24 && !Land.IsCleared(position)
+            && _file.Zones.All(zone => Vector2.Distance(zone.At, position) > 2.5f * zone.Radius) && !IsNearHouse(position, 30);
 
     /// <summary>A random position in a square around the origin.</summary>
     private Vector2 Anywhere(float size) => new Vector2(_random.Value() - 0.5f, _random.Value() - 0.5f) * size;
@@ -91,7 +92,8 @@ public sealed partial class MapPlan
             Vector2 position = village.At + Anywhere(reach);
             Spline road = Land.Roads.MinBy(road => road.Distance(position))!;
             float distance = road.Distance(position, out float at);
-            if (distance is < nearest or > farthest || Land.RiverDistance(position) < fromRiver || IsNearHouse(position, apart) || Land.Steepness(position) > steepest || Land.IsCleared(position))
+            if (distance is < nearest or > farthest || Land.RiverDistance(position) < fromRiver || IsNearHouse(position, apart)
+                || Land.Steepness(position) > steepest || Land.IsCleared(position))
                 continue;
             Houses.Add(new House(position, Compass.Facing(road.Direction(at)), _random.Range(0, HouseKinds)));
             built++;

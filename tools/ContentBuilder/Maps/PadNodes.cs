@@ -53,7 +53,8 @@ public sealed class PadNodes(GroundMaps ground, BundleBuilder bundle)
         bool isMire = function == PointFunctions.Function.Water;
         (string sign, Vector3 paint) = function switch
         {
-            PointFunctions.Function.SupplyAmmo => ("M7,5C8.4,6.6 8.8,8.3 8.8,10V17H5.2V10C5.2,8.3 5.6,6.6 7,5Z M12,5C13.4,6.6 13.8,8.3 13.8,10V17H10.2V10C10.2,8.3 10.6,6.6 12,5Z " +
+            PointFunctions.Function.SupplyAmmo =>
+                ("M7,5C8.4,6.6 8.8,8.3 8.8,10V17H5.2V10C5.2,8.3 5.6,6.6 7,5Z M12,5C13.4,6.6 13.8,8.3 13.8,10V17H10.2V10C10.2,8.3 10.6,6.6 12,5Z " +
                 "M17,5C18.4,6.6 18.8,8.3 18.8,10V17H15.2V10C15.2,8.3 15.6,6.6 17,5Z", new Vector3(0.55f, 0.36f, 0.03f)),
             PointFunctions.Function.RepairTank => ("M10,5H14V10H19V14H14V19H10V14H5V10H10Z", new Vector3(0.55f, 0.55f, 0.5f)),
             _ => ("", new Vector3(0.45f, 0.04f, 0.02f))
@@ -78,7 +79,11 @@ public sealed class PadNodes(GroundMaps ground, BundleBuilder bundle)
         return bundle.Add($"pads/{function}.mat.json", new JsonObject
         {
             ["shader"] = "lit",
-            ["values"] = new JsonObject { ["_BaseMap"] = bundle.Add($"pads/{function}.dds", TextureCompressor.Colour($"{function} pad", picture)), ["_Smoothness"] = isMire ? 0.85f : 0.15f }
+            ["values"] = new JsonObject
+            {
+                ["_BaseMap"] = bundle.Add($"pads/{function}.dds", TextureCompressor.Colour($"{function} pad", picture)),
+                ["_Smoothness"] = isMire ? 0.85f : 0.15f
+            }
         });
     }
 }

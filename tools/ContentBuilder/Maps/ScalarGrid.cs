@@ -25,5 +25,6 @@ public sealed class ScalarGrid
 
     /// <summary>Steepness as height per metre.</summary>
     public float SlopeAt(Vector2 position, float reach) =>
-        new Vector2(this[position + new Vector2(reach, 0)] - this[position - new Vector2(reach, 0)], this[position + new Vector2(0, reach)] - this[position - new Vector2(0, reach)]).Length() / (2 * reach);
+        new Vector2(this[position + new Vector2(reach, 0)] - this[position - new Vector2(reach, 0)],
+            this[position + new Vector2(0, reach)] - this[position - new Vector2(0, reach)]).Length() / (2 * reach);
 }

@@ -42,7 +42,8 @@ public sealed class LampJob : ContentJob
     /// <param name="bulge">Height of its middle.</param>
     private static Mesh Glass(Func<Vector2, Vector2> outline, float bulge)
     {
-        (Vector2 Way, float Share)[] grid = [.. Enumerable.Range(0, (Rings + 1) * Corners).Select(i => (new Vector2(Cos(i * Tau / Corners), Sin(i * Tau / Corners)), i / Corners / (float)Rings))];
+        (Vector2 Way, float Share)[] grid = [.. Enumerable.Range(0, (Rings + 1) * Corners)
+            .Select(i => (new Vector2(Cos(i * Tau / Corners), Sin(i * Tau / Corners)), i / Corners / (float)Rings))];
         int[] indices = [.. Enumerable.Range(0, Rings * Corners).SelectMany(i =>
         {
             int next = i - i % Corners + (i + 1) % Corners;

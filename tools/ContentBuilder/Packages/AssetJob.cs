@@ -20,7 +20,10 @@ public sealed class AssetJob(string file) : ContentJob
 
     /// <summary>Those of a shader lie beside it and share its name: glow.shader.json, glow.frag.</summary>
     private IEnumerable<string> Programs =>
-        IsShader ? Directory.EnumerateFiles(Path.GetDirectoryName(file)!, Path.ChangeExtension(_bundle, "*")).Where(PackageShaderFiles.IsProgram).Order(StringComparer.Ordinal) : [];
+        IsShader
+            ? Directory.EnumerateFiles(Path.GetDirectoryName(file)!, Path.ChangeExtension(_bundle, "*")).Where(PackageShaderFiles.IsProgram)
+                .Order(StringComparer.Ordinal)
+            : [];
 
     public override void Build(JobOutput output)
     {

@@ -50,7 +50,12 @@ public static class ContentList
         using var bundle = new BundleFile(new MemoryStream(content));
         return [.. bundle.Paths.Where(path => path.EndsWith(".json", StringComparison.Ordinal) && path != bundle.Main)
             .Select(path => JsonNode.Parse(bundle.Read(path))!).Where(static record => Text(record, nameof(DIYBaseData.itemGUID)).Length > 0)
-            .Select(record => new PackageContent { kind = kind, guid = Text(record, nameof(DIYBaseData.itemGUID)), name = Text(record[nameof(DIYBaseData.displayName)], nameof(LocalizedName.defaultName)) })];
+            .Select(record => new PackageContent
+            {
+                kind = kind,
+                guid = Text(record, nameof(DIYBaseData.itemGUID)),
+                name = Text(record[nameof(DIYBaseData.displayName)], nameof(LocalizedName.defaultName))
+            })];
     }
 
     private static string Text(JsonNode? record, string field) => record?[field]?.GetValue<string>() ?? "";

@@ -52,7 +52,8 @@ public static class ModContent
     private static IEnumerable<string> ScriptsIn(string source, string folder) =>
         folder.Split('/', StringSplitOptions.RemoveEmptyEntries).Aggregate<string, IEnumerable<string>>([source],
             static (found, name) => found.SelectMany(place => Directory.EnumerateDirectories(place, name, new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive })))
-            .SelectMany(static place => Directory.EnumerateFiles(place, "*.lua", new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive }).Order(StringComparer.Ordinal));
+            .SelectMany(static place => Directory.EnumerateFiles(place, "*.lua", new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive })
+                .Order(StringComparer.Ordinal));
 
     /// <summary>The files of the package by their paths in it: what the jobs have made, and what lies ready in "files", with its folders.</summary>
     /// <param name="mod">Its vehicles and maps get the package's version: rooms compare it to see whether two players have the same.</param>
@@ -75,7 +76,8 @@ public static class ModContent
                 throw new ContentException($"The builder makes a file that is called like '{Path.GetFileName(path)}' in 'files'.");
         }
 
-        foreach (string id in ContentJobs.Files(source, "vehicles", "*.json").Concat(ContentJobs.Files(source, "aircraft", "*.json")).Select(static file => Path.GetFileNameWithoutExtension(file)))
+        foreach (string id in ContentJobs.Files(source, "vehicles", "*.json").Concat(ContentJobs.Files(source, "aircraft", "*.json"))
+            .Select(static file => Path.GetFileNameWithoutExtension(file)))
         {
             files.Remove(id + Thumbnail, out byte[]? picture);
             files[$"{id}.vehicleinfo"] = AsEntryOfMod(files[$"{id}.vehicleinfo"], picture!);
@@ -88,7 +90,9 @@ public static class ModContent
 
     /// <summary>Bundles of all mods share one namespace, and authors give their scripts the same names.</summary>
     private static string NameOf(string built, ModPackageData mod) =>
-        (built.EndsWith(PackedScriptJob.Common) || built.EndsWith(PackedScriptJob.GameMode) ? $"{IOHelper.ReplaceInvalidFileNameChars(mod.guid.Trim())}-" : "") + Path.GetFileName(built);
+        (built.EndsWith(PackedScriptJob.Common) || built.EndsWith(PackedScriptJob.GameMode)
+            ? $"{IOHelper.ReplaceInvalidFileNameChars(mod.guid.Trim())}-"
+            : "") + Path.GetFileName(built);
 
     /// <summary>The entry contains its picture, and does not claim to have come with the game.</summary>
     private static byte[] AsEntryOfMod(byte[] entry, byte[] thumbnail) => Change(entry, (record, bundle) =>

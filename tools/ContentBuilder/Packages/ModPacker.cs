@@ -148,7 +148,9 @@ public sealed class ModPacker(string source, string output)
 
     private ModPackageData ReadDescription()
     {
-        ModPackageData mod = File.Exists(Path.Combine(source, Description)) ? Read<ModPackageData>(Description) : throw new ContentException($"There is no {Description} to say what the mod is.");
+        ModPackageData mod = File.Exists(Path.Combine(source, Description))
+            ? Read<ModPackageData>(Description)
+            : throw new ContentException($"There is no {Description} to say what the mod is.");
         string? missing = mod.guid.Trim().Length == 0 ? nameof(mod.guid) : !mod.IsDefaultModName ? nameof(mod.localizedModName) : !mod.IsDefaultAuthor ? nameof(mod.author) : null;
         return missing is null ? mod : throw new ContentException($"{Description} needs a '{missing}'.");
     }
@@ -176,7 +178,9 @@ public sealed class ModPacker(string source, string output)
         // Scripts that an author has written in the package's own folder stay. Where no list of our files exists, as after an archive, bundles count
         // as ours.
         string written = Path.Combine(output, ".work", $"{_name}.packed.txt");
-        foreach (string old in File.Exists(written) ? File.ReadAllLines(written).Select(name => Path.Combine(Result, name)) : LooseBundleJob.FilesBelow(Result).Where(BundleFile.IsBundle))
+        foreach (string old in File.Exists(written)
+            ? File.ReadAllLines(written).Select(name => Path.Combine(Result, name))
+            : LooseBundleJob.FilesBelow(Result).Where(BundleFile.IsBundle))
             RetryingFile.Delete(old);
         File.WriteAllLines(written, files.Keys);
         foreach ((string name, byte[] content) in files)

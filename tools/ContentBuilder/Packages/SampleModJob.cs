@@ -47,7 +47,11 @@ public sealed class SampleModJob : ContentJob
                 guid = Id,
                 drawCentralLineHorz = false,
                 drawCentralLineVert = false,
-                lines = [.. new[] { 6, 60 }.Select(static size => new UserSightData.Line { points = [new(0, size), new(size, 0), new(0, -size), new(-size, 0), new(0, size)], thickness = 2 })]
+                lines = [.. new[] { 6, 60 }.Select(static size => new UserSightData.Line
+                {
+                    points = [new(0, size), new(size, 0), new(0, -size), new(-size, 0), new(0, size)],
+                    thickness = 2
+                })]
             }),
             [$"{Id}.techtree"] = RecordBundle.Pack(new TechTreeData
             {

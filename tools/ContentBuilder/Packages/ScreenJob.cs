@@ -18,7 +18,8 @@ public sealed class ScreenJob(string key, bool isCanvas) : ContentJob
     /// <summary>One job for each screen that the game has a controller for.</summary>
     public static IEnumerable<ScreenJob> All()
     {
-        foreach (Type type in GameStart.Assemblies.SelectMany(static assembly => assembly.GetTypes()).Where(static type => !type.IsAbstract && type.IsSubclassOf(typeof(GameComponent))))
+        foreach (Type type in GameStart.Assemblies.SelectMany(static assembly => assembly.GetTypes())
+            .Where(static type => !type.IsAbstract && type.IsSubclassOf(typeof(GameComponent))))
         {
             if (type.IsSubclassOf(typeof(UIGameComponent)))
                 yield return new ScreenJob(((UIGameComponent)Activator.CreateInstance(type)!).GetLoadPath(), isCanvas: false);

@@ -13,9 +13,11 @@ public static class Masonry
         return new Texel(Vector3.Lerp(colour, brick.Colour, bare), 1, 0.92f, 0, 0, middle * 0.004f - bare * 0.015f + brick.Height * bare);
     }
 
-    public static Texel Brick(SurfaceSample spot, float middle) => Wall(spot, 0.5f, 0.16f, 0.014f, middle, new(0.23f, 0.095f, 0.06f), new(0.15f, 0.075f, 0.055f), new(0.16f, 0.105f, 0.08f));
+    public static Texel Brick(SurfaceSample spot, float middle) =>
+        Wall(spot, 0.5f, 0.16f, 0.014f, middle, new(0.23f, 0.095f, 0.06f), new(0.15f, 0.075f, 0.055f), new(0.16f, 0.105f, 0.08f));
 
-    public static Texel Stone(SurfaceSample spot, float middle) => Wall(spot, 0.85f, 0.42f, 0.03f, middle, new(0.25f, 0.23f, 0.20f), new(0.16f, 0.15f, 0.135f), new(0.12f, 0.11f, 0.095f));
+    public static Texel Stone(SurfaceSample spot, float middle) =>
+        Wall(spot, 0.85f, 0.42f, 0.03f, middle, new(0.25f, 0.23f, 0.20f), new(0.16f, 0.15f, 0.135f), new(0.12f, 0.11f, 0.095f));
 
     /// <summary>Setts on a level road that runs along Z, with dirt between them and along its sides.</summary>
     public static Texel Paving(SurfaceSample spot, float halfWidth)

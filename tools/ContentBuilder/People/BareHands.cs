@@ -28,7 +28,8 @@ public static class BareHands
             TaperedCapsule(new(-0.06f, 0, 0), new(0, 0, 0), 0.028f, 0.0235f),
             RoundedBox(new(0.05f, -0.001f, 0), new(0.046f, 0.0135f, 0.039f), 0.013f),
             TaperedCapsule(new(0.016f, -0.01f, 0.014f), new(0.04f, -0.038f - gap / 2, 0.034f), 0.018f, 0.0125f));
-        Sdf thumb = CapsuleChain(0.0102f, new(0.04f, -0.038f - gap / 2, 0.034f), new(0.064f - gap * 2, -0.057f - gap, 0.042f + gap * 1.5f), new(0.09f - gap * 4, -0.059f - gap, 0.038f + gap * 4.5f));
+        Sdf thumb = CapsuleChain(0.0102f, new(0.04f, -0.038f - gap / 2, 0.034f), new(0.064f - gap * 2, -0.057f - gap, 0.042f + gap * 1.5f),
+            new(0.09f - gap * 4, -0.059f - gap, 0.038f + gap * 4.5f));
         return SmoothUnion(0.004f, palm, thumb, index, Finger(0.0105f, 1, gap), Finger(-0.0095f, 0.95f, gap), Finger(-0.029f, 0.8f, gap));
     }
 

@@ -16,7 +16,8 @@ public static class ClipBundle
     public static byte[] Pack(AnimatorController controller)
     {
         var bundle = new BundleBuilder($"{controller.Name}.json");
-        Add(bundle, controller.Layers.SelectMany(layer => layer.States).SelectMany(state => state.Blend.Select(point => point.Clip).Append(state.Clip)).OfType<AnimationClip>().Distinct());
+        Add(bundle, controller.Layers.SelectMany(layer => layer.States)
+            .SelectMany(state => state.Blend.Select(point => point.Clip).Append(state.Clip)).OfType<AnimationClip>().Distinct());
         bundle.Add($"{controller.Name}.json", RecordJson.WriteBytes(controller, referenceTo: static thing => ReferenceTo((AnimationClip)thing)));
         return bundle.ToBytes();
     }

@@ -46,7 +46,8 @@ public sealed class Face
         Sdf features = SmoothUnion(0.012f,
             skull, TaperedCapsule(new(0.012f, 0.019f, 0.075f), new(0.045f, 0.019f, 0.061f), 0.011f, 0.01f),
             Ellipsoid(new(0, -0.065f, 0.066f), new(0.029f, 0.024f, 0.025f)), Ellipsoid(new(0, -0.1f, 0.07f), new(0.021f * person.Jaw, 0.016f, 0.017f)));
-        Sdf nose = SmoothUnion(0.007f, TaperedCapsule(new(0, 0.004f, 0.078f), new(0, -0.033f, 0.1f), 0.0062f, 0.0088f * person.Nose), Sphere(new(0.012f * person.Nose, -0.038f, 0.089f), 0.0075f));
+        Sdf nose = SmoothUnion(0.007f, TaperedCapsule(new(0, 0.004f, 0.078f), new(0, -0.033f, 0.1f), 0.0062f, 0.0088f * person.Nose),
+            Sphere(new(0.012f * person.Nose, -0.038f, 0.089f), 0.0075f));
         Sdf hollowed = features.SmoothSubtract(Ellipsoid(new(0.031f, 0, 0.089f), new(0.02f, 0.011f, 0.016f)), 0.012f);
         _head = SmoothUnion(0.014f, SmoothUnion(0.007f, hollowed, nose), TaperedCapsule(new(0, -0.06f, -0.018f), new(0, -0.17f, -0.024f), 0.053f, 0.056f)).Mirrored();
     }
@@ -108,7 +109,8 @@ public sealed class Face
     {
         float flush = 0.8f * Near(p, 0.042f, -0.032f, 0.02f, 0.018f) + 0.7f * Near(p, 0, -0.032f, 0.014f, 0.014f);
         float shadow = 0.3f * Near(p, EyesApart - 0.004f, 0, 0.02f, 0.014f) + 0.75f * Near(p, 0.009f, -0.0455f, 0.005f, 0.003f);
-        float beard = _person.Stubble * Noise.SmoothStep(0, 0.014f, -0.046f - p.Y + Max(0, Abs(p.X) - 0.04f) * 0.9f) * Noise.SmoothStep(-0.14f, -0.115f, p.Y) * Noise.SmoothStep(-0.02f, 0.01f, p.Z);
+        float beard = _person.Stubble * Noise.SmoothStep(0, 0.014f, -0.046f - p.Y + Max(0, Abs(p.X) - 0.04f) * 0.9f)
+            * Noise.SmoothStep(-0.14f, -0.115f, p.Y) * Noise.SmoothStep(-0.02f, 0.01f, p.Z);
         Vector3 skin = _skin * Vector3.Lerp(Vector3.One, new(1.02f, 0.76f, 0.74f), flush) * (1 - shadow) * (0.94f + 0.12f * Noise.Fbm(p * 90, 2));
         return Vector3.Lerp(skin, _hair * 0.7f + _skin * 0.12f, beard * (0.4f + 0.3f * Noise.At(p * 400)));
     }
@@ -162,7 +164,8 @@ public sealed class Face
         // Lids turn about the line between the corners of the eye, which gives the opening its shape.
         Vector3 lid = _skin * new Vector3(0.72f, 0.64f, 0.63f);
         AddLid([(-100, lid), (-65, lid), (mood.LowerLid - 16, lid), (mood.LowerLid - 3, lid), (mood.LowerLid, lid * 0.6f)], 1.06f);
-        AddLid([(mood.UpperLid, _hair * 0.25f), (mood.UpperLid + 4, _hair * 0.4f), (mood.UpperLid + 7, lid), (mood.UpperLid * 0.6f + 32, lid), (mood.UpperLid * 0.3f + 58, lid * 0.7f), (100, lid * 0.6f)], 1.11f);
+        AddLid([(mood.UpperLid, _hair * 0.25f), (mood.UpperLid + 4, _hair * 0.4f), (mood.UpperLid + 7, lid), (mood.UpperLid * 0.6f + 32, lid),
+            (mood.UpperLid * 0.3f + 58, lid * 0.7f), (100, lid * 0.6f)], 1.11f);
 
         void AddLid((float Degrees, Vector3 Colour)[] rows, float size) => mesh.AddSheet(Skin, rows.Length, columns, (row, column) =>
         {

@@ -31,7 +31,8 @@ public sealed class FieldHead
         Add(ear.Turned(new(-12, -22, 0)).Moved(new(0.075f, -0.014f, -0.006f)).Mirrored(), 0.0035f, Uniform.Leather, _ => _skin * new Vector3(1.08f, 0.9f, 0.86f), levels: 2);
         if (person.Helmet != "sidecap")
         {
-            Sdf strap = skin.Solid.Moved(-Skeleton.HeadCenter).Grown(0.004f).SmoothIntersect(p => Max(Abs(p.Z - 0.012f + p.Y * 0.33f) - 0.006f, Max(p.Y - 0.03f, -0.125f - p.Y)), 0.002f);
+            Sdf strap = skin.Solid.Moved(-Skeleton.HeadCenter).Grown(0.004f)
+                .SmoothIntersect(p => Max(Abs(p.Z - 0.012f + p.Y * 0.33f) - 0.006f, Max(p.Y - 0.03f, -0.125f - p.Y)), 0.002f);
             Add(strap, 0.0038f, Uniform.Leather, _ => PersonFile.Paint(person.Leather), levels: 1, cover: skin.Solid);
         }
 
@@ -79,7 +80,8 @@ public sealed class FieldHead
             float narrower = Noise.SmoothStep(0.055f, 0.15f, p.Y), across = Abs(p.X) + 0.062f * narrower * (0.75f + 40 * (p.Z + 0.01f) * (p.Z + 0.01f));
             return 0.65f * (float.Hypot(across, (p.Z + 0.01f) * 0.76f) - 0.083f);
         };
-        Sdf body = SmoothUnion(0.012f, folded.SmoothIntersect(p => p.Y - 0.128f + 0.008f * Exp(-p.X * p.X / 0.00005f), 0.006f), Ellipsoid(new(0, 0.025f, -0.012f), new(0.079f, 0.092f, 0.102f)));
+        Sdf body = SmoothUnion(0.012f, folded.SmoothIntersect(p => p.Y - 0.128f + 0.008f * Exp(-p.X * p.X / 0.00005f), 0.006f),
+            Ellipsoid(new(0, 0.025f, -0.012f), new(0.079f, 0.092f, 0.102f)));
         Sdf flap = body.Grown(0.0035f).SmoothIntersect(p => p.Y - 0.08f - p.Z * 0.1f, 0.003f);
         Sdf cap = SmoothUnion(0.002f, body, flap).SmoothIntersect(p => 0.04f + p.Z * 0.1f - p.Y, 0.004f).Turned(new(0, 0, -6));
         Add(cap, 0.0052f, Uniform.Cloth, p => Uniform.Worn(colour, p * 2));

@@ -70,7 +70,8 @@ public sealed class FieldUniform
     private static Sdf Crumpled(Sdf solid, float depth, Vector3 grain) => p => solid(p) + depth * (Noise.Fbm(p * grain, 2) - 0.5f);
 
     /// <summary>A band around a body, where the distance from the band's middle line is small.</summary>
-    private static Sdf Strap(Sdf around, float width, Func<Vector3, float> across, float thick = 0.005f) => around.Grown(thick).SmoothIntersect(p => Abs(across(p)) - width / 2, 0.003f);
+    private static Sdf Strap(Sdf around, float width, Func<Vector3, float> across, float thick = 0.005f) =>
+        around.Grown(thick).SmoothIntersect(p => Abs(across(p)) - width / 2, 0.003f);
 
     /// <summary>Hangs something that is made facing Z on the belt, by an angle to the right of the buckle.</summary>
     private static Sdf Belted(Sdf solid, float degrees, float standsOff)
@@ -96,7 +97,8 @@ public sealed class FieldUniform
         Add(skirt.SmoothIntersect(p => Max(Max(p.Y - Waist, Hem - p.Y), Abs(p.X) - 0.24f), 0.005f), 0.011f, Cloth, p => Dusty(_jacket, p), WeightsAt, levels: 2, cover: Body);
         Add(Sleeve.Grown(0.005f).SmoothIntersect(p => Abs(AlongArm(p) - Cuff + 0.004f) - 0.026f, 0.004f), 0.008f, Cloth, _jacket * 0.88f, WeightsAt, levels: 2, cover: Sleeve);
 
-        Sdf collar = TaperedCapsule(new(0, 1.46f, -0.012f), new(0, 1.54f, -0.014f), 0.094f, 0.066f).SmoothIntersect(p => Max(p.Y - 1.535f + p.Z * 0.3f, 1.475f - p.Z * 0.42f - p.Y), 0.006f)
+        Sdf collar = TaperedCapsule(new(0, 1.46f, -0.012f), new(0, 1.54f, -0.014f), 0.094f, 0.066f)
+            .SmoothIntersect(p => Max(p.Y - 1.535f + p.Z * 0.3f, 1.475f - p.Z * 0.42f - p.Y), 0.006f)
             .SmoothSubtract(p => Max(Abs(p.X) - 0.003f - (1.515f - p.Y) * 0.3f, Max(-p.Z, 0.078f - p.Z - (p.Y - 1.45f) * 0.35f)), 0.003f);
         Add(collar, 0.0055f, Cloth, _jacket * 0.62f, WeightsAt, cover: Body);
         Sdf boards = Body.Grown(0.009f).SmoothIntersect(RoundedBox(new(0.145f, 1.5f, -0.014f), new(0.054f, 0.06f, 0.024f), 0.012f), 0.003f).Mirrored();
@@ -119,8 +121,10 @@ public sealed class FieldUniform
         Add(braces, 0.0065f, Leather, _leather, WeightsAt, levels: 2, cover: Body);
 
         Sdf bag = Crumpled(RoundedBox(new(0, 1.305f, -0.152f), new(0.115f, 0.1f, 0.045f), 0.03f), 0.01f, new(22));
-        Sdf roll = Crumpled(CapsuleChain(0.036f, new(0, 1.425f, -0.155f), new(0.09f, 1.42f, -0.152f), new(0.14f, 1.37f, -0.148f), new(0.148f, 1.245f, -0.142f)).Mirrored(), 0.011f, new(34));
-        Sdf tin = SmoothUnion(0.002f, RoundedBox(new(0, 1.3f, -0.215f), new(0.072f, 0.062f, 0.036f), 0.028f), RoundedBox(new(0, 1.345f, -0.215f), new(0.076f, 0.026f, 0.04f), 0.018f));
+        Sdf roll = Crumpled(CapsuleChain(0.036f, new(0, 1.425f, -0.155f), new(0.09f, 1.42f, -0.152f), new(0.14f, 1.37f, -0.148f),
+            new(0.148f, 1.245f, -0.142f)).Mirrored(), 0.011f, new(34));
+        Sdf tin = SmoothUnion(0.002f, RoundedBox(new(0, 1.3f, -0.215f), new(0.072f, 0.062f, 0.036f), 0.028f),
+            RoundedBox(new(0, 1.345f, -0.215f), new(0.076f, 0.026f, 0.04f), 0.018f));
         Add(bag, 0.012f, Cloth, _canvas, OnBack, cover: Body);
         Add(roll, 0.009f, Cloth, Splintered, OnBack, cover: Body);
         Add(tin, 0.007f, Leather, p => Chipped(_paint, p), OnBack, levels: 2, cover: bag);
@@ -130,7 +134,8 @@ public sealed class FieldUniform
         Sdf can = TaperedCapsule(new(-0.12f, 0, 0), new(0.12f, 0, 0), 0.048f, 0.048f).SmoothIntersect(p => Abs(p.X) - 0.115f, 0.006f);
         Sdf fluted = p => can(p) + (Abs(p.X) < 0.08f ? 0.0016f * Sin(Atan2(p.Y, p.Z) * 14) : p.X > 0.085f ? -0.003f : 0);
         Add(Belted(fluted.Turned(new(0, 0, -24)).Moved(new(0, -0.025f, 0)), 200, 0.052f), 0.0062f, Leather, p => Chipped(_paint * 0.85f, p), OnBelt);
-        Add(Belted(Crumpled(Pouch(new(0.08f, 0.085f, 0.026f)), 0.008f, new(30)).Moved(new(0, -0.085f, 0)), 128, 0.03f), 0.009f, Cloth, _canvas * 0.9f, OnBelt, levels: 2, cover: Body);
+        Add(Belted(Crumpled(Pouch(new(0.08f, 0.085f, 0.026f)), 0.008f, new(30)).Moved(new(0, -0.085f, 0)), 128, 0.03f), 0.009f, Cloth, _canvas * 0.9f,
+            OnBelt, levels: 2, cover: Body);
         AddFlask(132, 0.078f, new Vector3(0.12f, 0.075f, 0.04f));
         AddSpade(-100);
         Sdf pouches = SmoothUnion(0, [.. ((float[])[24, 42, 60]).Select(degrees => Belted(Pouch(new(0.026f, 0.042f, 0.018f)), degrees, 0.012f))]).Mirrored();
@@ -140,10 +145,13 @@ public sealed class FieldUniform
     /// <summary>A sack that is tied at its neck, with a blanket and a pot strapped to it; flask, spade and two pouches.</summary>
     private void AddSack()
     {
-        Add(Strap(Trunk, 0.04f, p => Abs(p.X) - (p.Z > 0 ? 0.095f + 0.075f * Noise.SmoothStep(1.38f, 1.16f, p.Y) : 0.09f * Noise.SmoothStep(1.32f, 1.48f, p.Y)), 0.017f).SmoothIntersect(p => 1.17f - p.Y, 0.003f),
+        Add(Strap(Trunk, 0.04f, p => Abs(p.X)
+                - (p.Z > 0 ? 0.095f + 0.075f * Noise.SmoothStep(1.38f, 1.16f, p.Y) : 0.09f * Noise.SmoothStep(1.32f, 1.48f, p.Y)), 0.017f)
+                .SmoothIntersect(p => 1.17f - p.Y, 0.003f),
             0.0065f, Cloth, _canvas * 0.75f, WeightsAt, levels: 2, cover: Body);
 
-        Sdf full = SmoothUnion(0.05f, RoundedBox(new(0, 1.265f, -0.172f), new(0.125f, 0.1f, 0.066f), 0.055f), TaperedCapsule(new(0, 1.33f, -0.17f), new(0, 1.43f, -0.152f), 0.06f, 0.014f));
+        Sdf full = SmoothUnion(0.05f, RoundedBox(new(0, 1.265f, -0.172f), new(0.125f, 0.1f, 0.066f), 0.055f),
+            TaperedCapsule(new(0, 1.33f, -0.17f), new(0, 1.43f, -0.152f), 0.06f, 0.014f));
         Sdf tuft = TaperedCapsule(new(0, 1.44f, -0.155f), new(0.012f, 1.468f, -0.178f), 0.016f, 0.028f);
         Sdf gathered = p => Min(full(p), tuft(p)) + 0.0055f * Noise.SmoothStep(1.28f, 1.39f, p.Y) * Sin(Atan2(p.X, p.Z + 0.16f) * 11 + Noise.At(p * 20) * 4);
         Sdf sack = Crumpled(gathered, 0.014f, new(18));
@@ -158,7 +166,8 @@ public sealed class FieldUniform
 
         AddFlask(135, 0.036f, _canvas * 0.8f);
         AddSpade(-128);
-        Sdf pouches = SmoothUnion(0, Belted(Pouch(new(0.046f, 0.04f, 0.02f)), 36, 0.014f).Mirrored(), Belted(Pouch(new(0.05f, 0.06f, 0.024f)).Moved(new(0, -0.035f, 0)), 88, 0.024f));
+        Sdf pouches = SmoothUnion(0, Belted(Pouch(new(0.046f, 0.04f, 0.02f)), 36, 0.014f).Mirrored(),
+            Belted(Pouch(new(0.05f, 0.06f, 0.024f)).Moved(new(0, -0.035f, 0)), 88, 0.024f));
         Add(pouches, 0.007f, Cloth, _canvas * 0.85f, OnBelt, levels: 2, cover: Body);
     }
 
@@ -166,13 +175,15 @@ public sealed class FieldUniform
     {
         Sdf flask = SmoothUnion(0.02f, Ellipsoid(new(0, -0.1f, 0), new(0.052f, 0.072f, 0.032f)), TaperedCapsule(new(0, -0.05f, 0), new(0, -0.025f, 0), 0.016f, 0.014f));
         Add(Belted(flask, degrees, standsOff), 0.008f, Cloth, cover, OnBelt, levels: 2);
-        Add(Belted(SmoothUnion(0, RoundedBox(new(0, -0.012f, 0), new(0.017f, 0.014f, 0.017f), 0.009f), Strap(flask, 0.013f, p => p.X, 0.004f)), degrees, standsOff), 0.0048f, Leather, _leather * 0.7f, OnBelt, levels: 1);
+        Add(Belted(SmoothUnion(0, RoundedBox(new(0, -0.012f, 0), new(0.017f, 0.014f, 0.017f), 0.009f), Strap(flask, 0.013f, p => p.X, 0.004f)),
+            degrees, standsOff), 0.0048f, Leather, _leather * 0.7f, OnBelt, levels: 1);
     }
 
     private void AddSpade(float degrees)
     {
         Add(Belted(Pouch(new(0.058f, 0.072f, 0.011f)).Moved(new(0, -0.075f, 0)), degrees, 0.028f), 0.007f, Leather, _leather * 0.85f, OnBelt, levels: 2);
-        Add(Belted(SmoothUnion(0.01f, CapsuleChain(0.013f, new(0, -0.13f, 0), new(0, -0.33f, 0.02f)), Sphere(new(0, -0.335f, 0.02f), 0.018f)), degrees, 0.034f), 0.007f, Leather, Wood, OnBelt, levels: 2);
+        Add(Belted(SmoothUnion(0.01f, CapsuleChain(0.013f, new(0, -0.13f, 0), new(0, -0.33f, 0.02f)), Sphere(new(0, -0.335f, 0.02f), 0.018f)),
+            degrees, 0.034f), 0.007f, Leather, Wood, OnBelt, levels: 2);
     }
 
     /// <summary>Paler towards the ground.</summary>

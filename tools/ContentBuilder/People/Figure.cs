@@ -14,7 +14,8 @@ public sealed class Figure
         Scale = person.Height / Skeleton.Height;
         var face = new Face(person);
         FieldHead? head = person.Kit is null ? null : new FieldHead(person, face.Piece);
-        (HasCable, _axes) = (head is null, [.. Skeleton.Bones.Index().Select(bone => person.TurnedBones ? Turn.Euler(bone.Index * 37 + 20, bone.Index * 71, 90) : Quaternion.Identity)]);
+        (HasCable, _axes) = (head is null, [.. Skeleton.Bones.Index()
+            .Select(bone => person.TurnedBones ? Turn.Euler(bone.Index * 37 + 20, bone.Index * 71, 90) : Quaternion.Identity)]);
         BodyPiece[] worn = head is null ? [.. Uniform.Pieces(person), .. new Headgear(person).Pieces] : [.. new FieldUniform(person).Pieces, .. head.Pieces];
         Sdf whole = SdfShapes.SmoothUnion(0, [face.Piece.Solid, .. worn.Where(piece => piece.Levels > 1).Select(piece => piece.Solid)]);
         for (int level = 0; level < SkinMesh.Levels; level++)

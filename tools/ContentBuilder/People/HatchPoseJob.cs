@@ -38,7 +38,11 @@ public sealed class HatchPoseJob : ContentJob
         Write(controller, output);
 
         AnimationClip idle = Clip("Idle", new Stance(Sunk: 0.004f, Bow: 0, Arms: 76, Elbows: 16), Vector2.Zero);
-        Write(new AnimatorController { Name = "showcasevrmanimationcontroller", Layers = [new AnimatorLayer { Name = "Body", States = [new AnimatorState { Name = "Idle", Clip = idle }] }] }, output);
+        Write(new AnimatorController
+        {
+            Name = "showcasevrmanimationcontroller",
+            Layers = [new AnimatorLayer { Name = "Body", States = [new AnimatorState { Name = "Idle", Clip = idle }] }]
+        }, output);
     }
 
     private static void Write(AnimatorController controller, JobOutput output) => output.Write($"BuiltInRes/core/{controller.Name}.controller", ClipBundle.Pack(controller));

@@ -9,7 +9,8 @@ public sealed class Headgear
     private static readonly SkinWeights OnHead = _ => [(Skeleton.NumberOf(HumanBone.Head), 1)];
 
     /// <summary>Close to the skull, down over ears and neck, and open for the face.</summary>
-    private static readonly Sdf Hood = SmoothUnion(0.02f, Ellipsoid(new(0, 0.028f, -0.012f), new(0.085f, 0.097f, 0.109f)), Ellipsoid(new(0, -0.022f, -0.018f), new(0.081f, 0.072f, 0.086f)))
+    private static readonly Sdf Hood = SmoothUnion(0.02f, Ellipsoid(new(0, 0.028f, -0.012f), new(0.085f, 0.097f, 0.109f)),
+            Ellipsoid(new(0, -0.022f, -0.018f), new(0.081f, 0.072f, 0.086f)))
         .SmoothSubtract(RoundedBox(new(0, -0.075f, 0.125f), new(0.1f, 0.119f, 0.093f), 0.03f), 0.008f);
 
     private readonly List<BodyPiece> _pieces = [];
@@ -32,7 +33,8 @@ public sealed class Headgear
                 throw new ContentException($"There is no helmet '{person.Helmet}'. Choose one of cap, padded, shell.");
         }
 
-        Sdf cable = SmoothUnion(0.004f, CapsuleChain(0.0038f, Skeleton.Cable), TaperedCapsule(Skeleton.Cable[^1] + new Vector3(0, 0.026f, -0.004f), Skeleton.Cable[^1], 0.008f, 0.008f));
+        Sdf cable = SmoothUnion(0.004f, CapsuleChain(0.0038f, Skeleton.Cable),
+            TaperedCapsule(Skeleton.Cable[^1] + new Vector3(0, 0.026f, -0.004f), Skeleton.Cable[^1], 0.008f, 0.008f));
         _pieces.Add(new BodyPiece(cable, 0.003f, Uniform.Leather, _ => Rubber, PullOfCable) { Levels = 1 });
     }
 
@@ -86,7 +88,8 @@ public sealed class Headgear
     /// <summary>A hard shell over a soft hood, cut out around large earphones.</summary>
     private void AddShell(Vector3 colour)
     {
-        Sdf shell = Ellipsoid(new(0, 0.032f, -0.012f), new(0.099f, 0.107f, 0.122f)).SmoothIntersect(p => 0.006f + p.Z * 0.38f - p.Y, 0.005f).SmoothSubtract(Cups(0.14f, 0.05f, 0.08f), 0.005f);
+        Sdf shell = Ellipsoid(new(0, 0.032f, -0.012f), new(0.099f, 0.107f, 0.122f)).SmoothIntersect(p => 0.006f + p.Z * 0.38f - p.Y, 0.005f)
+            .SmoothSubtract(Cups(0.14f, 0.05f, 0.08f), 0.005f);
         Add(shell, 0.0062f, Uniform.Leather, p => Uniform.Worn(colour, p * 2));
         Add(Hood, 0.008f, Uniform.Cloth, _ => colour * 0.3f, levels: 2);
         Add(Cups(0.114f, 0.042f, 0.045f), 0.0055f, Uniform.Leather, _ => colour * 0.45f, levels: 2);

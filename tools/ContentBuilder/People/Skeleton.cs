@@ -65,7 +65,8 @@ public static class Skeleton
         {
             var mirror = new Vector3(side, 1, 1);
             Add($"{name}Eye", head, HeadCenter + new Vector3(side * Face.EyesApart, 0, 0.07f));
-            Add($"{name}Foot", Add($"{name}LowerLeg", Add($"{name}UpperLeg", hips, new(side * 0.095f, 0.92f, 0)), new(side * 0.1f, 0.5f, 0.01f)), new(side * 0.105f, 0.08f, -0.01f));
+            Add($"{name}Foot", Add($"{name}LowerLeg", Add($"{name}UpperLeg", hips, new(side * 0.095f, 0.92f, 0)), new(side * 0.1f, 0.5f, 0.01f)),
+                new(side * 0.105f, 0.08f, -0.01f));
             int arm = chest;
             foreach ((string part, float along) in ((string, float)[])[("UpperArm", 0), ("LowerArm", UpperArm), ("Hand", UpperArm + LowerArm)])
             {

@@ -11,14 +11,16 @@ public static class Uniform
     private const float Wrist = UpperArm + LowerArm, Waist = 1.06f;
 
     public static readonly Sdf Trunk = SmoothUnion(0.07f,
-        Ellipsoid(new(0, 1.31f, 0), new(0.175f, 0.175f, 0.125f)), Ellipsoid(new(0, 1.11f, 0), new(0.148f, 0.16f, 0.108f)), Ellipsoid(new(0, 0.96f, -0.005f), new(0.172f, 0.11f, 0.12f)),
+        Ellipsoid(new(0, 1.31f, 0), new(0.175f, 0.175f, 0.125f)), Ellipsoid(new(0, 1.11f, 0), new(0.148f, 0.16f, 0.108f)),
+        Ellipsoid(new(0, 0.96f, -0.005f), new(0.172f, 0.11f, 0.12f)),
         TaperedCapsule(new(0.03f, 1.455f, -0.025f), new(0.16f, 1.425f, -0.015f), 0.048f, 0.046f).Mirrored());
 
     public static readonly Sdf Sleeve = SmoothUnion(0.02f,
         TaperedCapsule(OnArm(0.005f, -0.006f), OnArm(UpperArm), 0.06f, 0.05f), TaperedCapsule(OnArm(UpperArm), OnArm(Wrist - 0.06f), 0.051f, 0.037f)).Mirrored();
 
     private static readonly Sdf Leg = SmoothUnion(0.03f,
-        TaperedCapsule(new(0.09f, 0.9f, 0), new(0.1f, 0.5f, 0.01f), 0.088f, 0.066f), TaperedCapsule(new(0.1f, 0.5f, 0.01f), new(0.103f, 0.33f, -0.005f), 0.066f, 0.055f)).Mirrored();
+        TaperedCapsule(new(0.09f, 0.9f, 0), new(0.1f, 0.5f, 0.01f), 0.088f, 0.066f),
+        TaperedCapsule(new(0.1f, 0.5f, 0.01f), new(0.103f, 0.33f, -0.005f), 0.066f, 0.055f)).Mirrored();
 
     /// <summary>The body without folds.</summary>
     public static readonly Sdf Body = SmoothUnion(0.03f, Trunk, Sleeve, Leg);
@@ -27,7 +29,8 @@ public static class Uniform
 
     /// <summary>Right and left: upper arm, lower arm, hand, upper leg, lower leg, foot.</summary>
     private static readonly int[][] Limbs =
-        [.. ((string[])["Right", "Left"]).Select(side => ((string[])["UpperArm", "LowerArm", "Hand", "UpperLeg", "LowerLeg", "Foot"]).Select(part => NumberOf(side + part)).ToArray())];
+        [.. ((string[])["Right", "Left"]).Select(side => ((string[])["UpperArm", "LowerArm", "Hand", "UpperLeg", "LowerLeg", "Foot"])
+            .Select(part => NumberOf(side + part)).ToArray())];
 
     public static IEnumerable<BodyPiece> Pieces(PersonFile person)
     {
@@ -49,7 +52,8 @@ public static class Uniform
     public static Vector3 Worn(Vector3 colour, Vector3 p) => colour * (0.78f + 0.44f * Noise.Fbm(p * 17, 3));
 
     /// <summary>Paint on steel, which has come off here and there.</summary>
-    public static Vector3 Chipped(Vector3 colour, Vector3 p) => Vector3.Lerp(Worn(colour, p * 1.5f), new Vector3(0.11f, 0.095f, 0.08f), 0.6f * Noise.SmoothStep(0.64f, 0.74f, Noise.Fbm(p * 55, 3)));
+    public static Vector3 Chipped(Vector3 colour, Vector3 p) =>
+        Vector3.Lerp(Worn(colour, p * 1.5f), new Vector3(0.11f, 0.095f, 0.08f), 0.6f * Noise.SmoothStep(0.64f, 0.74f, Noise.Fbm(p * 55, 3)));
 
     /// <summary>Skin weights: along each limb and up the trunk, one bone hands over to the next around their joint.</summary>
     public static IEnumerable<(int, float)> PullAt(Vector3 place)
@@ -81,15 +85,18 @@ public static class Uniform
     /// <summary>It stands at the neck and lies open on the chest.</summary>
     private static Sdf Collar()
     {
-        Sdf roll = TaperedCapsule(new(0, 1.44f, -0.012f), new(0, 1.53f, -0.018f), 0.112f, 0.076f).SmoothIntersect(p => Max(p.Y - 1.535f + p.Z * 0.32f, 1.47f - p.Z * 0.45f - p.Y), 0.008f)
+        Sdf roll = TaperedCapsule(new(0, 1.44f, -0.012f), new(0, 1.53f, -0.018f), 0.112f, 0.076f)
+            .SmoothIntersect(p => Max(p.Y - 1.535f + p.Z * 0.32f, 1.47f - p.Z * 0.45f - p.Y), 0.008f)
             .SmoothSubtract(TaperedCapsule(new(0, 1.4f, -0.01f), new(0, 1.6f, -0.015f), 0.064f, 0.064f), 0.008f);
-        Sdf lapels = Body.Grown(0.014f).SmoothIntersect(RoundedBox(default, new(0.03f, 0.07f, 0.08f), 0.004f).Turned(new(0, 0, -30)).Moved(new(0.05f, 1.425f, 0.1f)).Mirrored(), 0.004f);
+        Sdf lapels = Body.Grown(0.014f).SmoothIntersect(RoundedBox(default, new(0.03f, 0.07f, 0.08f), 0.004f).Turned(new(0, 0, -30))
+            .Moved(new(0.05f, 1.425f, 0.1f)).Mirrored(), 0.004f);
         return SmoothUnion(0.01f, roll, lapels).SmoothSubtract(p => Max(Abs(p.X) - (p.Y - 1.37f) * 0.36f, -p.Z), 0.006f);
     }
 
     private static Sdf Scarf()
     {
-        Sdf wound = SmoothUnion(0.02f, Ellipsoid(new(0, 1.512f, -0.004f), new(0.067f, 0.03f, 0.072f)), TaperedCapsule(new(0, 1.485f, 0.05f), new(0, 1.42f, 0.088f), 0.034f, 0.022f));
+        Sdf wound = SmoothUnion(0.02f, Ellipsoid(new(0, 1.512f, -0.004f), new(0.067f, 0.03f, 0.072f)),
+            TaperedCapsule(new(0, 1.485f, 0.05f), new(0, 1.42f, 0.088f), 0.034f, 0.022f));
         return p => wound(p) + 0.0022f * Sin((p.Y + p.Z * 0.5f - Abs(p.X) * 0.3f) * 270 + Noise.At(p * 40) * 4);
     }
 
@@ -130,6 +137,7 @@ public static class Uniform
     }
 
     public static Sdf Boot() => SmoothUnion(0.03f,
-        TaperedCapsule(new(0.103f, 0.33f, -0.005f), new(0.105f, 0.08f, -0.012f), 0.061f, 0.047f), TaperedCapsule(new(0.105f, 0.045f, -0.02f), new(0.112f, 0.03f, 0.14f), 0.048f, 0.041f))
+        TaperedCapsule(new(0.103f, 0.33f, -0.005f), new(0.105f, 0.08f, -0.012f), 0.061f, 0.047f),
+        TaperedCapsule(new(0.105f, 0.045f, -0.02f), new(0.112f, 0.03f, 0.14f), 0.048f, 0.041f))
         .SmoothIntersect(p => -p.Y, 0.01f);
 }

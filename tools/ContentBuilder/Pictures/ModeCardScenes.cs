@@ -115,7 +115,14 @@ internal static class ModeCardScenes
             Mark(canvas, outline, Friend);
         }
 
-        using var ring = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 5, Color = SKColors.White, PathEffect = SKPathEffect.CreateDash([14, 10], 0) };
+        using var ring = new SKPaint
+        {
+            IsAntialias = true,
+            Style = SKPaintStyle.Stroke,
+            StrokeWidth = 5,
+            Color = SKColors.White,
+            PathEffect = SKPathEffect.CreateDash([14, 10], 0)
+        };
         canvas.DrawCircle(-210, 0, 56, ring);
         Disc(canvas, new Vector2(100, 0), 62, Amber);
         Arrow(canvas, new Vector2(25, 0), new Vector2(-140, 0), Amber);
@@ -146,7 +153,14 @@ internal static class ModeCardScenes
     /// <summary>People of both sides, and what joins them.</summary>
     private static void DrawLines(SKCanvas canvas)
     {
-        using var line = new SKPaint { IsAntialias = true, Style = SKPaintStyle.Stroke, StrokeWidth = 5, Color = SKColors.White, PathEffect = SKPathEffect.CreateDash([14, 10], 0) };
+        using var line = new SKPaint
+        {
+            IsAntialias = true,
+            Style = SKPaintStyle.Stroke,
+            StrokeWidth = 5,
+            Color = SKColors.White,
+            PathEffect = SKPathEffect.CreateDash([14, 10], 0)
+        };
         foreach (Vector2 at in new Vector2[] { new(-380, -40), new(-290, -170), new(-330, 130), new(-150, 185) })
         {
             Vector2 from = Vector2.Normalize(at) * 52, to = at - from * 0.65f;

@@ -22,7 +22,8 @@ public sealed class RecordBundle
     }
 
     /// <summary>JSON of a value that stands in a tree of scene objects. The records that it refers to go into the bundle.</summary>
-    public static JsonNode Embed<T>(T value, BundleBuilder bundle) where T : class => JsonNode.Parse(RecordJson.WriteBytes(value, referenceTo: new RecordBundle(bundle).ReferenceTo))!;
+    public static JsonNode Embed<T>(T value, BundleBuilder bundle) where T : class =>
+        JsonNode.Parse(RecordJson.WriteBytes(value, referenceTo: new RecordBundle(bundle).ReferenceTo))!;
 
     private string ReferenceTo(object thing)
     {

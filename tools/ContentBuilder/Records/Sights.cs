@@ -72,7 +72,14 @@ public static class Sights
             }
         ],
         uiImages = [new UserSightData.UIImage { img = Icons.Draw("pointer", "M4,0H20L12,24Z"), color = Amber, pos = new Vector2(0.5f, 0.8f), size = new Vector2(28) }],
-        uiTexts = [new UserSightData.UIText { text = "× 100 m", color = Amber, pos = new Vector2(0.5f, 0.71f), size = new Vector2(120, 20), textAlignment = ETextAnchor.MiddleCenter }],
+        uiTexts = [new UserSightData.UIText
+        {
+            text = "× 100 m",
+            color = Amber,
+            pos = new Vector2(0.5f, 0.71f),
+            size = new Vector2(120, 20),
+            textAlignment = ETextAnchor.MiddleCenter
+        }],
         overrideFireCrossEffectData = Rim("Dial rim")
     };
 

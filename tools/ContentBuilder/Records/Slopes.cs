@@ -56,7 +56,10 @@ public static class Slopes
         ricochet.ricochets = [.. ricochet.ricochets.Select(row => new WarheadRicochet.Ricochet
         {
             caliberToArmor = row.caliberToArmor,
-            angles = slip is null ? [new(0, 0)] : [.. row.angles.Select(point => point with { strikeAngle = Shifted(point.strikeAngle, slip.Value) }).DistinctBy(point => point.strikeAngle)]
+            angles = slip is null
+                ? [new(0, 0)]
+                : [.. row.angles.Select(point => point with { strikeAngle = Shifted(point.strikeAngle, slip.Value) })
+                    .DistinctBy(point => point.strikeAngle)]
         })];
 
         // Sheet never deflects a shell, or the wing of an aircraft would turn away the shell of a tank.

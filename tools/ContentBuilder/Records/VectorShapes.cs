@@ -27,7 +27,13 @@ public static class VectorShapes
 
         if (words[0] == "line")
         {
-            using var brush = new SKPaint { IsStroke = true, StrokeWidth = float.Parse(words[1], CultureInfo.InvariantCulture), StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
+            using var brush = new SKPaint
+            {
+                IsStroke = true,
+                StrokeWidth = float.Parse(words[1], CultureInfo.InvariantCulture),
+                StrokeCap = SKStrokeCap.Round,
+                StrokeJoin = SKStrokeJoin.Round
+            };
             using SKPath way = PngTexture.Outline(string.Join(' ', words[2..]));
             return brush.GetFillPath(way, resScale: 8);
         }

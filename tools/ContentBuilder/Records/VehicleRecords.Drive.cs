@@ -164,7 +164,11 @@ public sealed partial class VehicleRecords
                 luaControllableVehicle = ModScripts.HoverDrive(),
                 instanceLuaProperty = new LuaProperty
                 {
-                    values = [.. values.Select(static value => new LuaProperty.Value { name = value.Name, value = value.Value.ToString("0.###", System.Globalization.CultureInfo.InvariantCulture) })]
+                    values = [.. values.Select(static value => new LuaProperty.Value
+                    {
+                        name = value.Name,
+                        value = value.Value.ToString("0.###", System.Globalization.CultureInfo.InvariantCulture)
+                    })]
                 }
             }
         };

@@ -79,7 +79,16 @@ public static class VehicleSkills
     /// <summary>Two salvoes of a battery, spread over some forty metres.</summary>
     private static SerializableBuffCasterRef Artillery()
     {
-        var shell = new ExplosionBullet { Name = "155 mm strike", caliber = 155, velocity = 320, penetration = 70, damage = 750, ExplosionRange = 12, forceModuleDestroyedRange = 2 };
+        var shell = new ExplosionBullet
+        {
+            Name = "155 mm strike",
+            caliber = 155,
+            velocity = 320,
+            penetration = 70,
+            damage = 750,
+            ExplosionRange = 12,
+            forceModuleDestroyedRange = 2
+        };
         (shell.moduleData.mass, shell.moduleData.explosiveMassEqualTNT, shell.maxDamagePershell) = (43, 6900, 120);
         shell.bulletVFX = ShellEffects.Of(shell);
 

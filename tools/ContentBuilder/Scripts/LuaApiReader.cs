@@ -88,17 +88,22 @@ public sealed partial class LuaApiReader
         if (method.IsDefined(typeof(AsksPlayerAttribute)))
             text.description = $"{text.description} The player is asked first.".Trim();
         ParameterInfo[] parameters = method.GetParameters();
-        text.parameters.AddRange(parameters.Where(static parameter => !parameter.IsOut && parameter.ParameterType != typeof(CancellationToken)).Select(parameter => new LuaApiParamDoc
-        {
-            name = parameter.Name!,
-            type = LuaTypeName(parameter.ParameterType, Nullability.Create(parameter)) + (parameter.HasDefaultValue && Nullability.Create(parameter).WriteState != NullabilityState.Nullable ? " or nil" : ""),
-            description = Text(comment?.Elements("param").FirstOrDefault(one => one.Attribute("name")?.Value == parameter.Name))
-        }));
+        text.parameters.AddRange(parameters.Where(static parameter => !parameter.IsOut && parameter.ParameterType != typeof(CancellationToken))
+            .Select(parameter => new LuaApiParamDoc
+            {
+                name = parameter.Name!,
+                type = LuaTypeName(parameter.ParameterType, Nullability.Create(parameter))
+                    + (parameter.HasDefaultValue && Nullability.Create(parameter).WriteState != NullabilityState.Nullable ? " or nil" : ""),
+                description = Text(comment?.Elements("param").FirstOrDefault(one => one.Attribute("name")?.Value == parameter.Name))
+            }));
 
-        List<string> results = [.. parameters.Where(static parameter => parameter.ParameterType.IsByRef && !parameter.IsIn).Select(static parameter => LuaTypeName(parameter.ParameterType, Nullability.Create(parameter)))];
+        List<string> results = [.. parameters.Where(static parameter => parameter.ParameterType.IsByRef && !parameter.IsIn)
+            .Select(static parameter => LuaTypeName(parameter.ParameterType, Nullability.Create(parameter)))];
         if (typeof(Task).IsAssignableFrom(method.ReturnType))
         {
-            string result = method.ReturnType.IsGenericType ? LuaTypeName(method.ReturnType.GetGenericArguments()[0], Nullability.Create(method.ReturnParameter).GenericTypeArguments[0]) : "";
+            string result = method.ReturnType.IsGenericType
+                ? LuaTypeName(method.ReturnType.GetGenericArguments()[0], Nullability.Create(method.ReturnParameter).GenericTypeArguments[0])
+                : "";
             text.parameters.Add(new LuaApiParamDoc { name = "callback", type = $"function({result}) or nil", description = "Called when it is done." });
         }
         else if (method.ReturnType != typeof(void))
@@ -190,7 +195,9 @@ public sealed partial class LuaApiReader
         string text = string.Concat(element.DescendantNodes().Select(static node => node switch
         {
             XText plain => plain.Value,
-            XElement { Name.LocalName: "see" or "paramref" } reference => LastWord().Match(((string?)reference.Attribute("cref") ?? (string?)reference.Attribute("name") ?? (string?)reference.Attribute("langword") ?? "").Split('(')[0]).Value,
+            XElement { Name.LocalName: "see" or "paramref" } reference => LastWord().Match(
+                ((string?)reference.Attribute("cref") ?? (string?)reference.Attribute("name") ?? (string?)reference.Attribute("langword") ?? "")
+                    .Split('(')[0]).Value,
             _ => ""
         }));
         return Spaces().Replace(text, " ").Trim();

@@ -21,7 +21,8 @@ public sealed class AircraftSounds(Rand random)
 
     /// <summary>Each blade slaps the air that the one before has stirred.</summary>
     public float[] Rotor(int beatsPerSecond) => Mix(
-        (Chopped(Band(110, 0.7f), beatsPerSecond, sharpness: 5), 1), (Chopped(Band(620, 0.6f), beatsPerSecond, sharpness: 9), 0.55f), (Tone(2 * beatsPerSecond, overtones: 5), 0.4f));
+        (Chopped(Band(110, 0.7f), beatsPerSecond, sharpness: 5), 1), (Chopped(Band(620, 0.6f), beatsPerSecond, sharpness: 9), 0.55f),
+        (Tone(2 * beatsPerSecond, overtones: 5), 0.4f));
 
     private float[] Band(float frequency, float q) => AudioDsp.BandPassLoop(AudioDsp.Noise(random, Length), frequency, q);
 

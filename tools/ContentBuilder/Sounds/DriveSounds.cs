@@ -18,7 +18,8 @@ public sealed class DriveSounds(Rand random)
     {
         const float seconds = 2.6f;
         float[] air = AudioDsp.LowPass(AudioDsp.Noise(random, (int)(seconds * AudioDsp.Rate)), _ => 900).NormalizeRms(1);
-        return Once(seconds, (i, t) => (0.4f * air[i] * t / seconds + 0.5f * Sin(Tau * (120 * t + 230 * t * t))) * Noise.SmoothStep(0, 0.5f, t) * (1 - Noise.SmoothStep(seconds - 0.7f, seconds, t)));
+        return Once(seconds, (i, t) => (0.4f * air[i] * t / seconds + 0.5f * Sin(Tau * (120 * t + 230 * t * t))) * Noise.SmoothStep(0, 0.5f, t)
+            * (1 - Noise.SmoothStep(seconds - 0.7f, seconds, t)));
     }
 
     /// <summary>Water along a hull, in surges. They differ for a good while, or one would hear a pump.</summary>
@@ -44,7 +45,8 @@ public sealed class DriveSounds(Rand random)
         const float seconds = 0.7f;
         float pitch = random.Range(44f, 54f);
         float[] noise = AudioDsp.Noise(random, (int)(seconds * AudioDsp.Rate));
-        float[] earth = AudioDsp.BandPass(noise, 160, 0.7f).NormalizeRms(1), clank = AudioDsp.BandPass(noise, pitch * 17, 9).NormalizeRms(1), ram = AudioDsp.BandPass(noise, 3000, 1).NormalizeRms(1);
+        float[] earth = AudioDsp.BandPass(noise, 160, 0.7f).NormalizeRms(1), clank = AudioDsp.BandPass(noise, pitch * 17, 9).NormalizeRms(1),
+            ram = AudioDsp.BandPass(noise, 3000, 1).NormalizeRms(1);
         return Once(seconds, (i, t) =>
             (1.4f * Sin(Tau * pitch * t) * Exp(-t * 11) + 1.5f * earth[i] * Exp(-t * 13) + 0.8f * clank[i] * Exp(-t * 18) + 0.07f * ram[i] * Noise.SmoothStep(0.1f, 0.25f, t)) *
             Noise.SmoothStep(0, 0.003f, t) * (1 - Noise.SmoothStep(0.3f, seconds, t)));

@@ -24,7 +24,8 @@ public sealed class Machinery(Rand random)
             squeal[i] = Sin(turn * 1490 + 3 * Sin(turn * links)) * Max(0, Sin(turn * 3 + 1)) * Max(0, Sin(turn * links));
         }
 
-        float[] low = AudioDsp.BandPassNormalized(strikes, 170, 1), clank = AudioDsp.BandPassNormalized(strikes, 1250, 2.5f), bright = AudioDsp.BandPassNormalized(strikes, 3300, 2), ground = AudioDsp.BandPassNormalized(rubbing, 320, 0.7f);
+        float[] low = AudioDsp.BandPassNormalized(strikes, 170, 1), clank = AudioDsp.BandPassNormalized(strikes, 1250, 2.5f),
+            bright = AudioDsp.BandPassNormalized(strikes, 3300, 2), ground = AudioDsp.BandPassNormalized(rubbing, 320, 0.7f);
         return Enumerable.Range(0, length)
             .Select(i => Tanh(0.45f * (0.8f * low[i] + 0.55f * clank[i] + 0.25f * bright[i] + 0.5f * ground[i] + 0.35f * squeal[i])))
             .ToArray().RemoveDcOffset().NormalizePeak(0.75f);

@@ -124,8 +124,12 @@ public sealed class OneShotSounds(Rand random)
     {
         const float seconds = 1.1f;
         float[] noise = AudioDsp.Noise(random, (int)(AudioDsp.Rate * seconds)), knock = AudioDsp.LowPass(noise, _ => 2800), slide = AudioDsp.BandPass(noise, 1000, 1);
-        float[] sound = [.. slide.Select(static (value, i) => 0.7f * value * Noise.SmoothStep(0.42f, 0.5f, i / (float)AudioDsp.Rate) * (1 - Noise.SmoothStep(0.6f, 0.78f, i / (float)AudioDsp.Rate)))];
-        foreach ((float at, float pitch, float gain, float fade) in new[] { (0f, 620f, 0.4f, 40f), (0.34f, 240f, 0.7f, 26f), (0.38f, 510f, 0.3f, 34f), (0.8f, 190f, 1f, 27f), (0.83f, 740f, 0.35f, 30f) })
+        float[] sound = [.. slide.Select(static (value, i) =>
+            0.7f * value * Noise.SmoothStep(0.42f, 0.5f, i / (float)AudioDsp.Rate) * (1 - Noise.SmoothStep(0.6f, 0.78f, i / (float)AudioDsp.Rate)))];
+        foreach ((float at, float pitch, float gain, float fade) in new[]
+        {
+            (0f, 620f, 0.4f, 40f), (0.34f, 240f, 0.7f, 26f), (0.38f, 510f, 0.3f, 34f), (0.8f, 190f, 1f, 27f), (0.83f, 740f, 0.35f, 30f)
+        })
         {
             float[] clang = Clang(seconds - at, pitch * random.Range(0.9f, 1.1f), fade);
             for (int i = 0, start = sound.Length - clang.Length; i < clang.Length; i++)

@@ -46,7 +46,8 @@ public sealed class RadioSignals(VoiceFile voice)
 
         static float Bell(float pitch, float t) => t < 0
             ? 0
-            : (1 - Exp(-t / 0.002f)) * (Sin(Tau * pitch * t) * Exp(-t / 0.22f) + 0.4f * Sin(Tau * pitch * 2.76f * t) * Exp(-t / 0.1f) + 0.2f * Sin(Tau * pitch * 5.4f * t) * Exp(-t / 0.04f));
+            : (1 - Exp(-t / 0.002f)) * (Sin(Tau * pitch * t) * Exp(-t / 0.22f) + 0.4f * Sin(Tau * pitch * 2.76f * t) * Exp(-t / 0.1f)
+                + 0.2f * Sin(Tau * pitch * 5.4f * t) * Exp(-t / 0.04f));
     }
 
     private float[] Send(int seed, float seconds, float squelchAt, Note[] notes)
@@ -67,7 +68,8 @@ public sealed class RadioSignals(VoiceFile voice)
             {
                 float share = i / (float)length;
                 phase += Tau * voice.Pitch * Pow(2, (semitones + note.Glide * share) / 12) / AudioDsp.Rate;
-                sound[at + i] += 0.5f * Noise.SmoothStep(0, 0.08f, share) * Noise.SmoothStep(1, 0.8f, share) * Tanh(Sin(phase) * (1 + 5 * voice.Grit) + voice.Grit * Sin(2 * phase));
+                sound[at + i] += 0.5f * Noise.SmoothStep(0, 0.08f, share) * Noise.SmoothStep(1, 0.8f, share)
+                    * Tanh(Sin(phase) * (1 + 5 * voice.Grit) + voice.Grit * Sin(2 * phase));
             }
 
             at += length;

@@ -213,7 +213,8 @@ public static class SoundRecipes
     /// <summary>Birds by day, crickets by night. Both fall silent in rain, snow and strong wind.</summary>
     private static SoundLayerSource[] Countryside()
     {
-        SoundCurve[] calm = [Curve("weather_rain", SoundTarget.Volume, (0, 1), (0.4f, 0)), Curve("weather_snow", SoundTarget.Volume, (0, 1), (0.1f, 0)), Curve("weather_wind", SoundTarget.Volume, (0.35f, 1), (0.65f, 0))];
+        SoundCurve[] calm = [Curve("weather_rain", SoundTarget.Volume, (0, 1), (0.4f, 0)),
+            Curve("weather_snow", SoundTarget.Volume, (0, 1), (0.1f, 0)), Curve("weather_wind", SoundTarget.Volume, (0.35f, 1), (0.65f, 0))];
         return
         [
             WeatherSounds.Bed("day", static sounds => sounds.Birds(), [Curve("sky_daylight", SoundTarget.Volume, (0.3f, 0), (1, 1)), .. calm]),

@@ -73,7 +73,8 @@ public sealed class ArmourCheck
 
     private IEnumerable<Target> Modules(float turn, float elevation)
     {
-        foreach ((Section owner, InnerModule module) in _tank.Sections.SelectMany(section => section.Modules.Where(module => !module.MayStickOut), (section, module) => (section, module)))
+        foreach ((Section owner, InnerModule module) in _tank.Sections.SelectMany(section => section.Modules.Where(module => !module.MayStickOut),
+            (section, module) => (section, module)))
         {
             Matrix4x4 pose = owner.Pose(turn, elevation);
             Vector3 Corner(int i) => Vector3.Transform(module.Shape.Vertices[module.Shape.Triangles[i]].Position, pose);

@@ -14,7 +14,8 @@ public sealed class BarrelShape(Shapes shapes, GunFile gun, float root)
         var barrels = new ChartMesh();
         ChartMesh barrel = gun.Muzzle switch
         {
-            "cap" => shapes.Revolve([(gun.Length - 0.03f, _thick), (gun.Length, _thick), (gun.Length, _thin), (gun.Length - 0.01f, _thin * 0.9f), (gun.Length - 0.01f, 0)], 12, Surface.Dark),
+            "cap" => shapes.Revolve([(gun.Length - 0.03f, _thick), (gun.Length, _thick), (gun.Length, _thin), (gun.Length - 0.01f, _thin * 0.9f),
+                (gun.Length - 0.01f, 0)], 12, Surface.Dark),
             "tube" => LaunchTube(),
             _ => Barrel()
         };

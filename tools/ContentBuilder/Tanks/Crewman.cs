@@ -16,7 +16,8 @@ public static class Crewman
     ];
 
     /// <summary>Heights at which his outline bends. The first and the last close it.</summary>
-    private static readonly float[] Heights = [-0.01f, 0, 0.04f, 0.13f, 0.17f, 0.2f, 0.24f, 0.3f, 0.34f, 0.44f, 0.51f, 0.55f, 0.6f, 0.66f, 0.71f, 0.8f, 0.88f, Crown, Crown + 0.01f];
+    private static readonly float[] Heights = [-0.01f, 0, 0.04f, 0.13f, 0.17f, 0.2f, 0.24f, 0.3f, 0.34f, 0.44f, 0.51f, 0.55f, 0.6f, 0.66f, 0.71f,
+        0.8f, 0.88f, Crown, Crown + 0.01f];
 
     /// <summary>One skin over the whole body: every face that a shell hits does damage, so separate limbs would wound him several times.</summary>
     public static ChartMesh Seated(Shapes shapes) => shapes.Skin(SkinAt, Shapes.Range(0, 360, Sides), Heights, Surface.Canvas);

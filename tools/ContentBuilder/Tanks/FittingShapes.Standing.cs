@@ -66,7 +66,8 @@ public sealed partial class FittingShapes
         float x = width / 2, y = height / 2;
         ChartMesh basket = shapes.Box(new(0, -y, depth / 2), new(width, 0.015f, depth), 0, Surface.Dark);
         foreach (float level in new[] { -y, 0, y })
-            basket.Add(shapes.Tube([new(-x, level, -0.1f), new(-x, level, depth * 0.85f), new(-x * 0.9f, level, depth), new(x * 0.9f, level, depth), new(x, level, depth * 0.85f), new(x, level, -0.1f)], 0.013f, 4));
+            basket.Add(shapes.Tube([new(-x, level, -0.1f), new(-x, level, depth * 0.85f), new(-x * 0.9f, level, depth), new(x * 0.9f, level, depth),
+                new(x, level, depth * 0.85f), new(x, level, -0.1f)], 0.013f, 4));
         for (int post = -2; post <= 2; post++)
             basket.Add(shapes.Tube([new(post * x * 0.45f, -y, depth), new(post * x * 0.45f, y, depth)], 0.012f, 4));
         basket.Add(Roll(width * 0.5f, Min(y, depth / 2) * 0.9f), Matrices.At(-x * 0.4f, 0, 0));
@@ -91,7 +92,8 @@ public sealed partial class FittingShapes
     private ChartMesh Joint(float radius, float height)
     {
         ChartMesh cap = shapes.Revolve([(-0.05f, radius), (height * 0.7f, radius), (height, radius * 0.85f), (height, radius * 0.55f)], 16, Surface.Paint, own: true);
-        cap.Add(shapes.Revolve([(height, radius * 0.55f), (height * 0.6f, radius * 0.5f), (height * 0.6f, radius * 0.3f), (height * 1.2f, radius * 0.25f), (height * 1.2f, 0)], 16, Surface.Iron));
+        cap.Add(shapes.Revolve([(height, radius * 0.55f), (height * 0.6f, radius * 0.5f), (height * 0.6f, radius * 0.3f),
+            (height * 1.2f, radius * 0.25f), (height * 1.2f, 0)], 16, Surface.Iron));
         return cap;
     }
 
@@ -107,7 +109,8 @@ public sealed partial class FittingShapes
     {
         ChartMesh light = shapes.Tube([Vector3.Zero, new(0, radius, 0)], 0.03f, 5);
         var above = Matrices.At(0, radius * 1.25f, 0);
-        light.Add(shapes.Revolve([(-radius, 0), (-radius * 0.8f, radius * 0.8f), (0, radius), (radius * 0.6f, radius), (radius * 0.6f, radius * 0.88f)], 14, Surface.Paint, own: true), above);
+        light.Add(shapes.Revolve([(-radius, 0), (-radius * 0.8f, radius * 0.8f), (0, radius), (radius * 0.6f, radius),
+            (radius * 0.6f, radius * 0.88f)], 14, Surface.Paint, own: true), above);
         light.Add(shapes.Revolve([(radius * 0.55f, radius * 0.9f), (radius * 0.65f, 0)], 14, Surface.Glass), above);
         return light;
     }
@@ -139,7 +142,8 @@ public sealed partial class FittingShapes
     private ChartMesh Radome(float radius)
     {
         ChartMesh radome = shapes.Revolve([(-radius * 0.4f, radius * 0.6f), (radius * 0.25f, radius), (radius * 0.45f, radius)], 20, Surface.Paint, own: true);
-        radome.Add(shapes.Revolve([(radius * 0.45f, radius * 0.97f), (radius * 0.7f, radius * 0.8f), (radius * 0.92f, radius * 0.42f), (radius, 0)], 20, Surface.Canvas, own: true));
+        radome.Add(shapes.Revolve([(radius * 0.45f, radius * 0.97f), (radius * 0.7f, radius * 0.8f), (radius * 0.92f, radius * 0.42f), (radius, 0)],
+            20, Surface.Canvas, own: true));
         return radome;
     }
 

@@ -45,7 +45,13 @@ public sealed partial class TankModel
     {
         const float bellLength = 0.5f;
         SceneNode jet = node.Add(new SceneNode("Jet") { Position = place - Vector3.UnitY * bellLength, Turn = new Vector3(90, 0, 0) });
-        Refer("mechFireBursts", jet.With(nameof(MechFireBurst), new JsonObject { ["isControlBurstLifeTime"] = true, ["minLifeTime"] = 0.05f, ["maxLifeTime"] = 0.15f, ["sizeDelta"] = 0.3f }).Reference);
+        Refer("mechFireBursts", jet.With(nameof(MechFireBurst), new JsonObject
+        {
+            ["isControlBurstLifeTime"] = true,
+            ["minLifeTime"] = 0.05f,
+            ["maxLifeTime"] = 0.15f,
+            ["sizeDelta"] = 0.3f
+        }).Reference);
     }
 
     /// <summary>Nine walking clips, blended by "Turn" from 0 to 1 and "Walk" from -1 to 1, and the jump on the jets with its landing.</summary>

@@ -153,7 +153,8 @@ public sealed partial class TankModel
         foreach (InnerModule module in section.Modules)
         {
             Mesh mesh = ModuleMesh(module, pose);
-            AddShape(modules ??= node.Add(section.Part == Part.Turret ? "TurretInternalModule" : "Modules"), module.NodeName, $"{section.Name}/modules", SceneLayers.InternalHitBoxLayer, mesh)
+            AddShape(modules ??= node.Add(section.Part == Part.Turret ? "TurretInternalModule" : "Modules"), module.NodeName,
+                    $"{section.Name}/modules", SceneLayers.InternalHitBoxLayer, mesh)
                 .With("InternalModule", ModuleOf(module, section.Part, mesh));
         }
     }

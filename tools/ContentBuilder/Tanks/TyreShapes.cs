@@ -25,7 +25,8 @@ public static class TyreShapes
             [(-half * 0.7f, 0), (-half * 0.7f, rim), (-half, radius * 0.72f), (-half * 0.85f, crown * 0.96f), (-half * 0.5f, crown),
                 (half * 0.5f, crown), (half * 0.85f, crown * 0.96f), (half, radius * 0.72f), (half * 0.7f, rim)], Segments, Surface.Rubber, own: true);
         wheel.Add(shapes.Revolve(
-            [(half * 0.75f, rim * 1.03f), (half * 0.3f, rim * 0.88f), (half * 0.55f, rim * 0.45f), (half * 1.05f, rim * 0.32f), (half * 1.1f, 0)], Segments, Surface.Paint, own: true));
+            [(half * 0.75f, rim * 1.03f), (half * 0.3f, rim * 0.88f), (half * 0.55f, rim * 0.45f), (half * 1.05f, rim * 0.32f), (half * 1.1f, 0)],
+            Segments, Surface.Paint, own: true));
 
         // Lugs from both sides meet in a herringbone pattern.
         ChartMesh lug = shapes.Box(Vector3.Zero, new Vector3(radius * 0.13f, tread * 2, half * 0.95f), 0, Surface.Rubber);

@@ -53,7 +53,9 @@ public sealed class LanguageJob(string folder, params FontJob[] fonts) : Content
             foreach ((string key, string text, int line) in file.Texts)
             {
                 if (letters.FirstMissing(text) is { } letter)
-                    throw new ContentException($"No font of the game has the character '{letter}' (U+{letter.Value:X4}) of '{key}'. Take another one, or add a face to content/fonts.", file.Path, line);
+                    throw new ContentException(
+                        $"No font of the game has the character '{letter}' (U+{letter.Value:X4}) of '{key}'. Take another one, or add a face to content/fonts.",
+                        file.Path, line);
             }
         }
     }

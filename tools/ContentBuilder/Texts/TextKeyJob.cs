@@ -21,7 +21,8 @@ public sealed partial class TextKeyJob(string texts, IReadOnlyList<string> files
         {
             string source = File.ReadAllText(file);
             if (KeyOfText().Matches(source).FirstOrDefault(key => !known.Contains(key.Value)) is { } unknown)
-                throw new ContentException($"There is no text '{unknown.Value}' in {texts}. Add it there, or name another one.", file, source.AsSpan(0, unknown.Index).Count('\n') + 1);
+                throw new ContentException($"There is no text '{unknown.Value}' in {texts}. Add it there, or name another one.", file,
+                    source.AsSpan(0, unknown.Index).Count('\n') + 1);
         }
     }
 

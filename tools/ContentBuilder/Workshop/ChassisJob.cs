@@ -121,7 +121,8 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
         ("SupportWheelStartPoint", Lowest(ChassisShapes.Gear.Rollers[0])),
         ("BackUpperWheelPoint", Lowest(ChassisShapes.Gear.Sprocket)),
         ("FrontUpperWheelPoint", Lowest(ChassisShapes.Gear.Idler)),
-        ("EngineSmoke", new Vector3(0.6f, 0.95f, -2.45f)), ("EngineSound", new Vector3(0, 0.8f, -1.8f)), ("BotPoint", new Vector3(0, 0.8f, 0)), ("CenterOfGravity", new Vector3(0, 0.5f, 0))
+        ("EngineSmoke", new Vector3(0.6f, 0.95f, -2.45f)), ("EngineSound", new Vector3(0, 0.8f, -1.8f)), ("BotPoint", new Vector3(0, 0.8f, 0)),
+        ("CenterOfGravity", new Vector3(0, 0.5f, 0))
     ];
 
     private static Vector3 Lowest(Vector3 wheel) => new(0, wheel.Y - wheel.Z, wheel.X);
@@ -135,7 +136,8 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
 
         SceneNode plates = root.Add("HitBoxes"), modules = root.Add("Modules");
         foreach (HitBoxMesh sheet in ArmourUnion.Join([body], []))
-            model.AddHidden(plates, sheet.NodeName, SceneLayers.HitBoxLayer, MeshMaker.Make(sheet.NodeName, sheet.Pieces, Matrix4x4.Identity)).With("HitBox", TankModel.ArmourOf(sheet, Part.Hull));
+            model.AddHidden(plates, sheet.NodeName, SceneLayers.HitBoxLayer, MeshMaker.Make(sheet.NodeName, sheet.Pieces, Matrix4x4.Identity))
+                .With("HitBox", TankModel.ArmourOf(sheet, Part.Hull));
         foreach (InnerModule module in Modules())
         {
             Mesh mesh = TankModel.ModuleMesh(module, Matrix4x4.Identity);
@@ -166,7 +168,8 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
     {
         const string main = "chassis-parts.json";
         var bundle = new BundleBuilder(main);
-        JsonNode part = RecordBundle.Embed<RecordAsset>(Definition(donor, picture), bundle), list = RecordBundle.Embed<RecordAsset>(new DIYDataBuildAssemble { buildGuid = "tarnhold.chassis" }, bundle);
+        JsonNode part = RecordBundle.Embed<RecordAsset>(Definition(donor, picture), bundle),
+            list = RecordBundle.Embed<RecordAsset>(new DIYDataBuildAssemble { buildGuid = "tarnhold.chassis" }, bundle);
         part["tankControllerParameter"]!["TankWheelCollider"] = bundle.Add("wheel.node.json", WheelTemplate().ToJson());
         list["buildMap"] = new JsonArray(bundle.Add("chassis.json", (JsonObject)part));
         bundle.Add(main, (JsonObject)list);
@@ -211,7 +214,13 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
 
         static ProceduralWheelPreset Wheel(string id) => new() { WheelName = TextKey.Of($"gear_{id}"), VisualModel = Asset(id) };
         static ProceduralWheelMountPreset Mount(string id) => new() { MountName = TextKey.Of($"gear_{id}"), VisualModel = Asset(id) };
-        static ProceduralTrackPreset Track(string id) => new() { TrackName = TextKey.Of($"gear_{id}"), LeftTrackMeshes = [Asset(id)], RightTrackMeshes = [Asset(id)], TrackDistance = ChassisShapes.Gear.Pitch };
+        static ProceduralTrackPreset Track(string id) => new()
+        {
+            TrackName = TextKey.Of($"gear_{id}"),
+            LeftTrackMeshes = [Asset(id)],
+            RightTrackMeshes = [Asset(id)],
+            TrackDistance = ChassisShapes.Gear.Pitch
+        };
         static AssetProp Asset(string id) => new() { assetGUID = id };
     }
 
@@ -253,11 +262,14 @@ public sealed class ChassisJob(string engine, string guns) : ContentJob
                 ["damper"] = values.suspensionDamper.GetValue(),
                 ["targetPosition"] = values.suspensionTargetPosition.GetValue()
             },
-            ["forwardFriction"] = Friction(values.forwardExtremumSlip, values.forwardExtremumValue, values.forwardAsymptoteSlip, values.forwardAsymptoteValue, values.forwardStiffness),
-            ["sidewaysFriction"] = Friction(values.sidewaysExtremumSlip, values.sidewaysExtremumValue, values.sidewaysAsymptoteSlip, values.sidewaysAsymptoteValue, values.sidewaysStiffness)
+            ["forwardFriction"] = Friction(values.forwardExtremumSlip, values.forwardExtremumValue, values.forwardAsymptoteSlip,
+                values.forwardAsymptoteValue, values.forwardStiffness),
+            ["sidewaysFriction"] = Friction(values.sidewaysExtremumSlip, values.sidewaysExtremumValue, values.sidewaysAsymptoteSlip,
+                values.sidewaysAsymptoteValue, values.sidewaysStiffness)
         });
 
         static JsonObject Friction(params FloatClampToggleableProperty[] curve) => new(
-            ((string[])["extremumSlip", "extremumValue", "asymptoteSlip", "asymptoteValue", "stiffness"]).Zip(curve, static (name, value) => KeyValuePair.Create(name, (JsonNode?)value.GetValue())));
+            ((string[])["extremumSlip", "extremumValue", "asymptoteSlip", "asymptoteValue", "stiffness"])
+                .Zip(curve, static (name, value) => KeyValuePair.Create(name, (JsonNode?)value.GetValue())));
     }
 }

@@ -44,7 +44,8 @@ public sealed class ChassisShapes
     /// <summary>A swinging arm: its pivot at the origin, the hub of the wheel on Z.</summary>
     public ChartMesh Arm(float length, bool isBroad)
     {
-        ChartMesh arm = _shapes.Box(new Vector3(-0.17f, 0, length / 2), new Vector3(isBroad ? 0.11f : 0.07f, isBroad ? 0.09f : 0.12f, length + 0.06f), 0.015f, Surface.Paint, own: true);
+        ChartMesh arm = _shapes.Box(new Vector3(-0.17f, 0, length / 2), new Vector3(isBroad ? 0.11f : 0.07f, isBroad ? 0.09f : 0.12f, length + 0.06f),
+            0.015f, Surface.Paint, own: true);
         arm.Add(Axle(0.075f, -0.36f, -0.1f));
         arm.Add(Axle(0.06f, -0.2f, 0.16f), Matrices.At(0, 0, length));
         return arm;

@@ -37,9 +37,14 @@ public static class ExampleDesigns
         });
         draft.AddBody(Lying([new(-2.6f, 0.1f), new(-2.7f, 0.4f), new(-2.4f, 0.62f), new(1.25f, 0.62f), new(2.4f, 0.1f)], width: 3, narrowing: 0.82f), armour: 80, gear);
 
-        Rule turret = draft.Add(Of("t34_85", "turret"), gear, at: new Vector3(0, 0.62f, 0.1f), isMain: true, values: new JsonObject { ["turretVisiblity"] = Switch(false), ["isHitBoxEnabled"] = Switch(false) });
+        Rule turret = draft.Add(Of("t34_85", "turret"), gear, at: new Vector3(0, 0.62f, 0.1f), isMain: true, values: new JsonObject
+        {
+            ["turretVisiblity"] = Switch(false),
+            ["isHitBoxEnabled"] = Switch(false)
+        });
         draft.Add(Of("pz4_h", "gun"), turret, isMain: true);
-        Rule body = draft.AddBody(Standing([new(-0.8f, -1.5f), new(-1.1f, -0.3f), new(-0.62f, 0.95f), new(0.62f, 0.95f), new(1.1f, -0.3f), new(0.8f, -1.5f)], height: 0.72f, narrowing: 0.8f), armour: 100, turret, slot: 1, new Vector3(0, -0.62f, 0));
+        Rule body = draft.AddBody(Standing([new(-0.8f, -1.5f), new(-1.1f, -0.3f), new(-0.62f, 0.95f), new(0.62f, 0.95f), new(1.1f, -0.3f),
+            new(0.8f, -1.5f)], height: 0.72f, narrowing: 0.8f), armour: 100, turret, slot: 1, new Vector3(0, -0.62f, 0));
         draft.Add(MeshPartsJob.Cylinder, body, at: new Vector3(-0.35f, -0.66f, -0.5f), size: new Vector3(0.62f, 0.22f, 0.62f));
         draft.Add(Item("antenna"), body, at: new Vector3(0.5f, -0.64f, -0.9f));
         draft.Add(Item("stowage"), gear, at: new Vector3(0.6f, 0.62f, -1.75f));
@@ -114,7 +119,8 @@ public static class ExampleDesigns
     private static PolyMesh Standing(Vector2[] outline, float height, float narrowing) => Bevelled(PolyMesh.Prism(outline, height), corner => corner, narrowing);
 
     /// <summary>A prism from its outline as seen from the side: forward, up.</summary>
-    private static PolyMesh Lying(Vector2[] outline, float width, float narrowing) => Bevelled(PolyMesh.Prism(outline, width), static corner => new Vector3(corner.Y, corner.Z, corner.X), narrowing);
+    private static PolyMesh Lying(Vector2[] outline, float width, float narrowing) =>
+        Bevelled(PolyMesh.Prism(outline, width), static corner => new Vector3(corner.Y, corner.Z, corner.X), narrowing);
 
     private static PolyMesh Bevelled(PolyMesh shape, Func<Vector3, Vector3> turn, float narrowing)
     {

@@ -29,7 +29,8 @@ public static class ExampleModel
         ChartMesh seen = shapes.Solid(body, 0.02f);
         seen.Add(fittings.Fixed(new FittingFile { Kind = "box", Size = [0.5f, 0.9f, 0.3f] })!.Transformed(Matrices.TurnX(-90)), Matrices.At(1, 0.6f, -1.4f));
         seen.Add(fittings.Fixed(new FittingFile { Kind = "hatch", Size = [0.3f] })!.Transformed(Matrices.TurnX(-90)), Matrices.At(-0.7f, 0.6f, 0.95f));
-        TextureAtlas atlas = TextureAtlas.Bake(TextureSize, new PaintShop(new PaintFile(new Vector3(0.16f, 0.13f, 0.075f), [new(0.05f, 0.06f, 0.03f), new(0.09f, 0.04f, 0.02f)], "bands")), seen);
+        TextureAtlas atlas = TextureAtlas.Bake(TextureSize,
+            new PaintShop(new PaintFile(new Vector3(0.16f, 0.13f, 0.075f), [new(0.05f, 0.06f, 0.03f), new(0.09f, 0.04f, 0.02f)], "bands")), seen);
 
         var file = ModelRoot.CreateModel();
         Material paint = file.CreateMaterial("paint");

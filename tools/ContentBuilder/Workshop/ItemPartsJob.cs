@@ -80,7 +80,8 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             Inner("engine", new InnerModule("Engine", "", 120, Block(new(0.9f, 0.6f, 1.1f)))),
             Inner("transmission", new InnerModule("Transmission", "", 80, Block(new(1.1f, 0.4f, 0.4f)))),
             Inner("fuel", new InnerModule("OilTank", "", 50, Block(new(0.4f, 0.5f, 0.8f)))),
-            Inner("rack", new InnerModule("AmmoShell", "", 50, RackLayers.Build(_shapes, new Vector3(0.7f, 0.4f, 0.8f)).Transformed(Matrices.At(0, 0.2f, 0)), Rack: new RackFile(Vector3.Zero, new Vector3(0.7f, 0.4f, 0.8f), Rounds: 20))),
+            Inner("rack", new InnerModule("AmmoShell", "", 50, RackLayers.Build(_shapes, new Vector3(0.7f, 0.4f, 0.8f))
+                .Transformed(Matrices.At(0, 0.2f, 0)), Rack: new RackFile(Vector3.Zero, new Vector3(0.7f, 0.4f, 0.8f), Rounds: 20))),
             Inner("crewman", new InnerModule("Crew", "Gunner", 18, Crewman.Seated(_shapes)))
         ];
 
@@ -92,7 +93,8 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
     {
         ChartMesh machineGun = new FittingShapes(_shapes).Standing(new FittingFile { Kind = "roofGun", Size = [1.2f] })!;
         ChartMesh cannon = _shapes.Box(new(0, 0.2f, -0.15f), new(0.24f, 0.26f, 0.7f), 0.02f, Surface.Paint, own: true);
-        cannon.Add(_shapes.Revolve([(0, 0), (0, 0.045f), (0.5f, 0.045f), (0.52f, 0.026f), (1.5f, 0.024f), (1.5f, 0.038f), (1.62f, 0.038f), (1.62f, 0)], 12, Surface.Steel), Matrices.At(0, 0.2f, 0.15f));
+        cannon.Add(_shapes.Revolve([(0, 0), (0, 0.045f), (0.5f, 0.045f), (0.52f, 0.026f), (1.5f, 0.024f), (1.5f, 0.038f), (1.62f, 0.038f),
+            (1.62f, 0)], 12, Surface.Steel), Matrices.At(0, 0.2f, 0.15f));
         cannon.Add(_shapes.Box(new(0, 0.04f, -0.1f), new(0.14f, 0.1f, 0.3f), 0.01f, Surface.Steel));
         return
         [
@@ -127,10 +129,15 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
         [
             new("sight", new DIYSightData { hasThermal = true, viewRange = 450, hp = 20, isModuleReady = true }, nameof(DIYItemReference),
                 fittings.Standing(new FittingFile { Kind = "sight", Size = [0.34f, 0.28f, 0.4f] })!),
-            new("radar", new DIYRotatorData { rotateSpeed = 90, hp = 20, isModuleReady = true }, nameof(DIYItemReference), fittings.Dish(new FittingFile { Kind = "dish", Size = [1.4f, 0.5f, 0.4f] })),
+            new("radar", new DIYRotatorData { rotateSpeed = 90, hp = 20, isModuleReady = true }, nameof(DIYItemReference),
+                fittings.Dish(new FittingFile { Kind = "dish", Size = [1.4f, 0.5f, 0.4f] })),
             new("laying", new DIYTurretActionData { isModulePart = true, hp = 0 }, nameof(DIYItemReference), lever),
-            new("charge", new DIYSelfExplosionData { hp = 0, isModuleReady = true, explosionParam = new VehicleSelfExplosionParameter { explosionData = GunRecords.Charge(30_000), canTriggerOnExplode = true } },
-                nameof(DIYSelfExplosionReference), charge),
+            new("charge", new DIYSelfExplosionData
+            {
+                hp = 0,
+                isModuleReady = true,
+                explosionParam = new VehicleSelfExplosionParameter { explosionData = GunRecords.Charge(30_000), canTriggerOnExplode = true }
+            }, nameof(DIYSelfExplosionReference), charge),
             Trailer()
         ];
     }
@@ -157,7 +164,8 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
         }, nameof(DIYTrailerReference), body)
         {
             Plate = new HitBoxMesh("Trailer", 5, PlateKind.Simple, Sides(new(0, floor + 0.3f, middle), new(1.52f, 0.62f, 2.02f))),
-            Bodies = [ConvexBody.Box(new(0, floor + 0.3f, middle), new(1.5f, 0.6f, 2)), .. legs.Select(static leg => ConvexBody.Box(new(0, (foot + floor) / 2, leg), new(0.1f, floor - foot, 0.1f)))],
+            Bodies = [ConvexBody.Box(new(0, floor + 0.3f, middle), new(1.5f, 0.6f, 2)),
+                .. legs.Select(static leg => ConvexBody.Box(new(0, (foot + floor) / 2, leg), new(0.1f, floor - foot, 0.1f)))],
             Wheels = TyreShapes.Wheel(_shapes, TyreRadius, TyreWidth),
             WheelPlaces = [new(-0.8f, TyreRadius, axle), new(0.8f, TyreRadius, axle)]
         };
@@ -223,11 +231,14 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
             }
 
             if (Plate is { } plate)
-                fields["HitBoxs"] = new JsonArray(model.AddHidden(root, plate.NodeName, SceneLayers.HitBoxLayer, MeshMaker.Make(plate.NodeName, plate.Pieces, Matrix4x4.Identity)).With("HitBox", TankModel.ArmourOf(plate, Part.Hull)).Reference);
+                fields["HitBoxs"] = new JsonArray(model
+                    .AddHidden(root, plate.NodeName, SceneLayers.HitBoxLayer, MeshMaker.Make(plate.NodeName, plate.Pieces, Matrix4x4.Identity))
+                    .With("HitBox", TankModel.ArmourOf(plate, Part.Hull)).Reference);
             if (Module is { } module)
             {
                 Mesh mesh = TankModel.ModuleMesh(module, Matrix4x4.Identity);
-                fields["InternalModules"] = new JsonArray(model.AddHidden(root, module.NodeName, SceneLayers.InternalHitBoxLayer, mesh).With("InternalModule", TankModel.ModuleOf(module, Part.Hull, mesh)).Reference);
+                fields["InternalModules"] = new JsonArray(model.AddHidden(root, module.NodeName, SceneLayers.InternalHitBoxLayer, mesh)
+                    .With("InternalModule", TankModel.ModuleOf(module, Part.Hull, mesh)).Reference);
             }
 
             if (Muzzle is { } muzzle)

@@ -13,7 +13,8 @@ public sealed class MeshPartsJob(string donor) : ContentJob
         Plate = "91e5c3f7-a2b6-4d08-8f5c-27a4d0e6b194", Box = "6f18d4a9-c375-4be2-90a6-e3b7f25c8da5", Model = "2a84b7ce-e91d-4f60-b5c3-7f06a1d8e9b6";
 
     /// <summary>The materials of modelled bodies. Only the first takes camouflage.</summary>
-    private static readonly (string Id, Surface Surface)[] Materials = [("mesh-paint", Surface.Paint), ("mesh-steel", Surface.Steel), ("mesh-rubber", Surface.Rubber), ("mesh-canvas", Surface.Canvas)];
+    private static readonly (string Id, Surface Surface)[] Materials = [("mesh-paint", Surface.Paint), ("mesh-steel", Surface.Steel),
+        ("mesh-rubber", Surface.Rubber), ("mesh-canvas", Surface.Canvas)];
 
     /// <summary>Slot for other parts on a body. The body stands on its own slot, too.</summary>
     private static readonly Vector3 Top = Vector3.UnitY;
@@ -52,7 +53,11 @@ public sealed class MeshPartsJob(string donor) : ContentJob
         {
             shape.SetPositions([.. shape.Positions.Select(static corner => corner + Vector3.UnitY / 2)]);
             shape.Weld();
-            var faces = new JsonArray([.. shape.Faces.Select(static face => (JsonNode)new JsonObject { ["indexes"] = new JsonArray([.. face.Indexes.Select(static index => (JsonNode)index)]), ["smoothingGroup"] = face.SmoothingGroup })]);
+            var faces = new JsonArray([.. shape.Faces.Select(static face => (JsonNode)new JsonObject
+            {
+                ["indexes"] = new JsonArray([.. face.Indexes.Select(static index => (JsonNode)index)]),
+                ["smoothingGroup"] = face.SmoothingGroup
+            })]);
             SceneNode root = new SceneNode(id) { Layer = SceneLayers.VehicleRig };
             SceneNode top = root.Add("Slot0", Top);
             root.With("MeshRenderer", MaterialOf(Materials[0].Id))
@@ -64,7 +69,11 @@ public sealed class MeshPartsJob(string donor) : ContentJob
                     ["renderers"] = new JsonArray("@:MeshRenderer"),
                     ["slotTransforms"] = new JsonArray(top.Reference)
                 });
-            var part = Described(new DIYPlyformData { slotInfos = [new DIYSlotInfo { position = Top }], materialPresets = [.. Materials.Select(static material => new AssetProp { assetGUID = material.Id })] }, id, guid, Seen(shape));
+            var part = Described(new DIYPlyformData
+            {
+                slotInfos = [new DIYSlotInfo { position = Top }],
+                materialPresets = [.. Materials.Select(static material => new AssetProp { assetGUID = material.Id })]
+            }, id, guid, Seen(shape));
             WriteModel(part, root, new BundleBuilder("model.node.json", Materials[0].Id + ".mat"));
             return part;
         }
@@ -73,14 +82,19 @@ public sealed class MeshPartsJob(string donor) : ContentJob
         {
             Mesh mesh = new PolySurface(BoxShape(size)).ToMesh();
             mesh.Name = id;
-            MeshPair[] points = [.. mesh.Positions.Index().GroupBy(static corner => corner.Item).Select(static point => new MeshPair { localPos = point.Key, verts = [.. point.Select(static corner => corner.Index)] })];
+            MeshPair[] points = [.. mesh.Positions.Index().GroupBy(static corner => corner.Item).Select(static point => new MeshPair
+            {
+                localPos = point.Key,
+                verts = [.. point.Select(static corner => corner.Index)]
+            })];
             var part = Described(new DIYProceduralMeshData
             {
                 meshPairs = points,
                 armor = armour,
                 meshControlPairs =
                 [
-                    Control("meshWidth", ControlAxis.X, static _ => true), Control("meshHeight", ControlAxis.Y, static _ => true), Control("meshDepth", ControlAxis.Z, static _ => true),
+                    Control("meshWidth", ControlAxis.X, static _ => true), Control("meshHeight", ControlAxis.Y, static _ => true),
+                    Control("meshDepth", ControlAxis.Z, static _ => true),
 
                     // Widens the top, or narrows it.
                     Control("meshTaper", ControlAxis.Pivot, static point => point.Y > 0)

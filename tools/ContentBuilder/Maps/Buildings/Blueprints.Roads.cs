@@ -58,7 +58,8 @@ public static partial class Blueprints
         foreach (int turn in new[] { 0, 90, 180, 270 })
         {
             crossing.Pose = Matrices.TurnY(turn);
-            crossing.Block(Kerb, RoadHalf + 0.05f, -0.6f, RoadHalf + arm / 2, new(0.22f, 0.75f, arm)).Block(Kerb, -RoadHalf - 0.05f, -0.6f, RoadHalf + arm / 2, new(0.22f, 0.75f, arm));
+            crossing.Block(Kerb, RoadHalf + 0.05f, -0.6f, RoadHalf + arm / 2, new(0.22f, 0.75f, arm))
+                .Block(Kerb, -RoadHalf - 0.05f, -0.6f, RoadHalf + arm / 2, new(0.22f, 0.75f, arm));
         }
 
         return new Blueprint("Crossroads", new(12, 0, 12), crossing, bodies);

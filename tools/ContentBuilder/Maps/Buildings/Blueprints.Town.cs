@@ -11,10 +11,16 @@ public static partial class Blueprints
     /// <summary>Heights, widths and colours come round at different rates, so that no two are alike.</summary>
     private static Blueprint MakeTownHouse(int number)
     {
-        Vector3[] paints = [new(0.9f, 0.66f, 0.3f), new(0.92f, 0.86f, 0.7f), new(0.78f, 0.42f, 0.32f), new(0.5f, 0.62f, 0.54f), new(0.95f, 0.93f, 0.88f), new(0.46f, 0.56f, 0.68f), new(0.85f, 0.6f, 0.5f)];
+        Vector3[] paints = [new(0.9f, 0.66f, 0.3f), new(0.92f, 0.86f, 0.7f), new(0.78f, 0.42f, 0.32f), new(0.5f, 0.62f, 0.54f),
+            new(0.95f, 0.93f, 0.88f), new(0.46f, 0.56f, 0.68f), new(0.85f, 0.6f, 0.5f)];
         int storeys = 2 + number % 3, bays = 3 + number / 3 % 3;
         var size = new Vector3(bays * 2.8f + 0.6f, storeys * StoreyHeight + 0.6f + number % 4 * 0.15f, TownHouseDepth);
-        Finish walls = number % 5 == 3 ? BuildingMaterial.Brick : new Finish(BuildingMaterial.Plaster, Vector3.Lerp(paints[number % paints.Length], paints[1], 0.25f) * 0.62f), roof = number % 4 == 2 ? BuildingMaterial.Slate : new Finish(BuildingMaterial.Tiles, new Vector3(0.72f, 0.8f, 0.85f) * (1 - number % 3 * 0.2f));
+        Finish walls = number % 5 == 3
+            ? BuildingMaterial.Brick
+            : new Finish(BuildingMaterial.Plaster, Vector3.Lerp(paints[number % paints.Length], paints[1], 0.25f) * 0.62f);
+        Finish roof = number % 4 == 2
+            ? BuildingMaterial.Slate
+            : new Finish(BuildingMaterial.Tiles, new Vector3(0.72f, 0.8f, 0.85f) * (1 - number % 3 * 0.2f));
         Finish trade = new(BuildingMaterial.Concrete, paints[(number + 3) % paints.Length] * 0.3f);
         float steepness = 0.75f + number % 2 * 0.2f, front = size.Z / 2;
 
@@ -47,13 +53,20 @@ public static partial class Blueprints
             }
         }
 
-        return new Blueprint($"TownHouse{number}", size, house, Gabled(size, steepness)) { Fall = BuildingDestroyType.ByModelReplace, Health = 700 + 150 * storeys, Walls = walls, Roof = roof };
+        return new Blueprint($"TownHouse{number}", size, house, Gabled(size, steepness))
+        {
+            Fall = BuildingDestroyType.ByModelReplace,
+            Health = 700 + 150 * storeys,
+            Walls = walls,
+            Roof = roof
+        };
     }
 
     /// <summary>On a wall that faces +Z.</summary>
     private static void AddWindow(StructureMeshBuilder wall, Vector3 middle, float width, float height, Finish? hasShutters = null)
     {
-        wall.Panel(Dressed, middle + new Vector3(0, 0.06f, 0.03f), Vector3.UnitZ, width + 0.34f, height + 0.3f).Panel(BuildingMaterial.Window, middle + new Vector3(0, 0, 0.06f), Vector3.UnitZ, width, height)
+        wall.Panel(Dressed, middle + new Vector3(0, 0.06f, 0.03f), Vector3.UnitZ, width + 0.34f, height + 0.3f)
+            .Panel(BuildingMaterial.Window, middle + new Vector3(0, 0, 0.06f), Vector3.UnitZ, width, height)
             .Box(Dressed, middle - new Vector3(0, height / 2 + 0.06f, 0), new(width + 0.45f, 0.11f, 0.36f));
         foreach (int side in hasShutters is null ? [] : new[] { -1, 1 })
             wall.Panel(hasShutters!.Value, middle + new Vector3(side * (width * 0.75f + 0.05f), 0, 0.08f), Vector3.UnitZ, width / 2, height);
@@ -76,7 +89,8 @@ public static partial class Blueprints
             church.Panel(Iron * 0.3f, new(-1.2f, 27, 4.28f), Vector3.UnitZ, 1.3f, 4).Panel(Iron * 0.3f, new(1.2f, 27, 4.28f), Vector3.UnitZ, 1.3f, 4)
                 .Box(Dressed, new(0, 23.8f, 4.25f), new(9, 0.4f, 0.5f)).Block(BuildingMaterial.Boards, 0, 0, 4.25f, new(2.6f, 4.2f, 0.2f));
             church.Pose = Matrices.TurnX(90) * Matrices.At(0, 21.5f, 4.25f) * church.Pose;
-            church.Round(Whitewash, Vector3.Zero, 14, (1.4f, 0), (1.4f, 0.1f), (0, 0.1f)).Beam(Iron, new(0, 0.15f, 0), new(0, 0.15f, -1.15f), 0.12f).Beam(Iron, new(0, 0.15f, 0), new(0.7f, 0.15f, 0.4f), 0.14f);
+            church.Round(Whitewash, Vector3.Zero, 14, (1.4f, 0), (1.4f, 0.1f), (0, 0.1f)).Beam(Iron, new(0, 0.15f, 0), new(0, 0.15f, -1.15f), 0.12f)
+                .Beam(Iron, new(0, 0.15f, 0), new(0.7f, 0.15f, 0.4f), 0.14f);
         }
 
         foreach (int turn in new[] { 0, 180 })
@@ -93,6 +107,8 @@ public static partial class Blueprints
     }
 
     private static Blueprint MakeFountain() => new("Fountain", new(6, 1, 6), new StructureMeshBuilder()
-        .Round(BuildingMaterial.Stone, Vector3.Zero, 8, (3.2f, -0.5f), (3.2f, 0.9f), (2.75f, 0.9f), (2.75f, 0.6f)).Round(new Finish(BuildingMaterial.Slate, new(0.3f, 0.5f, 0.55f)), Vector3.Zero, 8, (2.75f, 0.6f), (0, 0.6f))
-        .Round(Dressed, Vector3.Zero, 8, (0.7f, 0.5f), (0.4f, 2), (1.4f, 2.5f), (0.35f, 2.55f), (0.22f, 5.2f), (0.5f, 5.6f), (0, 6.1f)), Standing(new(5.4f, 0.9f, 5.4f)), Standing(new(0.7f, 5.5f, 0.7f)));
+        .Round(BuildingMaterial.Stone, Vector3.Zero, 8, (3.2f, -0.5f), (3.2f, 0.9f), (2.75f, 0.9f), (2.75f, 0.6f))
+        .Round(new Finish(BuildingMaterial.Slate, new(0.3f, 0.5f, 0.55f)), Vector3.Zero, 8, (2.75f, 0.6f), (0, 0.6f))
+        .Round(Dressed, Vector3.Zero, 8, (0.7f, 0.5f), (0.4f, 2), (1.4f, 2.5f), (0.35f, 2.55f), (0.22f, 5.2f), (0.5f, 5.6f), (0, 6.1f)),
+        Standing(new(5.4f, 0.9f, 5.4f)), Standing(new(0.7f, 5.5f, 0.7f)));
 }

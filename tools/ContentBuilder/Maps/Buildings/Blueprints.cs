@@ -20,7 +20,8 @@ public static partial class Blueprints
     [
         Fence, Gate, Pole, Lamp, Wall, Shed, MakeChurch(), MakeFountain(), MakeWarehouse(), MakeCrates(), MakeCrane(), MakeQuay(), MakeLighthouse(), MakeHangar(), MakeTower(),
         MakeRails(), MakeWagon(), MakeTankWagon(), MakeWaterTower(),
-        MakeSandbags(), MakeTankTrap(), MakeHaystack(), MakeBunker(), MakeWindmill(), MakeRuin(), MakeCrag(), MakeRoad(), MakeRoadBend(), MakeCrossroads(), MakeTrack(), MakePaving(), .. MakeFields(),
+        MakeSandbags(), MakeTankTrap(), MakeHaystack(), MakeBunker(), MakeWindmill(), MakeRuin(), MakeCrag(), MakeRoad(), MakeRoadBend(),
+        MakeCrossroads(), MakeTrack(), MakePaving(), .. MakeFields(),
         .. TownHouses, .. Boulders, .. VillageHouses
     ];
 
@@ -36,7 +37,13 @@ public static partial class Blueprints
         {
             Fall = style switch { HouseStyle.Chapel => BuildingDestroyType.Static, HouseStyle.Barn => BuildingDestroyType.ByPhysics, _ => BuildingDestroyType.ByModelReplace },
             Health = kind == MapPlan.HouseKinds - 1 ? 1100 : 800,
-            Walls = style switch { HouseStyle.Barn => BuildingMaterial.Boards, HouseStyle.BrickHouse => BuildingMaterial.Brick, HouseStyle.Cottage => new(BuildingMaterial.Plaster, new(0.75f, 0.52f, 0.24f)), _ => Whitewash * 0.8f },
+            Walls = style switch
+            {
+                HouseStyle.Barn => BuildingMaterial.Boards,
+                HouseStyle.BrickHouse => BuildingMaterial.Brick,
+                HouseStyle.Cottage => new(BuildingMaterial.Plaster, new(0.75f, 0.52f, 0.24f)),
+                _ => Whitewash * 0.8f
+            },
             Roof = style is HouseStyle.Barn or HouseStyle.BrickHouse ? BuildingMaterial.Slate : BuildingMaterial.Tiles
         };
     }
@@ -45,7 +52,8 @@ public static partial class Blueprints
     {
         const float length = 3, spacing = 0.23f;
         var random = new Rand(5);
-        StructureMeshBuilder fence = new StructureMeshBuilder().Block(Timber * 0.8f, -length / 2, -0.5f, 0, new(0.13f, 1.8f, 0.13f)).Block(Timber * 0.8f, length / 2, -0.5f, 0, new(0.12f, 1.75f, 0.12f));
+        StructureMeshBuilder fence = new StructureMeshBuilder().Block(Timber * 0.8f, -length / 2, -0.5f, 0, new(0.13f, 1.8f, 0.13f))
+            .Block(Timber * 0.8f, length / 2, -0.5f, 0, new(0.12f, 1.75f, 0.12f));
         foreach (float height in new[] { 0.3f, 0.85f })
             fence.Box(Timber, new(0, height, -0.04f), new(length, 0.08f, 0.05f));
         for (float x = spacing - length / 2; x < length / 2 - 0.1f; x += spacing)
@@ -80,13 +88,15 @@ public static partial class Blueprints
     private static Blueprint MakeWall()
     {
         var size = new Vector3(8, 1.1f, 0.45f);
-        return new Blueprint("Wall", size, new StructureMeshBuilder { GrimeHeight = 1 }.Solid(BuildingMaterial.Brick, Standing(size)).Block(Dressed, 0, size.Y, 0, new(size.X + 0.1f, 0.1f, 0.58f)), Standing(size));
+        return new Blueprint("Wall", size, new StructureMeshBuilder { GrimeHeight = 1 }.Solid(BuildingMaterial.Brick, Standing(size))
+            .Block(Dressed, 0, size.Y, 0, new(size.X + 0.1f, 0.1f, 0.58f)), Standing(size));
     }
 
     private static Blueprint MakeShed()
     {
         var size = new Vector3(6, 2.6f, 4);
-        StructureMeshBuilder shed = Shell(size, 0.5f, BuildingMaterial.Boards, BuildingMaterial.Slate, 0.3f).Block(new Finish(BuildingMaterial.Boards, new(0.5f, 0.7f, 0.7f)), 1, 0, 2, new(1.8f, 2.1f, 0.12f))
+        StructureMeshBuilder shed = Shell(size, 0.5f, BuildingMaterial.Boards, BuildingMaterial.Slate, 0.3f)
+            .Block(new Finish(BuildingMaterial.Boards, new(0.5f, 0.7f, 0.7f)), 1, 0, 2, new(1.8f, 2.1f, 0.12f))
             .Panel(BuildingMaterial.Window, new(-1.4f, 1.6f, 2.02f), Vector3.UnitZ, 0.8f, 0.7f);
         return new Blueprint("Shed", size, shed, Gabled(size, 0.5f)) { Fall = BuildingDestroyType.ByPhysics };
     }
@@ -105,7 +115,8 @@ public static partial class Blueprints
         var random = new Rand(91);
         ConvexBody[] rocks =
         [
-            Rock(random, new(4.2f, 6.4f, 3.6f)), Rock(random, new(3.4f, 3.8f, 3)).Moved(Matrices.At(4.1f, 0, 0.8f)), Rock(random, new(3, 2.6f, 3.4f)).Moved(Matrices.At(-3.4f, 0, 1.9f)),
+            Rock(random, new(4.2f, 6.4f, 3.6f)), Rock(random, new(3.4f, 3.8f, 3)).Moved(Matrices.At(4.1f, 0, 0.8f)),
+            Rock(random, new(3, 2.6f, 3.4f)).Moved(Matrices.At(-3.4f, 0, 1.9f)),
             Rock(random, new(2, 1.5f, 1.8f)).Moved(Matrices.At(1.6f, 0, 4.2f))
         ];
         var crag = new StructureMeshBuilder { GrimeHeight = 5 };

@@ -7,8 +7,10 @@ public static class BuildingTextures
 {
     private const int Side = 512, SmallSide = 128;
 
-    private static readonly Dictionary<BuildingMaterial, Lazy<Vector3[]>> Small = Enum.GetValues<BuildingMaterial>().ToDictionary(static material => material, static material => new Lazy<Vector3[]>(() =>
-        [.. Enumerable.Range(0, SmallSide * SmallSide).AsParallel().AsOrdered().Select(i => At(material, new Vector2(i % SmallSide + 0.5f, i / SmallSide + 0.5f) / SmallSide).Colour)]));
+    private static readonly Dictionary<BuildingMaterial, Lazy<Vector3[]>> Small = Enum.GetValues<BuildingMaterial>()
+        .ToDictionary(static material => material, static material => new Lazy<Vector3[]>(() =>
+            [.. Enumerable.Range(0, SmallSide * SmallSide).AsParallel().AsOrdered()
+                .Select(i => At(material, new Vector2(i % SmallSide + 0.5f, i / SmallSide + 0.5f) / SmallSide).Colour)]));
 
     /// <summary>Metres after which it repeats.</summary>
     public static float SizeOf(BuildingMaterial material) => material switch
@@ -33,7 +35,12 @@ public static class BuildingTextures
             {
                 ["_BaseMap"] = bundle.Add($"stuff/{material}.dds", TextureCompressor.Colour($"{material}", colours, TextureWrap.Repeat)),
                 ["_BumpMap"] = bundle.Add($"stuff/{material}-normal.dds", TextureCompressor.Normals($"{material} normals", normals, TextureWrap.Repeat)),
-                ["_Smoothness"] = material switch { BuildingMaterial.Window or BuildingMaterial.Shopfront => 0.8f, BuildingMaterial.Sheet or BuildingMaterial.Slate => 0.38f, _ => 0.12f }
+                ["_Smoothness"] = material switch
+                {
+                    BuildingMaterial.Window or BuildingMaterial.Shopfront => 0.8f,
+                    BuildingMaterial.Sheet or BuildingMaterial.Slate => 0.38f,
+                    _ => 0.12f
+                }
             },
             ["keywords"] = new JsonArray("_ENABLE_NORMAL")
         };
@@ -61,8 +68,10 @@ public static class BuildingTextures
             BuildingMaterial.Tiles => Masonry.Tiles(Over(3.84f, 4.32f), 0.5f * (middle + big)),
             BuildingMaterial.Slate => Masonry.Slate(Over(4.08f, 4.2f), 0.5f * (middle + big)),
             BuildingMaterial.Boards => Brighter(Masonry.Boards(Over(3.96f, 4), middle), 1.3f),
-            BuildingMaterial.Plaster => Plain(new Vector3(0.66f) * (0.45f + 0.5f * big + 0.2f * middle + 0.35f * streaks) * (1 - 0.14f * Noise.SmoothStep(0.6f, 0.61f, 0.7f * big + 0.3f * middle)), middle * 0.012f),
-            BuildingMaterial.Sheet => Plain(Vector3.Lerp(new(0.6f), new(0.3f, 0.15f, 0.08f), 0.8f * Noise.SmoothStep(0.52f, 0.75f, 0.5f * (streaks + middle))) * (0.8f + 0.4f * big),
+            BuildingMaterial.Plaster => Plain(new Vector3(0.66f) * (0.45f + 0.5f * big + 0.2f * middle + 0.35f * streaks)
+                * (1 - 0.14f * Noise.SmoothStep(0.6f, 0.61f, 0.7f * big + 0.3f * middle)), middle * 0.012f),
+            BuildingMaterial.Sheet => Plain(Vector3.Lerp(new(0.6f), new(0.3f, 0.15f, 0.08f),
+                    0.8f * Noise.SmoothStep(0.52f, 0.75f, 0.5f * (streaks + middle))) * (0.8f + 0.4f * big),
                 0.012f * Sin(position.X * 20 * Tau)),
             BuildingMaterial.Concrete => Plain(new Vector3(0.4f, 0.39f, 0.36f) * (0.55f + 0.4f * big + 0.3f * middle + 0.2f * streaks), middle * 0.01f),
             BuildingMaterial.Rock => Rock(position, big, middle),
@@ -95,7 +104,8 @@ public static class BuildingTextures
     /// <summary>Dark panes with curtains behind them, in the shadow of the lintel.</summary>
     private static Texel Glazing(Vector2 position, float stains, int columns, float transom, float frame, Vector3 wood)
     {
-        float toEdge = 0.5f - Max(Abs(position.X - 0.5f), Abs(position.Y - 0.5f)), toBar = Min(Abs(position.X * columns - Round(position.X * columns)) / columns, Abs(position.Y - transom) * 1.5f);
+        float toEdge = 0.5f - Max(Abs(position.X - 0.5f), Abs(position.Y - 0.5f)),
+            toBar = Min(Abs(position.X * columns - Round(position.X * columns)) / columns, Abs(position.Y - transom) * 1.5f);
         float shade = 0.35f + 0.65f * Noise.SmoothStep(1, 0.85f, position.Y);
         if (toEdge < frame || toBar < frame * 0.45f)
             return Plain(wood * (0.7f + 0.5f * stains) * shade, 0.02f);

@@ -25,7 +25,11 @@ public sealed class BuildingsJob : ContentJob
     public static string PiecesOf(Blueprint kind) => $"{kind.Name}/pieces.json";
 
     /// <summary>The fields of a renderer.</summary>
-    public static JsonObject Shown(JsonObject mesh, IEnumerable<BuildingMaterial> stuffs) => new() { ["mesh"] = mesh, ["materials"] = new JsonArray([.. stuffs.Select(material => Use(MaterialOf(material)))]) };
+    public static JsonObject Shown(JsonObject mesh, IEnumerable<BuildingMaterial> stuffs) => new()
+    {
+        ["mesh"] = mesh,
+        ["materials"] = new JsonArray([.. stuffs.Select(material => Use(MaterialOf(material)))])
+    };
 
     public override void Build(JobOutput output)
     {

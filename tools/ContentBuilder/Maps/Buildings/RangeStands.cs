@@ -54,7 +54,9 @@ public sealed class RangeStands(BundleBuilder bundle)
     {
         float stains = Noise.Fbm(at * 2.2f + new Vector3(stand.Number), 4), ring = Vector2.Distance(new Vector2(at.X, at.Y), new Vector2(0, 2)) / 0.36f;
         Vector3 colour = stand.IsPlate
-            ? Stencil.Covers($"{stand.Number}", at.X / 0.8f, (at.Y - stand.Size.Y + 1.15f) / 0.8f) ? White : Vector3.Lerp(Steel, new(0.11f, 0.065f, 0.04f), Noise.SmoothStep(0.4f, 0.8f, stains))
+            ? Stencil.Covers($"{stand.Number}", at.X / 0.8f, (at.Y - stand.Size.Y + 1.15f) / 0.8f)
+                ? White
+                : Vector3.Lerp(Steel, new(0.11f, 0.065f, 0.04f), Noise.SmoothStep(0.4f, 0.8f, stains))
             : ring < 1 ? Red : ring < 5 && (int)ring % 2 == 0 || Stencil.Covers($"{stand.Number}", at.X / 0.9f, (at.Y - 4.05f) / 0.9f) ? Black : White;
         return new Texel(colour * (0.7f + 0.6f * stains), 1, stand.IsPlate ? 0.55f : 0.9f, 0, 0, 0);
     }

@@ -20,7 +20,8 @@ public sealed class ShootingRange(RangeFile file, GroundMaps ground, BundleBuild
         RangeStand[] stands = [.. Stands(file)];
         new RangeStands(bundle).Add(parent, layer, stands, ground.OnGround);
         foreach ((int i, RangeStand stand) in stands.Index())
-            ground.Paint(stand.Place, 7, (cover, off) => cover.Under(GroundCover.Earth * 1.3f, Noise.SmoothStep(5, 2, off.Length() + 4 * Noise.At(new Vector3(off * 0.7f, i)) - 2)));
+            ground.Paint(stand.Place, 7, (cover, off) =>
+                cover.Under(GroundCover.Earth * 1.3f, Noise.SmoothStep(5, 2, off.Length() + 4 * Noise.At(new Vector3(off * 0.7f, i)) - 2)));
 
         ground.Paint(file.At, file.Targets.Max() + HalfWidth, Mown);
     }

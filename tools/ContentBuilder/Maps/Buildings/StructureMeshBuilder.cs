@@ -65,7 +65,8 @@ public sealed class StructureMeshBuilder
         Vector2[] uv = [Vector2.Zero, Vector2.UnitX, Vector2.One, Vector2.UnitY];
         if (Vector3.Dot(Vector3.Cross(right, up), normal) < 0)
             Array.Reverse(uv);
-        Face(finish, [.. uv.Select(at => centre + right * ((at.X - 0.5f) * width) + up * ((at.Y - 0.5f) * height))], finish.Material is BuildingMaterial.Window or BuildingMaterial.Shopfront ? uv : null);
+        Face(finish, [.. uv.Select(at => centre + right * ((at.X - 0.5f) * width) + up * ((at.Y - 0.5f) * height))],
+            finish.Material is BuildingMaterial.Window or BuildingMaterial.Shopfront ? uv : null);
         return this;
     }
 

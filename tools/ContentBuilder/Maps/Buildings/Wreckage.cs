@@ -25,9 +25,11 @@ public static class Wreckage
             ruin.Pose = Matrices.TurnY(side * 90);
             for (int i = 0; i < parts; i++)
             {
-                float from = length * ((float)i / parts - 0.5f), to = from + length / parts, after = CoverHeight + random.Range(-0.35f, 0.3f) + corner * Noise.SmoothStep(2.5f, 0, i + 1);
+                float from = length * ((float)i / parts - 0.5f), to = from + length / parts,
+                    after = CoverHeight + random.Range(-0.35f, 0.3f) + corner * Noise.SmoothStep(2.5f, 0, i + 1);
                 ConvexBody stump = ConvexBody.Box(new((from + to) / 2, 1, (depth - thickness) / 2), new(to - from, 6, thickness));
-                ruin.Solid(random.Chance(0.3f) ? rubble : walls, new ConvexBody([.. stump.Plates, new Plate("", HalfSpace.Through(new(from, before, depth / 2), new(before - after, to - from, 0.2f)), 0)]));
+                ruin.Solid(random.Chance(0.3f) ? rubble : walls, new ConvexBody([.. stump.Plates,
+                    new Plate("", HalfSpace.Through(new(from, before, depth / 2), new(before - after, to - from, 0.2f)), 0)]));
                 before = after + random.Range(-0.2f, 0.2f);
             }
         }
@@ -109,7 +111,8 @@ public static class Wreckage
         float AngleAt(float share) => share <= hit ? lying * (0.3f * share / hit + 0.7f * Pow(share / hit, 3)) : lying - 5 * Sin((share - hit) / (1 - hit) * PI);
         return new AnimationClip(name, seconds)
         {
-            Nodes = [new NodeTrack("MainModel") { Rotation = new([.. shares.Select(share => share * seconds)], [.. shares.Select(share => Turn.Euler(way * AngleAt(share), 0, 0))]) }]
+            Nodes = [new NodeTrack("MainModel") { Rotation = new([.. shares.Select(share => share * seconds)],
+                [.. shares.Select(share => Turn.Euler(way * AngleAt(share), 0, 0))]) }]
         };
     }
 }

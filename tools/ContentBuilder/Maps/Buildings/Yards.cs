@@ -29,7 +29,8 @@ public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
             if (file.IsWinter)
                 return cover.Under(GroundCover.Slush, 0.7f * Max(yard, path)) * Shade(fromWalls);
 
-            cover = cover.Under(GroundCover.Lush, cover.Layers.Z > 0 ? Noise.SmoothStep(13, 11, fromWalls) : 0).Under(GroundCover.Road * (0.7f + 0.4f * ragged), 0.85f * Max(yard, path));
+            cover = cover.Under(GroundCover.Lush, cover.Layers.Z > 0 ? Noise.SmoothStep(13, 11, fromWalls) : 0)
+                .Under(GroundCover.Road * (0.7f + 0.4f * ragged), 0.85f * Max(yard, path));
             if (hasGarden && Outside(at + new Vector2(half.X + 2 + GardenDepth / 2, 0), new Vector2(GardenDepth / 2 - 1, half.Y - 1)) <= 0)
                 cover = GroundCover.Earth.Under(Seedlings, Noise.SmoothStep(0, 0.8f, Sin(at.Y * Tau / 1.8f)));
             return cover * Shade(fromWalls);

@@ -77,11 +77,13 @@ public sealed class GarageFurniture(Shapes shapes)
 
     /// <summary>A drum of 200 litres.</summary>
     public ChartMesh Drum() => shapes.Revolve(
-        [(0, 0), (0, 0.27f), (0.02f, 0.29f), (0.28f, 0.285f), (0.30f, 0.3f), (0.32f, 0.285f), (0.57f, 0.285f), (0.59f, 0.3f), (0.61f, 0.285f), (0.86f, 0.29f), (0.88f, 0.27f), (0.87f, 0)],
+        [(0, 0), (0, 0.27f), (0.02f, 0.29f), (0.28f, 0.285f), (0.30f, 0.3f), (0.32f, 0.285f), (0.57f, 0.285f), (0.59f, 0.3f), (0.61f, 0.285f),
+            (0.86f, 0.29f), (0.88f, 0.27f), (0.87f, 0)],
         18, own: true).Transformed(Matrices.TurnX(-90));
 
     public ChartMesh Bollard() =>
-        shapes.Revolve([(0, 0), (0, 0.3f), (0.05f, 0.3f), (0.09f, 0.17f), (0.42f, 0.16f), (0.47f, 0.27f), (0.56f, 0.25f), (0.6f, 0)], 14, Surface.Steel).Transformed(Matrices.TurnX(-90));
+        shapes.Revolve([(0, 0), (0, 0.3f), (0.05f, 0.3f), (0.09f, 0.17f), (0.42f, 0.16f), (0.47f, 0.27f), (0.56f, 0.25f), (0.6f, 0)], 14, Surface.Steel)
+            .Transformed(Matrices.TurnX(-90));
 
     /// <summary>A road wheel that lies on its side.</summary>
     public ChartMesh Wheel() => Add(shapes.Revolve([(0, 0), (0, 0.36f), (0.02f, 0.4f), (0.14f, 0.4f), (0.16f, 0.36f), (0.16f, 0)], 24, Surface.Rubber),
@@ -100,7 +102,8 @@ public sealed class GarageFurniture(Shapes shapes)
             for (int box = 0; box < 4 && board < 3; box++)
             {
                 float width = 0.34f + (box + board) * 5 % 3 * 0.07f, height = 0.22f + (box * 3 + board) % 4 * 0.07f;
-                shelf.Add(shapes.Box(new(-0.85f + box * 0.55f, y + 0.02f + height / 2, 0), new(width, height, 0.45f), 0.01f, (box + board) % 3 == 0 ? Surface.Wood : Surface.Paint));
+                shelf.Add(shapes.Box(new(-0.85f + box * 0.55f, y + 0.02f + height / 2, 0), new(width, height, 0.45f), 0.01f,
+                    (box + board) % 3 == 0 ? Surface.Wood : Surface.Paint));
             }
         }
 

@@ -68,7 +68,11 @@ public sealed partial class GarageHall
         foreach ((string name, Vector3 place, ConvexBody body) in obstacles)
         {
             JsonObject mesh = _bundle.Add($"{name}.glb", MeshMaker.Make(name, body.Faces(), Matrix4x4.Identity));
-            _fixed.Add(name, place, SceneLayers.TerrainLayer).With("MeshRenderer", Shown(mesh, material)).With("MeshCollider", new JsonObject { ["mesh"] = mesh.DeepClone(), ["convex"] = true });
+            _fixed.Add(name, place, SceneLayers.TerrainLayer).With("MeshRenderer", Shown(mesh, material)).With("MeshCollider", new JsonObject
+            {
+                ["mesh"] = mesh.DeepClone(),
+                ["convex"] = true
+            });
         }
 
         RangeStand[] plates = [.. new[] { 20, 40, 60, 80, 100, 150, 200 }.Index().SelectMany(plate => RangeStand.Plates(new Vector2(12 + plate.Index * 9, PlateLine), plate.Item))];

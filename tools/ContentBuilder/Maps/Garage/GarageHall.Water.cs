@@ -103,7 +103,8 @@ public sealed partial class GarageHall
 
         sheds.With("MeshRenderer", Shown(_bundle.Add("sheds.glb", walls.ToMesh()), TileMaterial("wall", GarageTiles.WallTile(Height))));
         _fixed.Add("Roofs", default, SceneLayers.BuildingLayer)
-            .With("MeshRenderer", Shown(_bundle.Add("roofs.glb", MeshMaker.Make("roofs", roofs, Matrix4x4.Identity)), PlainMaterial("roof", new Vector3(0.22f, 0.225f, 0.23f), Vector3.Zero)));
+            .With("MeshRenderer", Shown(_bundle.Add("roofs.glb", MeshMaker.Make("roofs", roofs, Matrix4x4.Identity)),
+                PlainMaterial("roof", new Vector3(0.22f, 0.225f, 0.23f), Vector3.Zero)));
     }
 
     /// <summary>The four sides of a box, seen from outside.</summary>

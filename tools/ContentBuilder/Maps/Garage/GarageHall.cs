@@ -173,7 +173,8 @@ public sealed partial class GarageHall
         IEnumerable<List<Vector3>> faces = sheets.SelectMany(sheet => ConvexBody.Box(
             (sheet[0] + sheet[1]) / 2 + new Vector3(0, Height + thickness / 2, 0), sheet[1] - sheet[0] + new Vector3(0, thickness, 0)).Faces());
         _fixed.Add("Roof", default, SceneLayers.BuildingLayer)
-            .With("MeshRenderer", Shown(_bundle.Add("roof.glb", MeshMaker.Make("roof", faces, Matrix4x4.Identity)), PlainMaterial("roof", new Vector3(0.22f, 0.225f, 0.23f), Vector3.Zero)))
+            .With("MeshRenderer", Shown(_bundle.Add("roof.glb", MeshMaker.Make("roof", faces, Matrix4x4.Identity)),
+                PlainMaterial("roof", new Vector3(0.22f, 0.225f, 0.23f), Vector3.Zero)))
             .With("BoxCollider", Slab(new Vector3(0, Height + thickness / 2, 0), new Vector3(2 * farOut, thickness, 2 * farOut)));
     }
 
@@ -299,7 +300,12 @@ public sealed partial class GarageHall
     private JsonObject PlainMaterial(string name, Vector3 colour, Vector3 glow) => _bundle.Add($"{name}.mat.json", new JsonObject
     {
         ["shader"] = "lit",
-        ["values"] = new JsonObject { ["_BaseColor"] = new JsonArray(colour.X, colour.Y, colour.Z, 1), ["_Emission"] = new JsonArray(glow.X, glow.Y, glow.Z, 1), ["_Smoothness"] = 0.2f }
+        ["values"] = new JsonObject
+        {
+            ["_BaseColor"] = new JsonArray(colour.X, colour.Y, colour.Z, 1),
+            ["_Emission"] = new JsonArray(glow.X, glow.Y, glow.Z, 1),
+            ["_Smoothness"] = 0.2f
+        }
     });
 
     private static JsonObject Shown(JsonObject mesh, JsonObject material, int shadows = 1) =>

@@ -69,7 +69,8 @@ public static class GarageTiles
     {
         var position = new Vector2(x / 512f, y / 64f);
         float worn = 0.6f * Noise.Tiled(position with { Y = position.Y * 0.125f }, 16, 4) + 0.4f * Noise.Tiled(position with { Y = position.Y * 0.125f }, 64, 2);
-        return new Vector4(new Vector3(0.26f, 0.17f, 0.025f) * (0.6f + 0.7f * worn), (0.35f + 0.65f * Noise.SmoothStep(0.3f, 0.5f, worn)) * Noise.SmoothStep(0.49f, 0.36f, Abs(position.Y - 0.5f)));
+        return new Vector4(new Vector3(0.26f, 0.17f, 0.025f) * (0.6f + 0.7f * worn),
+            (0.35f + 0.65f * Noise.SmoothStep(0.3f, 0.5f, worn)) * Noise.SmoothStep(0.49f, 0.36f, Abs(position.Y - 0.5f)));
     });
 
     private static (Picture, Picture, Picture) Paint(int width, int height, Vector2 metres, float steepness, Func<Vector2, Look> lookAt)

@@ -72,10 +72,12 @@ public sealed class ShowcaseJob : ContentJob
         {
             Name = "studio",
             Normals = [.. profile.SelectMany(row => Enumerable.Repeat(row.Normal, across + 1))],
-            Colors = [.. corners.Select(place => 1 - 0.88f * Noise.SmoothStep(0.5f, 6, Vector3.Distance(place, new Vector3(0, 0.6f, -2)))).Select(light => new Color(light, light, light))]
+            Colors = [.. corners.Select(place => 1 - 0.88f * Noise.SmoothStep(0.5f, 6, Vector3.Distance(place, new Vector3(0, 0.6f, -2))))
+                .Select(light => new Color(light, light, light))]
         };
     }
 
     private static Mesh Plinth() => MeshMaker.Make("plinth",
-        new Shapes().Revolve([(-PlinthHeight, PlinthRadius), (-0.01f, PlinthRadius), (0, PlinthRadius - 0.015f), (0, 0)], 48).Transformed(Matrices.TurnX(-90)), 0, _ => Vector2.Zero, Matrix4x4.Identity)!;
+        new Shapes().Revolve([(-PlinthHeight, PlinthRadius), (-0.01f, PlinthRadius), (0, PlinthRadius - 0.015f), (0, 0)], 48)
+            .Transformed(Matrices.TurnX(-90)), 0, _ => Vector2.Zero, Matrix4x4.Identity)!;
 }

@@ -29,7 +29,8 @@ public static class BakedItems
         ChartMesh span = bridge.Span(new Shapes());
         foreach (int i in new[] { -1, 0, 1 })
             whole.Add(span, Matrices.At(0, 0, i * bridge.Length / bridge.Spans));
-        DIYMapPropData item = MapItemsJob.Described(new DIYMapPropData { isStaticBatching = true }, "Bridge", "street", Room(whole), PartPicture.Draw("Bridge", Above(whole, -5.5f), HouseShapes.Paint));
+        DIYMapPropData item = MapItemsJob.Described(new DIYMapPropData { isStaticBatching = true }, "Bridge", "street", Room(whole),
+            PartPicture.Draw("Bridge", Above(whole, -5.5f), HouseShapes.Paint));
         MapItemsJob.WriteModel(output, item, root, bundle);
         return item;
     }
@@ -38,7 +39,9 @@ public static class BakedItems
     public static DIYMapPropData Wreck(JobOutput output, string vehicleFile)
     {
         Tank tank = TankBuilder.Build(SourceFile.Read<VehicleFile>(vehicleFile));
-        Matrix4x4 thrown = Matrices.At(-tank.Main.Ring) * Matrices.TurnY(38) * Matrices.TurnZ(-9) * Matrices.TurnX(5) * Matrices.At(tank.Main.Ring + new Vector3(0.45f, 0.1f, -0.35f)), sunk = Matrices.TurnZ(2.5f) * Matrices.At(0, -0.12f, 0);
+        Matrix4x4 thrown = Matrices.At(-tank.Main.Ring) * Matrices.TurnY(38) * Matrices.TurnZ(-9) * Matrices.TurnX(5)
+            * Matrices.At(tank.Main.Ring + new Vector3(0.45f, 0.1f, -0.35f));
+        Matrix4x4 sunk = Matrices.TurnZ(2.5f) * Matrices.At(0, -0.12f, 0);
         (ChartMesh lower, ChartMesh upper) = tank.ShadeGroups();
         ChartMesh wreck = lower.Transformed(sunk);
         wreck.Add(upper, thrown * sunk);

@@ -50,7 +50,8 @@ public sealed record ExampleField(string Crop, LevelFile Area, Vector2 Rise)
             Vector2 rise = (right * (land.Height(edge[7]) - land.Height(edge[1])) / size.X) + (ahead * (land.Height(edge[5]) - land.Height(edge[3])) / size.Y);
             var field = new ExampleField(crop, area, rise);
             return rise.Length() < steepest
-                && edge.All(position => Abs(field.HeightAt(position) - land.Height(position)) < mostUneven && land.Height(position) is > driest and < highest && land.RoadDistance(position) > 9 && !land.IsCleared(position))
+                && edge.All(position => Abs(field.HeightAt(position) - land.Height(position)) < mostUneven
+                    && land.Height(position) is > driest and < highest && land.RoadDistance(position) > 9 && !land.IsCleared(position))
                 && land.Roads.Concat(land.Tracks).All(way => way.Points.All(point => area.Distance(point) > 9))
                 && fields.All(other => edge.All(position => other.Area.Distance(position) > apart))
                 && plan.Structures.All(structure => area.Distance(structure.Place) > 5 + structure.Kind.Size.X / 2)

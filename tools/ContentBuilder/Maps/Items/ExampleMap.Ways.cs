@@ -86,7 +86,8 @@ public sealed partial class ExampleMap
 
         // Where two lie over each other, one of them is on top.
         float layer = ++_laid % 2 * 0.012f;
-        _draft.Add("Roads", piece, (start + end) / 2 + new Vector3(0, layer, 0), new Vector3(-Asin((end.Y - start.Y) / Vector3.Distance(start, end)) / Matrices.Degree, Compass.Facing(to - from), 0));
+        _draft.Add("Roads", piece, (start + end) / 2 + new Vector3(0, layer, 0),
+            new Vector3(-Asin((end.Y - start.Y) / Vector3.Distance(start, end)) / Matrices.Degree, Compass.Facing(to - from), 0));
     }
 
     private void AddFields()

@@ -22,7 +22,8 @@ public sealed partial class ExampleMap
         (_file, _land, _draft, _random) = (file, new Land(file), new MapDraft(name), new Rand((ulong)file.Seed));
         _plan = new MapPlan(file, _land);
         _fields = ExampleField.Lay(file, _land, _plan, _random);
-        _ground = new GroundMaps(new ScalarGrid(file.Size, (int)(file.Size * Density), position => _fields.Aggregate(_land.Height(position), (height, field) => field.Levelled(position, height))),
+        _ground = new GroundMaps(new ScalarGrid(file.Size, (int)(file.Size * Density),
+                position => _fields.Aggregate(_land.Height(position), (height, field) => field.Levelled(position, height))),
             texels: 16, static (_, _) => default);
         using (var ways = new MapNavigation(file, _land, _plan, _ground))
             _plan.AddPoints(ways.IsReachable);
@@ -108,7 +109,8 @@ public sealed partial class ExampleMap
             for (float x = -_file.Size / 2; x < _file.Size / 2; x += 21)
             {
                 Vector2 position = new Vector2(x, z) + _random.InCircle() * 4;
-                if (use.Wood(position) > 0.6f && _ground.Land.SlopeAt(position, 10) < steepest && _ground.OnGround(position).Y > Land.WaterLevel + 3 && IsFree(position, groveReach))
+                if (use.Wood(position) > 0.6f && _ground.Land.SlopeAt(position, 10) < steepest && _ground.OnGround(position).Y > Land.WaterLevel + 3
+                    && IsFree(position, groveReach))
                     groves.Add(position);
             }
         }
@@ -131,8 +133,10 @@ public sealed partial class ExampleMap
     }
 
     /// <summary>Whether no structure, start or road lies within this distance.</summary>
-    private bool IsFree(Vector2 position, float reach) => _land.RoadDistance(position) > reach + 7 && !_land.IsCleared(position) && _fields.TrueForAll(field => field.Area.Distance(position) > reach)
-        && _plan.Structures.TrueForAll(structure => structure.Distance(position) > (IsRock(structure) ? 0 : reach)) && _plan.GroundPoints.All(point => Vector2.Distance(point.Place, position) > reach + 5);
+    private bool IsFree(Vector2 position, float reach) =>
+        _land.RoadDistance(position) > reach + 7 && !_land.IsCleared(position) && _fields.TrueForAll(field => field.Area.Distance(position) > reach)
+        && _plan.Structures.TrueForAll(structure => structure.Distance(position) > (IsRock(structure) ? 0 : reach))
+        && _plan.GroundPoints.All(point => Vector2.Distance(point.Place, position) > reach + 5);
 
     private static bool IsRock(Structure structure) => Blueprints.Boulders.Contains(structure.Kind);
 

@@ -16,7 +16,8 @@ public static class ItemPicture
         Vector3 right = Vector3.Normalize(Vector3.Cross(Vector3.UnitY, -Towards)), up = Vector3.Cross(-Towards, right);
 
         // What lies deep in the ground is not part of the picture.
-        Vector3[] seen = [.. mesh.Positions.Select(static at => at with { Y = Max(at.Y, -0.3f) }).Select(at => new Vector3(Vector3.Dot(at, right), Vector3.Dot(at, up), Vector3.Dot(at, Towards)))];
+        Vector3[] seen = [.. mesh.Positions.Select(static at => at with { Y = Max(at.Y, -0.3f) })
+            .Select(at => new Vector3(Vector3.Dot(at, right), Vector3.Dot(at, up), Vector3.Dot(at, Towards)))];
         Bounds room = Bounds.Of(seen);
         float scale = Side * 0.94f / Max(room.Size.X, room.Size.Y);
         var colours = new Vector4[Side * Side];
@@ -38,7 +39,8 @@ public static class ItemPicture
 
         void Fill(int first, int second, int third, BuildingMaterial material, float light)
         {
-            Vector3 a = InPicture(first), b = InPicture(second), c = InPicture(third), tint = new Vector3(mesh.Colors![first].R, mesh.Colors[first].G, mesh.Colors[first].B) * light;
+            Vector3 a = InPicture(first), b = InPicture(second), c = InPicture(third),
+                tint = new Vector3(mesh.Colors![first].R, mesh.Colors[first].G, mesh.Colors[first].B) * light;
             Vector2 uv = mesh.Uv![first], uvB = mesh.Uv[second] - uv, uvC = mesh.Uv[third] - uv;
             Vector2 ab = new(b.X - a.X, b.Y - a.Y), ac = new(c.X - a.X, c.Y - a.Y);
             float space = ab.X * ac.Y - ab.Y * ac.X;

@@ -64,10 +64,14 @@ public static class MapGrounds
         foreach ((int i, (Plant kind, float height, Vector3 tint)) in plants.Index())
         {
             JsonObject leaves = PlantItems.Leaves($"grass{i}", Color.FromLinear(tint), isCard: false, bundle);
-            grass.Add(new SceneNode($"{kind}{i}") { Scale = height, IsActive = false }).With("MeshRenderer", MapModel.Shown(CountrysideJob.Use(CountrysideJob.PathOf(kind, level: 1)), leaves));
+            grass.Add(new SceneNode($"{kind}{i}") { Scale = height, IsActive = false })
+                .With("MeshRenderer", MapModel.Shown(CountrysideJob.Use(CountrysideJob.PathOf(kind, level: 1)), leaves));
         }
 
-        grass.With(nameof(PrefabGrassRenderer), new JsonObject { ["prefabGrasses"] = new JsonArray([.. grass.Children.Select(static plant => JsonValue.Create(plant.Reference))]) });
+        grass.With(nameof(PrefabGrassRenderer), new JsonObject
+        {
+            ["prefabGrasses"] = new JsonArray([.. grass.Children.Select(static plant => JsonValue.Create(plant.Reference))])
+        });
         return grass.Reference;
     }
 

@@ -60,7 +60,8 @@ public sealed class MapItemsJob(string wreck) : ContentJob
     }
 
     /// <summary>Packs a model, with the lists of its renderers and colliders.</summary>
-    internal static void WriteModel(JobOutput output, DIYMapBaseData item, SceneNode root, BundleBuilder bundle, string reference = nameof(DIYMapBaseReference), JsonObject? fields = null)
+    internal static void WriteModel(JobOutput output, DIYMapBaseData item, SceneNode root, BundleBuilder bundle,
+        string reference = nameof(DIYMapBaseReference), JsonObject? fields = null)
     {
         fields ??= [];
         fields["renderers"] = All("MeshRenderer");
@@ -72,7 +73,8 @@ public sealed class MapItemsJob(string wreck) : ContentJob
 
         // Ruins and triggers come into play later, by themselves.
         JsonArray All(params string[] types) =>
-            new([.. root.Tree.Where(node => node.IsActive && types.Any(type => node.Component(type) is { } part && (bool?)part["isTrigger"] != true)).Select(static node => (JsonNode)node.Reference)]);
+            new([.. root.Tree.Where(node => node.IsActive && types.Any(type => node.Component(type) is { } part && (bool?)part["isTrigger"] != true))
+                .Select(static node => (JsonNode)node.Reference)]);
     }
 
     internal static BundleBuilder NewBundle() => new(TreeFile, CountrysideJob.Bundle, BuildingsJob.Bundle);

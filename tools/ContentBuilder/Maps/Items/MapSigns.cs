@@ -18,7 +18,8 @@ public static class MapSigns
         ("Spawner", eMapComponentHolderType.SpawnVehicle, null, new(105, 125, 70), "M5,14H19V17L17,19H7L5,17ZM8,10H15L16,13H7ZM15,10.5H21V11.7H15.4Z"),
         ("AirWall", eMapComponentHolderType.Airwall, null, new(120, 120, 130), "M5,5H19V19H5ZM7,7V17H17V7ZM9,9H11V15H9ZM13,9H15V15H13Z"),
         ("Fog", eMapComponentHolderType.Fog, null, new(130, 150, 165), "M6,7H18V9H6ZM4,11H16V13H4ZM8,15H20V17H8Z"),
-        ("Light", eMapComponentHolderType.Light, null, new(240, 185, 60), "M11,3H13V6H11ZM11,18H13V21H11ZM3,11H6V13H3ZM18,11H21V13H18ZM8,9.5L9.5,8H14.5L16,9.5V14.5L14.5,16H9.5L8,14.5Z"),
+        ("Light", eMapComponentHolderType.Light, null, new(240, 185, 60),
+            "M11,3H13V6H11ZM11,18H13V21H11ZM3,11H6V13H3ZM18,11H21V13H18ZM8,9.5L9.5,8H14.5L16,9.5V14.5L14.5,16H9.5L8,14.5Z"),
         ("Sky", eMapComponentHolderType.Sky, null, new(80, 150, 215), "M6,18L4,16V13L6,11H8L10,8H14L16,11H18L20,13V16L18,18Z"),
         ("Navigation", eMapComponentHolderType.NavConfig, null, new(70, 150, 140), "M12,3L19,20L12,16L5,20Z"),
         ("SubScene", eMapComponentHolderType.SubScene, null, new(150, 105, 175), "M4,6L9,4L15,6L20,4V18L15,20L9,18L4,20ZM9,6V16L15,18V8Z")

@@ -33,7 +33,8 @@ public static class MapSkies
     /// <summary>How high the sun stands and where, in degrees, and how much of the sky is clouded.</summary>
     private static readonly (string Name, SkyGradientKeyframe Light, float Height, float Heading, float Clouds)[] Kinds =
     [
-        ("SunnySky", SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, 11), 54, 165, 0.55f), ("EveningSky", SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, 18.4f), 9, 250, 0.5f),
+        ("SunnySky", SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, 11), 54, 165, 0.55f),
+        ("EveningSky", SkyDayCycleDefault.Sample(SkyDayCycleDefault.Clear, 18.4f), 9, 250, 0.5f),
         ("OvercastSky", Overcast, 50, 190, 0.95f)
     ];
 
@@ -81,7 +82,8 @@ public static class MapSkies
             : Vector3.Lerp(light.zenithTransition, light.zenith, (up - 0.35f) / 0.65f);
         float toSun = Vector2.Distance(at, sun), heap = Noise.Flat(new Vector2(at.X * 1.6f, at.Y * 3.2f) + new Vector2(7, 3), 1, 5);
         colour += light.sunHalo * (light.sunHaloIntensity * Exp(-toSun * 5)) + Vector3.Min(light.sunDisc, new Vector3(3)) * Noise.SmoothStep(0.13f, 0.11f, toSun);
-        colour = Vector3.Lerp(colour, Vector3.Lerp(light.cloudMid, light.cloudBase, Noise.SmoothStep(0.4f, 0.8f, heap)), 0.9f * Noise.SmoothStep(0.02f, 0.12f, heap - 0.92f + 0.65f * clouds));
+        colour = Vector3.Lerp(colour, Vector3.Lerp(light.cloudMid, light.cloudBase, Noise.SmoothStep(0.4f, 0.8f, heap)),
+            0.9f * Noise.SmoothStep(0.02f, 0.12f, heap - 0.92f + 0.65f * clouds));
         Color shown = Color.FromLinear(Vector3.Min(colour * 1.15f, Vector3.One));
         return new Vector4(shown.R, shown.G, shown.B, edge);
     }));

@@ -54,7 +54,11 @@ public static class PlantItems
 
             // Bots do not see through it.
             if (thicket is { } box)
-                root.Add("Thicket", layer: SceneLayers.ViewObstacleLayer).With("BoxCollider", new JsonObject { ["center"] = SceneNode.Vector(box.Center), ["size"] = SceneNode.Vector(box.Size) });
+                root.Add("Thicket", layer: SceneLayers.ViewObstacleLayer).With("BoxCollider", new JsonObject
+                {
+                    ["center"] = SceneNode.Vector(box.Center),
+                    ["size"] = SceneNode.Vector(box.Size)
+                });
             MapItemsJob.WriteModel(output, item, root, bundle);
             return item;
         }
@@ -77,7 +81,8 @@ public static class PlantItems
         const int bushes = 6;
         var random = new Rand(310);
         for (int i = 0; i < bushes; i++)
-            yield return new Place(i % 3 == 1 ? Plant.Bush : Plant.Hawthorn, new Vector3((i - (bushes - 1) / 2f) * 1.1f, -0.1f, random.Range(-0.2f, 0.2f)), random.Range(1.9f, 2.5f), random.Range(0, 360f));
+            yield return new Place(i % 3 == 1 ? Plant.Bush : Plant.Hawthorn,
+                new Vector3((i - (bushes - 1) / 2f) * 1.1f, -0.1f, random.Range(-0.2f, 0.2f)), random.Range(1.9f, 2.5f), random.Range(0, 360f));
     }
 
     private static void Add(SceneNode root, IGrouping<Plant, Place> plants, BundleBuilder bundle)
@@ -87,7 +92,12 @@ public static class PlantItems
         foreach (Place place in plants)
         {
             root.Add(new SceneNode($"{plants.Key}") { Position = place.Foot, Turn = new Vector3(0, place.Turn, 0), Scale = place.Height })
-                .With("MeshRenderer", MapModel.Shown(Mesh(0), leaves)).With(nameof(MapPlant), new JsonObject { ["kind"] = $"{plants.Key}", ["coarser"] = new JsonArray(Mesh(1), Mesh(2)), ["card"] = card.DeepClone() });
+                .With("MeshRenderer", MapModel.Shown(Mesh(0), leaves)).With(nameof(MapPlant), new JsonObject
+                {
+                    ["kind"] = $"{plants.Key}",
+                    ["coarser"] = new JsonArray(Mesh(1), Mesh(2)),
+                    ["card"] = card.DeepClone()
+                });
         }
 
         JsonObject Mesh(int level) => CountrysideJob.Use(CountrysideJob.PathOf(plants.Key, level));
@@ -96,7 +106,11 @@ public static class PlantItems
     /// <param name="tint">What its green is multiplied with.</param>
     internal static JsonObject Leaves(string name, Color tint, bool isCard, BundleBuilder bundle)
     {
-        var values = new JsonObject { ["_BaseMap"] = CountrysideJob.Use(isCard ? CountrysideJob.CardPicture : CountrysideJob.LeafPicture), ["_LeafColor"] = new JsonArray(tint.R, tint.G, tint.B, 1) };
+        var values = new JsonObject
+        {
+            ["_BaseMap"] = CountrysideJob.Use(isCard ? CountrysideJob.CardPicture : CountrysideJob.LeafPicture),
+            ["_LeafColor"] = new JsonArray(tint.R, tint.G, tint.B, 1)
+        };
         if (isCard)
             values["_BumpMap"] = CountrysideJob.Use(CountrysideJob.CardNormals);
         return bundle.Add($"{name}.mat.json", new JsonObject { ["shader"] = "plant", ["values"] = values, ["keywords"] = isCard ? new JsonArray("_CARD") : [] });

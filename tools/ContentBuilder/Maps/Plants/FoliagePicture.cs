@@ -53,7 +53,8 @@ public sealed class FoliagePicture
                 DrawLeaf(foliage, at, angle + bend * along, leaf * 0.4f, 0.25f, Wood);
                 float outwards = along / length, aside = angle + _random.Range(-1.5f, 1.5f);
                 if (outwards > 0.15f)
-                    DrawLeaf(foliage, at + Way(aside) * _random.Range(0.02f, 0.075f), aside, leaf * _random.Range(0.75f, 1.2f), slimness, colour() * light * (0.65f + 0.45f * outwards));
+                    DrawLeaf(foliage, at + Way(aside) * _random.Range(0.02f, 0.075f), aside, leaf * _random.Range(0.75f, 1.2f), slimness,
+                        colour() * light * (0.65f + 0.45f * outwards));
             }
         }
     }
@@ -65,7 +66,8 @@ public sealed class FoliagePicture
         for (int i = 0; i < twigs; i++)
         {
             float up = (i + 0.5f) / twigs;
-            float length = 0.52f * Min(0.45f + 2.5f * up, 1.15f - up) * _random.Range(0.7f, 1.1f), angle = PI / 2 + (i % 2 * 2 - 1) * _random.Range(0.6f, 1.0f) * (1.1f - 0.5f * up);
+            float length = 0.52f * Min(0.45f + 2.5f * up, 1.15f - up) * _random.Range(0.7f, 1.1f),
+                angle = PI / 2 + (i % 2 * 2 - 1) * _random.Range(0.6f, 1.0f) * (1.1f - 0.5f * up);
             for (float along = 0; along < length; along += 0.003f)
             {
                 Vector3 colour = Vector3.Lerp(new(0.032f, 0.054f, 0.028f), new(0.085f, 0.12f, 0.05f), Pow(along / length, 2)) * _random.Range(0.7f, 1.3f);
@@ -105,7 +107,8 @@ public sealed class FoliagePicture
         for (int x = 0; x < Side; x++)
         {
             var position = new Vector2(x * 2f / Side, (float)y / Side);
-            float ridge = Noise.Tiled(position with { Y = position.Y * 0.25f }, 16, 3), scar = Noise.SmoothStep(0.58f, 0.66f, Noise.Tiled(position with { X = position.X * 0.25f }, 12, 3));
+            float ridge = Noise.Tiled(position with { Y = position.Y * 0.25f }, 16, 3),
+                scar = Noise.SmoothStep(0.58f, 0.66f, Noise.Tiled(position with { X = position.X * 0.25f }, 12, 3));
             Vector3 colour = position.X < 1 ? new Vector3(0.1f, 0.088f, 0.07f) * (0.25f + 1.5f * ridge) : Vector3.Lerp(new(0.46f, 0.445f, 0.4f), new(0.04f), scar);
             Picture.Set((int)Foliage.Bark % Columns * Side + x, (int)Foliage.Bark / Columns * Side + y, new Vector4(colour, 1));
         }

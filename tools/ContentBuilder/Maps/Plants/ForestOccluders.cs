@@ -14,7 +14,8 @@ public static class ForestOccluders
         Tree[] plants = [.. trees.Where(tree => file.Outside(tree.Place) < 0)];
 
         // A cell counts if it is wood all through, so that units at the edge of the wood see out, and are seen.
-        HashSet<Int2> cells = [.. plants.Where(tree => tree.HasTrunk).CountBy(tree => CellOf(tree.Place, WoodCell)).Where(cell => cell.Value >= TreesInACell).Select(cell => cell.Key)
+        HashSet<Int2> cells = [.. plants.Where(tree => tree.HasTrunk).CountBy(tree => CellOf(tree.Place, WoodCell))
+            .Where(cell => cell.Value >= TreesInACell).Select(cell => cell.Key)
             .Where(cell => Corners(cell).All(corner => use.Wood(corner) > 0.5f && use.RoadDistance(corner) > 13))];
         SceneNode woods = parent.Add("Woods", layer: SceneLayers.ViewObstacleLayer);
         foreach (Int2 first in cells.Where(cell => !cells.Contains(new Int2(cell.X - 1, cell.Y))).OrderBy(cell => (cell.Y, cell.X)))
@@ -31,8 +32,12 @@ public static class ForestOccluders
             Vector2 along = hedge[^1].Place - hedge[0].Place, middle = hedge[0].Place + along / 2;
             if (hedge.Length >= BushesInAHedge)
             {
-                parent.Add(new SceneNode("Hedge") { Position = new(middle.X, use.Height(middle), middle.Y), Turn = new(0, Compass.Facing(along), 0), Layer = SceneLayers.ViewObstacleLayer })
-                    .With("BoxCollider", Box(new Vector3(0, HedgeHeight / 2, 0), new Vector3(1.5f, HedgeHeight, along.Length() + 2)));
+                parent.Add(new SceneNode("Hedge")
+                {
+                    Position = new(middle.X, use.Height(middle), middle.Y),
+                    Turn = new(0, Compass.Facing(along), 0),
+                    Layer = SceneLayers.ViewObstacleLayer
+                }).With("BoxCollider", Box(new Vector3(0, HedgeHeight / 2, 0), new Vector3(1.5f, HedgeHeight, along.Length() + 2)));
             }
         }
     }

@@ -42,7 +42,8 @@ public sealed class SeaJob(string tuningFile) : ContentJob
         });
         output.Write($"BuiltInRes/core/{WaterCatalog.BundleName}", bundle.ToBytes());
 
-        JsonObject Add(string name, Picture picture, TextureWrap wrap = TextureWrap.Clamp) => bundle.Add($"{name}.dds", TextureCompressor.Plain(name, picture, PixelFormat.Rgba8, wrap));
+        JsonObject Add(string name, Picture picture, TextureWrap wrap = TextureWrap.Clamp) =>
+            bundle.Add($"{name}.dds", TextureCompressor.Plain(name, picture, PixelFormat.Rgba8, wrap));
 
         JsonObject Material(string name, string shader, JsonObject picture, params (string Name, int Value)[] states)
         {

@@ -33,7 +33,8 @@ public static class SeaPictures
     public static Picture Churn() => Tile(Side, position =>
     {
         float patches = Noise.Tiled(position, 5, 4), lace = 0.35f * Lace(position, 7) + 0.3f * Lace(position, 19) + 0.45f * Noise.Tiled(position, 24, 3);
-        return new Vector3(0.35f + 0.6f * patches + 0.35f * lace, Noise.SmoothStep(0.6f, 1.35f, lace + 0.9f * patches), 0.6f * Noise.SmoothStep(0.85f, 1.4f, lace + 0.9f * patches));
+        return new Vector3(0.35f + 0.6f * patches + 0.35f * lace, Noise.SmoothStep(0.6f, 1.35f, lace + 0.9f * patches),
+            0.6f * Noise.SmoothStep(0.85f, 1.4f, lace + 0.9f * patches));
     });
 
     /// <summary>How much of each channel of <see cref="Churn"/> shows, from no foam on the left to the most on the right.</summary>
@@ -66,7 +67,8 @@ public static class SeaPictures
     public static Picture Bubble() => Picture.Of(32, 32, (x, y) =>
     {
         Vector2 off = new Vector2(x + 0.5f, y + 0.5f) / 16 - Vector2.One;
-        return new Vector4(1, 0, 0, Noise.SmoothStep(1, 0.88f, off.Length()) * Min(1, 0.15f + Noise.SmoothStep(0.55f, 0.9f, off.Length()) + Noise.SmoothStep(0.3f, 0.1f, Vector2.Distance(off, new(-0.3f, 0.35f)))));
+        return new Vector4(1, 0, 0, Noise.SmoothStep(1, 0.88f, off.Length())
+            * Min(1, 0.15f + Noise.SmoothStep(0.55f, 0.9f, off.Length()) + Noise.SmoothStep(0.3f, 0.1f, Vector2.Distance(off, new(-0.3f, 0.35f)))));
     });
 
     private static Picture Tile(int side, Func<Vector2, Vector3> at) => Picture.Of(side, side, (x, y) => new Vector4(at(new Vector2(x, y) / side), 1));

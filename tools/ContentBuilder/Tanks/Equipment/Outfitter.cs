@@ -82,8 +82,10 @@ public sealed class Outfitter
         {
             "waveShield" => [Shield(Place(fitting, section, origin, out Vector3 deck), deck, width: first, length: second)],
             "turbine" => [new AuxiliaryEngine(Place(fitting, section, origin, out _))],
-            "jetCover" => [Cover(section, Place(fitting, section, origin, out Vector3 stern), stern, Disc(first, 0.04f, Surface.Paint), Disc(first * 0.9f, 0.008f, Surface.Dark), first, EVehicleEventType.OnShipControllerActivated)],
-            "casePort" => [Cover(section, Place(fitting, section, origin, out Vector3 back), back, Slab(first, second, 0.04f, Surface.Paint), Slab(first * 0.85f, second * 0.85f, 0.008f, Surface.Dark), second / 2, EVehicleEventType.OnFired)],
+            "jetCover" => [Cover(section, Place(fitting, section, origin, out Vector3 stern), stern, Disc(first, 0.04f, Surface.Paint),
+                Disc(first * 0.9f, 0.008f, Surface.Dark), first, EVehicleEventType.OnShipControllerActivated)],
+            "casePort" => [Cover(section, Place(fitting, section, origin, out Vector3 back), back, Slab(first, second, 0.04f, Surface.Paint),
+                Slab(first * 0.85f, second * 0.85f, 0.008f, Surface.Dark), second / 2, EVehicleEventType.OnFired)],
             "interior" => [new InteriorPlace(gun.Ring)],
             "protection" => [Launcher(section, Place(fitting, section, origin, out _), fitting.Turn * Sign(fitting.At.X), turns: false)],
             "protectionTurret" => [Launcher(section, Place(fitting, section, origin, out _), yaw: 0, turns: true)],

@@ -18,7 +18,12 @@ public sealed partial class TankModel
     {
         foreach ((int number, Equipment part) in section.Equipment.Index())
         {
-            SceneNode node = parent.Add(new SceneNode(part.GetType().Name) { Position = part.At - origin, Turn = Vector3.UnitY * ((part as LampGlass)?.Yaw ?? 0), Layer = SceneLayers.VehicleRig });
+            SceneNode node = parent.Add(new SceneNode(part.GetType().Name)
+            {
+                Position = part.At - origin,
+                Turn = Vector3.UnitY * ((part as LampGlass)?.Yaw ?? 0),
+                Layer = SceneLayers.VehicleRig
+            });
             string name = $"{section.Name}-equipment{number}";
 
             // The moving part is a child node, so that the attachment keeps its position.

@@ -30,11 +30,13 @@ public sealed class TurretInterior
         _room = SmoothUnion(0.02f, [Upright(default, _ring - Wall, -BasketDepth, 0.2f), .. blocks]);
 
         // Slits all round, as high as the eyes, each on the line of sight from them.
-        Sdf slits = SmoothUnion(0, [.. ((float[])[-8, -45, -90, 50, 95, 170]).Select(yaw => RoundedBox(new(0, 0, 1.2f), new(0.13f, 0.032f, 1.1f), 0.02f).Turned(new(0, yaw, 0)).Moved(Eye))]);
+        Sdf slits = SmoothUnion(0, [.. ((float[])[-8, -45, -90, 50, 95, 170])
+            .Select(yaw => RoundedBox(new(0, 0, 1.2f), new(0.13f, 0.032f, 1.1f), 0.02f).Turned(new(0, yaw, 0)).Moved(Eye))]);
         _walls = _room.Grown(0.07f).SmoothSubtract(_room, 0.005f).SmoothSubtract(slits, 0.01f);
         Vector4 wall = new(PersonFile.Paint(file.Walls), 1), floor = new(PersonFile.Paint(file.Floor), 1);
         _parts.Add((_walls, 0.024f, p => Vector4.Lerp(floor, wall, Noise.SmoothStep(-0.45f, -0.4f, p.Y))));
-        Add(_room.Grown(0.02f).SmoothSubtract(_room.Grown(-0.022f), 0.004f).SmoothIntersect(slits.Grown(0.03f), 0.004f).SmoothSubtract(slits.Grown(-0.004f), 0.004f), 0.011f, Black);
+        Add(_room.Grown(0.02f).SmoothSubtract(_room.Grown(-0.022f), 0.004f).SmoothIntersect(slits.Grown(0.03f), 0.004f)
+            .SmoothSubtract(slits.Grown(-0.004f), 0.004f), 0.011f, Black);
 
         Lamp = Under(Eye.X * -0.3f, Eye.Z + 0.25f) - Vector3.UnitY * 0.06f;
         Add(Ellipsoid(Lamp + Vector3.UnitY * 0.04f, new(0.045f, 0.04f, 0.045f)), 0.007f, Bulb);
@@ -108,7 +110,8 @@ public sealed class TurretInterior
 
     /// <summary>A handwheel about Z, with its spokes and handle.</summary>
     private static Sdf Wheel(float radius) => SmoothUnion(0.006f,
-        p => float.Hypot(float.Hypot(p.X, p.Y) - radius, p.Z) - 0.011f, CapsuleChain(0.008f, new(-radius, 0, 0), new(radius, 0, 0)), CapsuleChain(0.008f, new(0, -radius, 0), new(0, radius, 0)),
+        p => float.Hypot(float.Hypot(p.X, p.Y) - radius, p.Z) - 0.011f, CapsuleChain(0.008f, new(-radius, 0, 0), new(radius, 0, 0)),
+        CapsuleChain(0.008f, new(0, -radius, 0), new(0, radius, 0)),
         CapsuleChain(0.02f, default, new(0, 0, 0.12f)), CapsuleChain(0.014f, new(radius * 0.7f, radius * 0.7f, 0), new(radius * 0.7f, radius * 0.7f, -0.08f)));
 
     private void Add(Sdf solid, float cell, Vector4 paint) => _parts.Add((solid, cell, _ => paint));
@@ -140,8 +143,11 @@ public sealed class TurretInterior
             CapsuleChain(0.016f, face + new Vector3(0.19f, -0.05f, 0.35f), face + new Vector3(0.19f, -0.05f, -0.5f), face + new Vector3(0, -0.05f, -0.5f)).Mirrored(),
             RoundedBox(face + new Vector3(-0.19f, -0.15f, -0.08f), new(0.009f, 0.1f, 0.4f), 0.006f));
         Add(SmoothUnion(0, cradle, guard), 0.012f, _gearPaint);
-        Add(RoundedBox(face + Vector3.UnitZ * 0.14f, new(0.145f, 0.15f, 0.16f), 0.025f).SmoothSubtract(RoundedBox(face + new Vector3(0, 0.06f, -0.02f), new(_calibre * 0.9f, 0.13f, 0.09f), 0.05f), 0.008f), 0.008f, (Steel * 1.6f) with { W = 1 });
-        Add(SmoothUnion(0, RoundedBox(face + new Vector3(0, -0.13f, 0.04f), new(0.085f, 0.06f, 0.07f), 0.01f), CapsuleChain(0.012f, face + new Vector3(0.15f, -0.08f, 0.15f), face + new Vector3(0.18f, 0.16f, 0.02f))), 0.007f, Bright);
+        Add(RoundedBox(face + Vector3.UnitZ * 0.14f, new(0.145f, 0.15f, 0.16f), 0.025f)
+            .SmoothSubtract(RoundedBox(face + new Vector3(0, 0.06f, -0.02f), new(_calibre * 0.9f, 0.13f, 0.09f), 0.05f), 0.008f),
+            0.008f, (Steel * 1.6f) with { W = 1 });
+        Add(SmoothUnion(0, RoundedBox(face + new Vector3(0, -0.13f, 0.04f), new(0.085f, 0.06f, 0.07f), 0.01f),
+            CapsuleChain(0.012f, face + new Vector3(0.15f, -0.08f, 0.15f), face + new Vector3(0.18f, 0.16f, 0.02f))), 0.007f, Bright);
         Add(Pipe(face + Vector3.UnitZ * 0.05f, 0.05f, _calibre * 0.68f).SmoothSubtract(Sphere(face + Vector3.UnitZ * 0.042f, 0.014f), 0.003f), 0.005f, Brass);
         Add(Sphere(face + new Vector3(0.18f, 0.17f, 0.015f), 0.024f), 0.006f, Red);
     }
@@ -150,12 +156,14 @@ public sealed class TurretInterior
     private void AddSight()
     {
         Vector3 eyepiece = _trunnion + new Vector3(-0.3f, -0.01f, -0.55f);
-        Add(SmoothUnion(0.008f, Pipe(eyepiece, 0.7f, 0.028f), Pipe(eyepiece + Vector3.UnitZ * 0.08f, 0.1f, 0.042f), CapsuleChain(0.02f, eyepiece + Vector3.UnitZ * 0.13f, eyepiece + new Vector3(-0.06f, 0, 0.13f)),
+        Add(SmoothUnion(0.008f, Pipe(eyepiece, 0.7f, 0.028f), Pipe(eyepiece + Vector3.UnitZ * 0.08f, 0.1f, 0.042f),
+            CapsuleChain(0.02f, eyepiece + Vector3.UnitZ * 0.13f, eyepiece + new Vector3(-0.06f, 0, 0.13f)),
             CapsuleChain(0.009f, eyepiece + Vector3.UnitZ * 0.25f, Under(eyepiece.X, eyepiece.Z + 0.25f))), 0.006f, Steel);
         Add(SmoothUnion(0.01f, Pipe(eyepiece - Vector3.UnitZ * 0.04f, 0.05f, 0.038f).SmoothSubtract(Sphere(eyepiece - Vector3.UnitZ * 0.045f, 0.028f), 0.005f),
             RoundedBox(eyepiece + new Vector3(0, 0.075f, -0.01f), new(0.065f, 0.022f, 0.022f), 0.02f)), 0.005f, Black);
         Add(Sphere(eyepiece - Vector3.UnitZ * 0.005f, 0.017f), 0.004f, new Vector4(0.1f, 0.16f, 0.22f, 0));
-        Add(SmoothUnion(0, Wheel(0.1f).Moved(eyepiece + new Vector3(-0.22f, -0.2f, 0.02f)), Wheel(0.085f).Turned(new(0, 90, 0)).Moved(eyepiece + new Vector3(0.02f, -0.3f, 0.1f))), 0.006f, (Red * 0.6f) with { W = 1 });
+        Add(SmoothUnion(0, Wheel(0.1f).Moved(eyepiece + new Vector3(-0.22f, -0.2f, 0.02f)),
+            Wheel(0.085f).Turned(new(0, 90, 0)).Moved(eyepiece + new Vector3(0.02f, -0.3f, 0.1f))), 0.006f, (Red * 0.6f) with { W = 1 });
         Add(RoundedBox(eyepiece + new Vector3(-0.24f, -0.22f, 0.22f), new(0.09f, 0.11f, 0.09f), 0.03f), 0.012f, _gearPaint);
     }
 
@@ -164,17 +172,21 @@ public sealed class TurretInterior
     {
         Vector3 set = WallFrom(new Vector3(0, 0.2f, 0.22f), -Vector3.UnitX) + Vector3.UnitX * 0.1f, front = set + Vector3.UnitX * 0.1f;
         Add(RoundedBox(set, new(0.1f, 0.11f, 0.2f), 0.012f), 0.01f, (_gearPaint * 0.5f) with { W = 1 });
-        Add(SmoothUnion(0, Ellipsoid(front + new Vector3(0, 0.035f, 0.1f), new(0.008f, 0.04f, 0.04f)), RoundedBox(front + new Vector3(0, 0.045f, -0.07f), new(0.006f, 0.022f, 0.07f), 0.005f)), 0.004f, Dial);
+        Add(SmoothUnion(0, Ellipsoid(front + new Vector3(0, 0.035f, 0.1f), new(0.008f, 0.04f, 0.04f)),
+            RoundedBox(front + new Vector3(0, 0.045f, -0.07f), new(0.006f, 0.022f, 0.07f), 0.005f)), 0.004f, Dial);
         Add(SmoothUnion(0, [.. Enumerable.Range(-2, 5).Select(knob => Ellipsoid(front + new Vector3(0.008f, -0.055f, knob * 0.07f), new(0.018f, 0.017f, 0.017f)))]), 0.005f, Black);
 
         Vector3 bottle = WallFrom(new Vector3(0, 0.25f, 0.62f), Vector3.UnitX) - Vector3.UnitX * 0.1f;
-        Add(SmoothUnion(0.02f, CapsuleChain(0.055f, bottle - Vector3.UnitY * 0.12f, bottle + Vector3.UnitY * 0.08f), CapsuleChain(0.016f, bottle, bottle + Vector3.UnitY * 0.19f)), 0.009f, Red);
+        Add(SmoothUnion(0.02f, CapsuleChain(0.055f, bottle - Vector3.UnitY * 0.12f, bottle + Vector3.UnitY * 0.08f),
+            CapsuleChain(0.016f, bottle, bottle + Vector3.UnitY * 0.19f)), 0.009f, Red);
     }
 
     /// <summary>Rounds stand along the loader's side, and lie across the back of the turret.</summary>
     private void AddRacks()
     {
-        Sdf round = SmoothUnion(0.01f, Upright(default, _calibre * 0.6f, 0, 0.55f), TaperedCapsule(new(0, 0.55f, 0), new(0, 0.7f, 0), _calibre * 0.5f, _calibre * 0.46f), TaperedCapsule(new(0, 0.7f, 0), new(0, 0.85f, 0), _calibre * 0.46f, 0.006f));
+        Sdf round = SmoothUnion(0.01f, Upright(default, _calibre * 0.6f, 0, 0.55f),
+            TaperedCapsule(new(0, 0.55f, 0), new(0, 0.7f, 0), _calibre * 0.5f, _calibre * 0.46f),
+            TaperedCapsule(new(0, 0.7f, 0), new(0, 0.85f, 0), _calibre * 0.46f, 0.006f));
         for (int i = 0; i < 7; i++)
         {
             Vector3 foot = Vector3.Transform(new Vector3(0, -0.42f, _ring - 0.2f), Matrices.TurnY(62 + i * 11));
@@ -192,7 +204,9 @@ public sealed class TurretInterior
 
     private void AddSeat(Vector3 seat)
     {
-        Add(SmoothUnion(0, RoundedBox(seat, new(0.15f, 0.035f, 0.15f), 0.033f), RoundedBox(seat + new Vector3(0, 0.26f, -0.17f), new(0.13f, 0.065f, 0.028f), 0.026f)), 0.012f, Leather);
-        Add(CapsuleChain(0.016f, seat + new Vector3(0, 0.26f, -0.2f), seat + new Vector3(0, -0.05f, -0.19f), seat - Vector3.UnitY * 0.06f, seat with { Y = -BasketDepth }), 0.011f, _gearPaint);
+        Add(SmoothUnion(0, RoundedBox(seat, new(0.15f, 0.035f, 0.15f), 0.033f),
+            RoundedBox(seat + new Vector3(0, 0.26f, -0.17f), new(0.13f, 0.065f, 0.028f), 0.026f)), 0.012f, Leather);
+        Add(CapsuleChain(0.016f, seat + new Vector3(0, 0.26f, -0.2f), seat + new Vector3(0, -0.05f, -0.19f), seat - Vector3.UnitY * 0.06f,
+            seat with { Y = -BasketDepth }), 0.011f, _gearPaint);
     }
 }

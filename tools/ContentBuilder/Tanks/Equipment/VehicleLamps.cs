@@ -14,7 +14,8 @@ public sealed class VehicleLamps(Tank tank, Shapes shapes)
     // Of the glass, and of its light, which is brighter than white.
     private static readonly (Color Glass, Color Light)
         White = (new(0.75f, 0.75f, 0.7f), new(2.5f, 2.35f, 1.9f)), Blue = (new(0.7f, 0.75f, 0.8f), new(2.9f, 2.9f, 3)), Dim = (new(0.7f, 0.7f, 0.6f), new(1.3f, 1.2f, 0.9f)),
-        Red = (new(0.5f, 0.04f, 0.03f), new(1.9f, 0.2f, 0.12f)), DimRed = (new(0.5f, 0.04f, 0.03f), new(1.15f, 0.12f, 0.08f)), Amber = (new(0.7f, 0.4f, 0.05f), new(2, 1.05f, 0.1f));
+        Red = (new(0.5f, 0.04f, 0.03f), new(1.9f, 0.2f, 0.12f)), DimRed = (new(0.5f, 0.04f, 0.03f), new(1.15f, 0.12f, 0.08f)),
+        Amber = (new(0.7f, 0.4f, 0.05f), new(2, 1.05f, 0.1f));
 
     private readonly bool _isModern = tank.File.Year >= FirstModernYear || tank.File.Tyres is not null;
 
@@ -32,7 +33,8 @@ public sealed class VehicleLamps(Tank tank, Shapes shapes)
             Vector3 front = AddHousing(side, end: 1), rear = AddHousing(side, end: -1), outwards = Vector3.UnitX * side;
             if (!_isModern)
             {
-                Add(front + Vector3.UnitY * 0.02f, 1, lamps.Length > 0 ? EVehicleLightType.PositionLight : EVehicleLightType.LowBeam, EVehicleLightSizeType.HalfCircle, new(0.05f), Dim);
+                Add(front + Vector3.UnitY * 0.02f, 1, lamps.Length > 0 ? EVehicleLightType.PositionLight : EVehicleLightType.LowBeam,
+                    EVehicleLightSizeType.HalfCircle, new(0.05f), Dim);
                 Add(rear + outwards * 0.04f, -1, EVehicleLightType.BrakeLight, EVehicleLightSizeType.Circle, new(0.036f), Red);
                 Add(rear - outwards * 0.04f + Vector3.UnitY * 0.015f, -1, EVehicleLightType.PositionLight, EVehicleLightSizeType.HalfCircle, new(0.033f), DimRed);
                 continue;
