@@ -1,5 +1,5 @@
--- What every script finds, and the limits around it. The host runs this first and hands over its own functions; scripts see none of these
--- locals. Whatever can run long inside the interpreter's C code is bounded here, because no time limit reaches in there.
+-- The sandbox: the names that all scripts can use, and their limits. The host runs this file first and passes its own functions; scripts see
+-- none of these locals. Functions that can run long inside the interpreter's C code are limited here, because no time limit reaches them.
 local host = ...
 
 local error, getmetatable, next, pairs, pcall, rawget, rawlen, rawset, select, setmetatable, tostring, type, xpcall =
@@ -36,7 +36,7 @@ end
 
 local frozen = setmetatable({}, { __mode = "k" })
 
--- Others may read it but not change it. With a constructor it can be called.
+-- A read-only view of a table. With a constructor it can be called.
 local function freeze(members, name, new)
   local front = setmetatable({}, {
     __index = members,
@@ -59,7 +59,7 @@ local function enter(count)
   if count > 1000 and look() then error(TOO_LONG, 0) end
 end
 
--- For handlers of errors. Where little of the stack is left the hook itself runs out of it: hooks are off then, and no limit holds.
+-- For error handlers. With little stack left, the hook itself fails: the handler then runs inside the hook, where no limit holds.
 local function isInHook()
   for level = 2, 5 do
     local caller = getinfo(level, "n")
@@ -80,7 +80,7 @@ local function createWatched(f)
   return thread
 end
 
--- Those that failed inside the hook keep their hooks off for good.
+-- Coroutines that have failed. If that was inside the hook, their hooks stay off for good.
 local failed = setmetatable({}, { __mode = "k" })
 
 local function back(from, to, isFine, ...)
@@ -108,7 +108,7 @@ local thread = {
     local made = createWatched(f)
     return function(...) return passOn(resumeWatched(made, ...)) end
   end,
-  -- What a failed one had still to close would run without any limit.
+  -- The to-be-closed variables of a failed coroutine would run without any limit.
   close = function(thread)
     if failed[thread] then return false, "the coroutine has failed" end
     if type(thread) ~= "thread" or status(thread) ~= "suspended" then return close(thread) end
@@ -124,7 +124,7 @@ local thread = {
 local concat, insert, move, remove, sort, unpack = table.concat, table.insert, table.move, table.remove, table.sort, table.unpack
 local metaOf = debug.getmetatable
 
--- Metatables make each access dearer, and may claim another length at every look.
+-- Metatables make each access more expensive, and may return another length each time.
 local function enterItems(t, count)
   if type(t) ~= "table" or type(count) ~= "number" or count < 1000 then return end
   if count > MOST_ITEMS then error("too many items", 3) end
@@ -151,7 +151,7 @@ local tables = {
     enterItems(into, to + 0.0 - from)
     return move(t, from, to, at, into)
   end,
-  -- The comparison is always one of Lua's, so that the time limit holds between any two.
+  -- Always compares by a Lua function, so that the time limit holds between any two comparisons.
   sort = function(t, isBefore)
     enterItems(t, lengthOf(t))
     return sort(t, isBefore and function(a, b) return isBefore(a, b) end or function(a, b) return a < b end)
@@ -188,7 +188,7 @@ local function matches(text, pattern, from)
   return function() return advance(step(text, pattern, at, last, true, MOST_CAPTURES)) end
 end
 
--- Only for replacements that are tables or functions.
+-- gsub for replacements that are tables or functions.
 local function replace(text, pattern, replacement, most)
   local isAnchored = pattern:sub(1, 1) == "^"
   local parts, count, at, last, copied = {}, 0, 1, 0, 1
@@ -266,7 +266,7 @@ local common = {
   assert = assert, error = error, getmetatable = getmetatable, ipairs = ipairs, next = next, pairs = pairs, pcall = pcall, rawequal = rawequal,
   rawget = rawget, rawlen = rawlen, select = select, tonumber = tonumber, tostring = tostring, type = type, _VERSION = _VERSION,
 
-  -- The interpreter frees memory by itself; a script that forced it would slow down all others.
+  -- The interpreter collects garbage by itself; a script that forced it would slow down all others.
   collectgarbage = function(what) return what == "count" and collectgarbage("count") or 0 end,
 
   print = function(...)
@@ -282,7 +282,7 @@ local common = {
 
   require = require,
 
-  -- No time limit reaches into a finalizer.
+  -- No time limit applies to finalizers.
   setmetatable = function(t, meta)
     if type(meta) == "table" and rawget(meta, "__gc") ~= nil then error("__gc is not available", 2) end
     return setmetatable(t, meta)
@@ -335,7 +335,7 @@ local function newGlobals()
   return setmetatable(globals, commonFront)
 end
 
--- One of many that share the methods of a class.
+-- Creates an instance of a class, which inherits its methods.
 local function newInstance(class)
   if rawget(class, "__gc") ~= nil then error("__gc is not available", 0) end
   if rawget(class, "__index") == nil then rawset(class, "__index", class) end
@@ -346,10 +346,10 @@ end
 
 local bind = wrapInner(host.bind)
 
--- What can be asked of something that is no longer there.
+-- Properties that can be read after an object has ended.
 local WHEN_GONE = { IsAlive = false, IsDestroyed = true, IsGone = true }
 
--- How scripts see the instances of one class. The host compiles a member when it is first used.
+-- The metatable for the instances of one class. The host compiles a member when it is first used.
 local function newObjects(id, name)
   local methods, getters, setters, operators = {}, {}, {}, {}
 
@@ -401,7 +401,7 @@ local function newObjects(id, name)
   }
 end
 
--- A class or enum as a global.
+-- The global for a class or enum.
 local function newClass(id, name)
   local methods, getters, setters = {}, {}, {}
   local create

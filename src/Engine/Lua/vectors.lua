@@ -44,7 +44,7 @@ function Vector3.Lerp(a, b, share) return a + (b - a) * share end
 
 function Quaternion.__mul(a, b)
   if b.w == nil then
-    -- Turns a vector.
+    -- Rotates a vector.
     local axis = vector3(a.x, a.y, a.z)
     local t = axis:Cross(b) * 2
     return vector3(b.x, b.y, b.z) + t * a.w + axis:Cross(t)
@@ -59,7 +59,7 @@ function Quaternion.__eq(a, b) return a.x == b.x and a.y == b.y and a.z == b.z a
 function Quaternion.__tostring(a) return "(" .. a.x .. ", " .. a.y .. ", " .. a.z .. ", " .. a.w .. ")" end
 function Quaternion:Inverse() return quaternion(-self.x, -self.y, -self.z, self.w) end
 
--- Degrees around an axis of length 1.
+-- Rotation by degrees around an axis of length 1.
 function Quaternion.AngleAxis(angle, axis)
   local half = rad(angle) / 2
   local s = sin(half)
@@ -68,7 +68,7 @@ end
 
 local RIGHT, UP, FORWARD = vector3(1, 0, 0), vector3(0, 1, 0), vector3(0, 0, 1)
 
--- Degrees: first around z, then x, then y, as everywhere in the game.
+-- Rotation by degrees: first around z, then x, then y, as everywhere in the game.
 function Quaternion.Euler(x, y, z)
   return Quaternion.AngleAxis(y, UP) * Quaternion.AngleAxis(x, RIGHT) * Quaternion.AngleAxis(z, FORWARD)
 end
