@@ -27,7 +27,7 @@ Instance instanceOfCorner()
 {
     Instance i = instances[inInstance];
 #ifdef _SKINNED
-    // As differences from the first bone: the weights are rounded, and positions on a map are large numbers.
+    // Blend differences from the first bone: the weights are rounded, which would show with the large positions on a map.
     uvec4 bones = uvec4(inBones.x & 0xFFFFu, inBones.x >> 16, inBones.y & 0xFFFFu, inBones.y >> 16);
     Instance first = instances[inInstance + bones.x];
     i = Instance(first.row0, first.row1, first.row2, i.look);

@@ -15,7 +15,7 @@ internal static class FreshProfile
         OnlineLayer.Register();
         HeadlessGame.Starting += static () =>
         {
-            // With a filled cache, a start takes another number of frames than the first one.
+            // Empty the cache, too: with a filled one, a start takes a different number of frames.
             foreach (string kept in new[] { "saves", "mods/asset-cache" })
                 RetryingFile.DeleteFolder(Path.Combine(TestHome.Folder, kept));
         };

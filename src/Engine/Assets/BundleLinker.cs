@@ -25,7 +25,7 @@ internal sealed class BundleLinker(Bundle bundle, Func<string, Bundle?>? others)
 
     public object Find(string reference, Type kind)
     {
-        // Without a path the main asset is meant, without a bundle this one.
+        // A reference without a path means the main asset; one without a bundle, an asset of this bundle.
         int hash = reference.IndexOf('#');
         string owner = hash < 0 ? reference : reference[..hash], path = hash < 0 ? "" : reference[(hash + 1)..];
         Bundle from = (owner.Length == 0 ? bundle : others?.Invoke(owner)) ??

@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Pose of the listener.</summary>
 /// <param name="Position">Position of the ears.</param>
 /// <param name="Rotation">Rotation of the head.</param>
-/// <param name="Carrier">Reference point for speeds. A camera that swings around a tank must not change the pitch of the one beside it.</param>
+/// <param name="Carrier">Reference point for speeds. A camera that swings around a tank must not change the pitch of a tank beside it.</param>
 internal readonly record struct ListenerPose(Vector3 Position, Quaternion Rotation, Vector3 Carrier);
 
 /// <summary>Spatialization of a source: constant-power panning, interaural time difference, distance attenuation and air absorption.</summary>

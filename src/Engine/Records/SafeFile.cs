@@ -48,8 +48,8 @@ public static class SafeFile
 
     /// <summary>
     /// Reads the file, or its spare copy if the file is missing or <paramref name="read"/> fails on it. False if neither could be read;
-    /// damaged files are logged and kept. Throws <see cref="IOException"/> if the file may be good but cannot be opened now: an older copy
-    /// is no answer then, and a caller that writes the file now loses it.
+    /// damaged files are logged and kept. Throws <see cref="IOException"/> if the file may be good but cannot be opened now: the older
+    /// copy would be the wrong answer, and a caller that writes the file now would destroy its content.
     /// </summary>
     public static bool TryRead<T>(string path, Func<byte[], T> read, [NotNullWhen(true)] out T? content) where T : notnull
     {

@@ -4,7 +4,7 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.Core;
 
 /// <summary>All effects that can be called for, by their names.</summary>
-/// <param name="instanceRoot">Their instances hang below it.</param>
+/// <param name="instanceRoot">Parent of all instances.</param>
 public sealed class SpawnCatalog(Transform instanceRoot)
 {
     private readonly Dictionary<string, SpawnPool> _pools = [];

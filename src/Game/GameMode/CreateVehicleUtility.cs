@@ -74,7 +74,7 @@ public static class CreateVehicleUtility
     }
 
     /// <param name="vehicleInfo">Which aircraft.</param>
-    /// <param name="pos">It starts its own starting height above this, unless it starts on the ground.</param>
+    /// <param name="pos">The aircraft starts above this position, at its own starting height, unless it starts on the ground.</param>
     /// <param name="rot">Which way it looks.</param>
     /// <param name="isSpawnOnAirPort">A helicopter starts on the ground, with its engine off.</param>
     /// <param name="onPreBind">Called before the assembly begins.</param>

@@ -58,7 +58,7 @@ public sealed class ArmyPawnDriver : GameComponent<ArmyPawnDriverConfig>
 
     public void OnColliderHit(in ControllerHit hit) => Parts.movementFSM.OnColliderHit(hit);
 
-    /// <summary>After the last weapon comes the first, and the other way round.</summary>
+    /// <summary>Wraps around: after the last weapon comes the first, and vice versa.</summary>
     public void SwitchWeapon(int id)
     {
         int count = Parts.weapons.Length;

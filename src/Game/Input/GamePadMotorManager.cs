@@ -13,8 +13,8 @@ public sealed class GamePadMotorManager : IManager<GamePadMotorManager>
     private static bool ShouldPause => GameTime.Scale == 0 || !SceneHost.Current.Service<DisplayService>().Display.Focused ||
         !SceneHost.Current.Service<InputDevices>().IsGamepadInHand;
 
-    /// <param name="leftMotorIntensity">Of the heavy motor, from 0 to 1.</param>
-    /// <param name="rightMotorIntensity">Of the light one.</param>
+    /// <param name="leftMotorIntensity">Intensity of the heavy motor, from 0 to 1.</param>
+    /// <param name="rightMotorIntensity">Intensity of the light motor, from 0 to 1.</param>
     /// <param name="duration">Seconds of game time.</param>
     public void AddFeedback(float leftMotorIntensity, float rightMotorIntensity, float duration)
     {

@@ -15,7 +15,7 @@ public struct EngineSndxSoundModuleConfig
 /// </summary>
 public sealed class EngineSndxSoundModule : GameComponent<EngineSndxSoundModuleConfig>, IUpdatable, IQuarterTickable, IPawnControlledComponent
 {
-    /// <summary>Tracks of others would drown everything else.</summary>
+    /// <summary>At full volume, the tracks of other vehicles would drown everything else.</summary>
     private const float TrackVolumeOfOthers = 0.25f;
 
     private readonly Lifetime _life = new();

@@ -125,8 +125,8 @@ public sealed class HeadlessGame : IDisposable
     }
 
     /// <summary>
-    /// Disks and other programs need real time, while a game that is not paced spends its seconds in an instant. So this waits for
-    /// background work, with the game's clock nearly still.
+    /// Waits for background work, with the game's clock nearly still. Disks and other programs need real time, while a game that is not
+    /// paced spends its seconds in an instant.
     /// </summary>
     private bool HoldsAfterWork(Func<bool> condition)
     {

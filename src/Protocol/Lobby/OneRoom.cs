@@ -40,7 +40,7 @@ public sealed class VehicleMiscInfo : WireRecord
 
     [ProtoMember(1)] public string Guid { get; set; } = "";
     [ProtoMember(2)] public uint Version { get; set; }
-    /// <summary>Shown to players who do not have it.</summary>
+    /// <summary>Name for players who do not have the vehicle.</summary>
     [ProtoMember(3)] public string DefaultDisplayName { get; set; } = "";
     /// <summary>A player's own design, which comes with the room.</summary>
     [ProtoMember(4)] public bool IsDiy { get; set; }

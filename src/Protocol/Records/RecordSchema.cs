@@ -109,7 +109,7 @@ internal sealed class RecordSchema(Type type)
         return memoryBudget >= 0;
     }
 
-    /// <summary>Reads the header of a field. A plain number belongs to the header, and its content has no length.</summary>
+    /// <summary>Reads the header of a field. For a varint, the header includes the number itself, and the length is 0.</summary>
     private static bool TryReadHead(ReadOnlySpan<byte> message, out ulong key, out int head, out ulong length)
     {
         ReadOnlySpan<byte> rest = message;

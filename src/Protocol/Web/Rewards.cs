@@ -16,7 +16,7 @@ public sealed class CheckInTokenBalance
 
 public sealed class CheckInConfig
 {
-    /// <summary>Balance from which on a player earns no more.</summary>
+    /// <summary>A player with this balance or more earns nothing.</summary>
     public float maxTokens;
     public float tokenPerCheckin;
 }

@@ -8,7 +8,7 @@ public sealed class SignInService(
     UserManager<Account> users, IPasswordHasher<Account> hasher, ServerDb db, AccountSessions sessions, LoginThrottle tries,
     SubnetQuotas quotas, CensorService censor, IHttpContextAccessor requests, TimeProvider time)
 {
-    /// <summary>Against guessing from many addresses: this many times the attempts of a single sender lock the account for all unknown senders.</summary>
+    /// <summary>Limits guessing from many addresses: after this many times the attempts of one sender, no unknown sender can log in.</summary>
     private const int SendersAtOnce = 10;
 
     // Checked if no account has the e-mail: a faster answer than for a wrong password would reveal that.

@@ -12,7 +12,7 @@ namespace Vantrel.Server;
 /// </summary>
 public sealed partial class Lobby : ILinkHandler
 {
-    /// <summary>Unread datagrams from which on a player gets no answers. A game requests eight pieces of a design at a time, some 700 datagrams.</summary>
+    /// <summary>A player with more unread datagrams gets no answers. A game requests eight pieces of a design at once, some 700 datagrams.</summary>
     private const int MaxUnread = 1000;
 
     private readonly BattleKeys _keys;

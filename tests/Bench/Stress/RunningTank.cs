@@ -63,7 +63,7 @@ internal sealed class RunningTank : SceneComponent
         links.SetCount((int)MathF.Round(path.Length / link.Mesh!.Bounds.Size.Z));
         _belts.Add((path, links, x));
 
-        // Far off, a track with painted links does.
+        // From far away, a track with painted links is good enough.
         simple.Object.Add<LodGroup>(group => group.Levels =
         [
             new LodLevel { Height = MinLinkHeight, Renderers = [links] },

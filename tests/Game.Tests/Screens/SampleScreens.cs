@@ -105,7 +105,7 @@ internal static class SampleScreens
         public override string GetLoadPath() => "nowhere.udoc";
     }
 
-    /// <summary>A part with a part of its own.</summary>
+    /// <summary>A component with a component of its own.</summary>
     public sealed class Part : UIChildComponent
     {
         public override void OnActivate()

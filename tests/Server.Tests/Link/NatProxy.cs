@@ -23,7 +23,7 @@ internal sealed class NatProxy : IDisposable
     /// <summary>The game's last datagram on the reliable channel.</summary>
     public byte[] Last { get; private set; } = [];
 
-    /// <summary>Nothing gets through any more, which the game's computer notices.</summary>
+    /// <summary>Closes the port, so that the game's computer reports its datagrams as undeliverable.</summary>
     public void Close() => _inside.Dispose();
 
     /// <summary>Forwards again, from another address.</summary>

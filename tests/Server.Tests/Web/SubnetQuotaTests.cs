@@ -26,7 +26,7 @@ public sealed class SubnetQuotaTests
         Assert.Equal([200, 200, 200, 429], answers);
     }
 
-    /// <summary>They are on the disk for as long as their sender takes.</summary>
+    /// <summary>Unfinished uploads occupy the disk for as long as their sender takes.</summary>
     [Fact]
     public async Task Uploads_on_their_way_count_with_the_files_of_their_home()
     {

@@ -13,14 +13,14 @@ public sealed record Spray(ulong Seed, int Count, float Lean)
     /// <summary>Radius of the bits, as a share of the picture.</summary>
     public float Size { get; init; } = 0.03f;
 
-    /// <summary>How many times larger they are in the end.</summary>
+    /// <summary>Final size of the particles relative to their first.</summary>
     public float Growth { get; init; } = 2.5f;
 
     /// <summary>How long the tail of each jet is.</summary>
     public float Tail { get; init; } = 0.12f;
     public float Density { get; init; } = 0.5f;
 
-    /// <summary>They glow and cool down.</summary>
+    /// <summary>Whether the particles glow and cool down.</summary>
     public bool IsHot { get; init; }
 
     /// <summary>Where they start from, as a share of the height.</summary>

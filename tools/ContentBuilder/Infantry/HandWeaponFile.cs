@@ -88,7 +88,7 @@ public sealed record WeaponPart
     /// <summary>An outline as seen from the side, Z and Y in turn, extruded to the width <see cref="Wide"/>.</summary>
     public float[] Side { get; init; } = [];
 
-    /// <summary>Z and radius in turn, from the rear: turned about a line along the bore, through <see cref="At"/>.</summary>
+    /// <summary>Profile of a solid of revolution: Z and radius in turn, from the rear. Its axis runs along the bore, through <see cref="At"/>.</summary>
     public float[] Tube { get; init; } = [];
 
     /// <summary>Z and Y in turn, of a wire of the thickness <see cref="Wide"/>.</summary>
@@ -113,6 +113,6 @@ public sealed record WeaponPart
     public int Times { get; init; } = 1;
     public Vector3 Step { get; init; }
 
-    /// <summary>It comes off with the magazine.</summary>
+    /// <summary>Whether the part comes off with the magazine.</summary>
     public bool Loose { get; init; }
 }

@@ -29,7 +29,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
     private static readonly Cover Concrete = new(new(0.2f, 0.195f, 0.18f), new(0, 0.55f, 0, 0.45f)), Snow = new(new(0.4f, 0.416f, 0.45f), Third);
     public static readonly Cover Slush = new(new(0.2f, 0.185f, 0.17f), new(0, 0.5f, 0.5f, 0));
 
-    /// <summary>Crops have a grain of their own only where no snow or paving needs it.</summary>
+    /// <summary>Crops have a texture layer of their own only on maps where neither snow nor paving uses it.</summary>
     private readonly Vector4 _stalks = LayerOf(file) == ThirdLayer.Crops ? Third : Grass;
 
     private readonly (Cover Lush, Cover Dry, Cover Wood, Vector3 Crowns) _green = file.Season switch

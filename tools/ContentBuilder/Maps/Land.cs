@@ -63,7 +63,7 @@ public sealed class Land
     public Shore? Shore { get; }
     public Spline[] Roads { get; }
 
-    /// <summary>They lead through the fords.</summary>
+    /// <summary>Dirt tracks. They cross the river at the fords.</summary>
     public Spline[] Tracks { get; }
 
     /// <summary>To the nearest road or track.</summary>

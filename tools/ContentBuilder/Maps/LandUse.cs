@@ -168,7 +168,7 @@ public sealed class LandUse
     /// <summary>Metres from the edge of the map, outside.</summary>
     public float Beyond(Vector2 position) => Vector2.Max(Vector2.Abs(position) - new Vector2(_file.Size / 2), Vector2.Zero).Length();
 
-    /// <summary>They leave the river its valley and the sea its shore; in winter they are mountains, with a valley for the road.</summary>
+    /// <summary>Height of the hills around the map. They spare river and shore; in winter they are mountains, with a valley for the road.</summary>
     private float HillsAround(Vector2 position)
     {
         var at = new Vector3(position.X / _file.Size * 1.3f + _file.Seed, 14, position.Y / _file.Size * 1.3f);

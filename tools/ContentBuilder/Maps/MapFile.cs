@@ -105,7 +105,7 @@ public sealed record LevelFile(Vector2 At, Vector2 Size, float Height, float Sho
 {
     private readonly Vector2 _ahead = Compass.Way(Facing);
 
-    /// <summary>From its middle, to the right and ahead.</summary>
+    /// <summary>Position relative to the middle: X to the right, Y ahead.</summary>
     public Vector2 Local(Vector2 position) => new(Vector2.Dot(position - At, Compass.Right(_ahead)), Vector2.Dot(position - At, _ahead));
 
     public float Distance(Vector2 position) => Vector2.Max(Vector2.Abs(Local(position)) - Size / 2, Vector2.Zero).Length();

@@ -22,7 +22,7 @@ public sealed class HalfEdge
     /// <summary>The next side of the same face at one of its two ends.</summary>
     public HalfEdge? Beside(int common) => common == Common.B ? Next : common == Common.A ? Previous : null;
 
-    /// <summary>This side, then the others of its outline.</summary>
+    /// <summary>Enumerates the outline, beginning with this side.</summary>
     internal IEnumerable<HalfEdge> Loop()
     {
         HalfEdge side = this;

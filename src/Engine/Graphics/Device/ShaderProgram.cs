@@ -26,7 +26,7 @@ internal abstract class ShaderProgram(Shader shader, int pass, ulong switches)
     /// <summary>False while the program has never compiled.</summary>
     public abstract bool Works { get; }
 
-    /// <summary>Copies of the scene so far that the program reads.</summary>
+    /// <summary>Copies of the unfinished frame that the program reads.</summary>
     public PassInputs Reads { get; protected set; }
 
     /// <summary>The index in the list is the texture unit.</summary>

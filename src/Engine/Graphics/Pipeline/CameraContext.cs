@@ -43,7 +43,7 @@ public sealed class CameraContext
     /// <summary>The same without the upscaler's jitter, for passes after the upscaler.</summary>
     public BufferRange UnjitteredViewBlock { get; private set; }
 
-    /// <summary>Copies of the scene so far that a pass or shader reads.</summary>
+    /// <summary>Copies of the unfinished frame that a pass or shader reads.</summary>
     public PassInputs Needs { get; internal set; }
 
     /// <summary>Subpixel offset of <see cref="View"/> for <see cref="Upscaler"/>, which is null if there is none.</summary>

@@ -16,7 +16,7 @@ internal sealed class ReflectionPass(SceneLighting lighting) : RenderPass
     private ReflectionProbe? _probe;
     private int _drawnIn = -1;
 
-    /// <summary>After the features have prepared the textures that the sky reads.</summary>
+    /// <summary>Runs after the features have prepared the textures that the sky reads.</summary>
     public override int Order => PassOrder.BeforeScene + 40;
     public override string Name => "reflection probe";
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>Textures derived from the scene so far that a pass reads.</summary>
+/// <summary>Textures made from the unfinished frame, for passes and shaders that read them.</summary>
 [Flags]
 public enum PassInputs { None = 0, SceneDepth = 1, SceneColor = 2, Normals = 4, Motion = 8 }
 

@@ -47,7 +47,7 @@ public sealed class RenderPipeline : SceneService
             _renderer = new CameraRenderer(this, _lighting);
     }
 
-    /// <summary>After everything that moves things.</summary>
+    /// <summary>Runs after everything that moves things.</summary>
     public override int Order => 1000;
     public GraphicsDevice Device { get; }
     public RenderWorld World { get; }

@@ -70,7 +70,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
         Vector3 LightOf(Color color) => ((Vector4)color.Linear).AsVector3() * air.Brightness;
     }
 
-    /// <summary>Only a low sun colours the horizon below it.</summary>
+    /// <summary>Strength of the sunward colour along the horizon: factors of x and z, and a constant. All are 0 under a high sun.</summary>
     private static Vector4 SideOf(Vector3 sun)
     {
         float fraction = Math.Clamp(1 - sun.Y / 0.4f, 0, 1) / 2;

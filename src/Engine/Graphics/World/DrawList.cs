@@ -33,7 +33,7 @@ public sealed class DrawList
     public int InstanceCount { get; internal set; }
     public long TriangleCount { get; internal set; }
 
-    /// <summary>Copies of the scene so far that a shader in the list reads, as for water and soft smoke.</summary>
+    /// <summary>Copies of the unfinished frame that a shader in the list reads, as for water and soft smoke.</summary>
     public PassInputs Reads { get; internal set; }
 
     /// <summary>Whether any shader in the list has another pass with this tag.</summary>

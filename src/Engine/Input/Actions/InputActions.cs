@@ -24,7 +24,7 @@ public sealed class InputActions : SceneService
     private InputAction[] _enabled = [];
     private bool _hasShortcutBegun;
 
-    /// <summary>After the interface, which uses input first.</summary>
+    /// <summary>Runs after the interface, which uses input first.</summary>
     public override int Order => 1000;
 
     public InputDevices Devices { get; private set; } = null!;

@@ -11,7 +11,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class DebrisWorld : SceneService
 {
-    /// <summary>This many cost about 5 ms a step. Beyond it the oldest disappear.</summary>
+    /// <summary>Beyond this number, the oldest pieces disappear. This many cost about 5 ms a step.</summary>
     public const int MaxPieces = 150;
 
     private const int SubSteps = 2;

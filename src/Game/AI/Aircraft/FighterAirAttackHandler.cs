@@ -2,7 +2,7 @@ using static Vantrel.Core.FlightPathFollowerBase;
 
 namespace Vantrel.Core;
 
-/// <summary>How an aeroplane fights: it chases aircraft and breaks off in turns, and dives on whatever is on the ground.</summary>
+/// <summary>Attack behaviour of aeroplanes: they alternately chase an aircraft and break off, and dive on targets on the ground.</summary>
 public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
 {
     private const float FireAngle = 15, FighterMinHeightToFire = 800, FighterAirMinHeight = 800;

@@ -33,7 +33,7 @@ public sealed class ArmyPathFollower : IPathRequester, IDisposable
     public int WaypointCount { get; private set; }
     public int CurrentIndex { get; private set; }
 
-    /// <summary>He stands, and asks for no new ways.</summary>
+    /// <summary>Whether the soldier stands still and requests no new paths.</summary>
     public bool IsStopped { get; set; }
     public float RemainingDistance { get; private set; }
 

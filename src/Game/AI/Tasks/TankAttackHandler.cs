@@ -32,13 +32,13 @@ public sealed class TankAttackHandler : AbstractTankTaskHandler, IBotTargetProvi
 
     public override float GetTaskWeight()
     {
-        // With a broken gun it had better take a zone until that is mended.
+        // With a broken gun, the bot had better take a zone until the gun is repaired.
         if (TurretLayer is not { } gunners || !gunners.HasTarget() || gunners.IsFightingAircraft || Tank.vehicleComponents.mainTankFire?.IsWeaponDamaged == true)
             return 0;
         if (Vector3.Distance(Tank.GetPosition(), gunners.GetTarget()!.GetPosition()) < NearEnemy)
             return 1.5f;
 
-        // A flame would only march after every far enemy that it glimpses.
+        // With a range this short, as of a flamethrower, the bot would only drive after every far enemy that it glimpses.
         if (BotTurretLayer.ReachOf(Tank.vehicleComponents.mainTankFire) < NearEnemy)
             return 0;
         return gunners.SecondsWithoutShot < MaxWaitTime && GameTime.Now >= _marchUntil ? 0.75f : 0;

@@ -5,7 +5,7 @@ public sealed class ConfigRegistrar : FileOnlyRegistrar
 {
     public override string FilePattern => ConfigManager.FilePattern;
 
-    /// <summary>Before other registrars: their content may need configuration.</summary>
+    /// <summary>Runs before other registrars: their content may need configuration.</summary>
     public override int LoadOrder => -2;
 
     protected override void Register(RegistrarContext context) => ConfigManager.Instance.Add(context.File);

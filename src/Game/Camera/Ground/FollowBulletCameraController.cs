@@ -24,7 +24,7 @@ public sealed class FollowBulletCameraController : GroundCameraMode, IDirectionI
     public override bool SupportsZoom => false;
     public long FollowTargetId { get; private set; }
 
-    /// <summary>Before the mode is switched on.</summary>
+    /// <summary>Must be called before the mode is switched on.</summary>
     public void SetFollowTarget(long bulletUid)
     {
         FollowTargetId = bulletUid;

@@ -67,7 +67,7 @@ public sealed class ArmyThirdPersonCamera
             Fade(1);
     }
 
-    /// <summary>In the middle of the picture.</summary>
+    /// <summary>The point at this distance in the middle of the picture.</summary>
     public Vector3 PointAhead(float distance) => ViewPosition + Vector3.Transform(Vector3.UnitZ, ViewRotation) * distance;
 
     /// <param name="lookInput">Degrees to the right and upwards.</param>

@@ -96,7 +96,7 @@ public sealed class PlayerCameraManager
             ReleaseCurrentCameraSource(rig);
     }
 
-    /// <summary>It has died; the view stays on it for some seconds of game time.</summary>
+    /// <summary>Releases a pawn that has died. The view stays on it for some seconds of game time.</summary>
     public void ReleaseDeferred(IPawn pawn, float keepTime)
     {
         if (pawn.InitSystem is { } owner && _custody.ReleaseDeferred(owner, keepTime, out GameCameraRig? rig, out bool destroyed) && destroyed)

@@ -40,10 +40,10 @@ public interface ICameraModeContext
     /// <summary>The player looks around while the gun stays where it is.</summary>
     PropValue<bool> isViewLock { get; }
 
-    /// <summary>The aim point that the gun keeps meanwhile.</summary>
+    /// <summary>The aim point that the gun keeps while <see cref="isViewLock"/> is set.</summary>
     Vector3 GetHeldPoint(EViewLockType type, Transform hull);
 
-    /// <summary>Far ahead of the gun as it points now: aimed there, it stays.</summary>
+    /// <summary>A point far ahead of the gun in its present direction. Aimed at it, the gun does not move.</summary>
     Vector3 GunPoint { get; }
 
     /// <summary>Distance of the camera from its pivot, if the player asks for this distance.</summary>

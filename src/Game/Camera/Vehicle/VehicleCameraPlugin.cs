@@ -38,7 +38,7 @@ public sealed partial class VehicleCameraPlugin : GameCameraPlugin, ICameraModeC
     public VehicleFireCrossEffect? FireCrossEffect { get; private set; }
     public EZoomPointOption ZoomPointType { get; private set; }
 
-    /// <summary>Another mode shows the vehicle now.</summary>
+    /// <summary>Raised after a change of the active camera mode.</summary>
     public event Action? OnActiveCameraControllerChanged;
 
     public VehicleInitSystem VehicleInitSystem => _vehicleSystem!;

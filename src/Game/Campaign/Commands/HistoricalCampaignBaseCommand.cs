@@ -26,7 +26,7 @@ public abstract class CampaignFieldEditCommand : HistoricalCampaignBaseCommand
     /// <summary>True if the values differ from those at the command's creation.</summary>
     public abstract bool HasChanged();
 
-    /// <summary>The first time, the new value is in place already.</summary>
+    /// <summary>Does nothing the first time, when the new value is in place already.</summary>
     public sealed override void OnExecute(HistoricalGameMode gameMode, bool isReDo)
     {
         if (isReDo)

@@ -19,7 +19,7 @@ public sealed class AircraftSurrenderTimer
         _secondsInAir = 0;
     }
 
-    /// <summary>Those who give up now.</summary>
+    /// <summary>Advances the timer, and returns the units that give up now.</summary>
     public BaseInitSystem[] Tick(float interval)
     {
         bool hasLost = _units.RemoveAll(static unit => !unit.Exists() || unit.IsDestroyed) > 0;

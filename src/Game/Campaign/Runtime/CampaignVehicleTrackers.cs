@@ -40,7 +40,7 @@ public struct CampaignInitialVehicleTrackerConfig
     public TeamManager.Team OwnerTeam;
 }
 
-/// <summary>On each unit that began the campaign.</summary>
+/// <summary>Reports the loss of a unit that was there when the campaign began.</summary>
 public sealed class CampaignInitialVehicleTrackerComponent : CampaignVehicleTracker<CampaignInitialVehicleTrackerConfig>
 {
     protected override BaseInitSystem Vehicle => Config.VehicleSystem;
@@ -55,7 +55,7 @@ public struct CampaignForceVehicleTrackerConfig
     public int ForceIndex;
 }
 
-/// <summary>On each unit that came later.</summary>
+/// <summary>Reports the loss of a unit that came later.</summary>
 public sealed class CampaignForceVehicleTrackerComponent : CampaignVehicleTracker<CampaignForceVehicleTrackerConfig>
 {
     protected override BaseInitSystem Vehicle => Config.VehicleSystem;

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Destroys objects and components of the scene at the end of the frame, later, or at once.</summary>
 public static class SceneNodeManager
 {
-    /// <summary>At the end of the frame.</summary>
+    /// <summary>Destroys the object at the end of the frame.</summary>
     public static void ObjectDestroy(EngineObject? thing) => ObjectDestroyDelay(thing, 0);
 
     public static void ObjectDestroyDelay(EngineObject? thing, float seconds)

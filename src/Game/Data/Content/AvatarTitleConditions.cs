@@ -69,7 +69,7 @@ public sealed class AvatarTitleLoginDaysCondition : AbstractAvatarTitleCondition
     public override int GetTotalSteps() => days;
 }
 
-/// <summary>For everybody.</summary>
+/// <summary>The condition of titles that every player has.</summary>
 [StoredName("Vantrel.Core.AvatarTitleNonCondition")]
 public sealed class AvatarTitleNonCondition : AbstractAvatarTitleCondition
 {

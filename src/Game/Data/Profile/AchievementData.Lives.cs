@@ -8,7 +8,7 @@ public sealed partial class AchievementData
     /// <summary>Adds with saturation. Some players exceed two billion: an overflow would make that a debt.</summary>
     internal static int Sum(int has, int more) => (int)Math.Clamp((long)has + more, int.MinValue, int.MaxValue);
 
-    /// <summary>Older games stored every life with all its hits.</summary>
+    /// <summary>Shortens the recorded lives: older games stored each with all its hits.</summary>
     internal void SumUpLives() => battleResultData_v2 = [.. battleResultData_v2.TakeLast(MaxRecentLives).Select(static life => life.SumUp())];
 
     /// <summary>

@@ -51,7 +51,7 @@ public sealed class SimpleVehicleFireSystemParameter : ITankFireParamProvider, I
     public SharedTurretData? sharedTurretData;
     public TurretParameter turretParameter = new();
 
-    /// <summary>They fire in turn.</summary>
+    /// <summary>The muzzles, which fire in turn.</summary>
     public List<SimpleFirePoint> simpleFirePoints = [];
     public List<SimpleTurret> simpleTurrets = [];
 

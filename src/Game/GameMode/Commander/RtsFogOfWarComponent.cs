@@ -54,7 +54,7 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
 
     private static RtsFogOfWarRenderFeature? Feature => RpnPipelineUtils.GetRendererFeature<RtsFogOfWarRenderFeature>();
 
-    /// <summary>Without its shaders the fog stays away.</summary>
+    /// <summary>Shows no fog if its shaders are missing.</summary>
     public override void OnActivate()
     {
         if (RPNQualityManager.Instance.AddRtsFogOfWarRef(out Shader? maskShader) is not { } shader)

@@ -20,7 +20,7 @@ public sealed class RtsFormationPlanner<T> where T : RtsUnitInfo
     private readonly List<(T Unit, Vector3 Position)> _units = [];
     private readonly List<Vector3> _slots = [];
 
-    /// <summary>Only the living get an order.</summary>
+    /// <summary>Plans a position for each living unit.</summary>
     public void Plan(IEnumerable<T> selectedUnits, Vector3 destination, List<RtsFormationOrder<T>> output)
     {
         output.Clear();

@@ -43,7 +43,7 @@ public class RtsUnitInfo : IRtsMinimapUnit
     /// <summary>Its vehicle is still being put together.</summary>
     public bool IsLoading => Player?.Vehicle is { IsBeingAssembled: true };
 
-    /// <summary>It stands on the field, or is about to.</summary>
+    /// <summary>Whether the unit is on the battlefield, or will be in a moment.</summary>
     public bool IsPresent => IsAlive || IsLoading;
 
     /// <summary>Where it is now; where it was placed while it does not live.</summary>

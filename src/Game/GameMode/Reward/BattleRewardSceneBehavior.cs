@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class BattleRewardSceneBehavior : SceneListener
 {
-    /// <summary>From where an aircraft is seen.</summary>
+    /// <summary>Direction from an aircraft to the camera.</summary>
     private static readonly Vector3 ViewOfAircraft = new(10, -2, 25);
 
     // The part of the picture between title and figures, in fractions of half its height from the centre.

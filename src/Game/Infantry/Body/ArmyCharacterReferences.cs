@@ -12,7 +12,7 @@ public sealed class ArmyCharacterReferences : SceneComponent
     /// <summary>Bots must not aim over a man who crouches.</summary>
     public void FollowHeight(float height) => BotPoint.Transform.LocalPosition = new Vector3(0, height * BotPointHeightRatio, 0);
 
-    /// <summary>They are attached to a model that returns to its pool, or to nothing.</summary>
+    /// <summary>Removes the capsules that are not below this object. Their parent is a model that returns to its pool, or nothing.</summary>
     public void RemoveCapsules()
     {
         foreach (InternalModule capsule in armyModules)

@@ -8,7 +8,7 @@ public struct ArmyWeaponConfig
     public long fireIndex;
     public WeaponData weaponData;
 
-    /// <summary>In the soldier's hand already.</summary>
+    /// <summary>The weapon's model, which is already in the soldier's hand.</summary>
     public SceneObject weaponModel;
 
     /// <summary>The soldier's own.</summary>

@@ -93,7 +93,7 @@ public sealed class WeaponReloadState(WeaponFSM fsm) : WeaponStateBase(fsm)
             weapon.DetachMagazine();
     }
 
-    /// <param name="State">Its trigger has the same name.</param>
+    /// <param name="State">Name of the animator's state, and of its trigger.</param>
     private sealed record Clip(string State, string SpeedName)
     {
         public AnimatorProperty Trigger { get; } = AnimatorProperty.Id(State);

@@ -33,7 +33,7 @@ public abstract class DIYMapItemComponent : SceneListener
     /// <summary>See <see cref="ByOrder"/>.</summary>
     public int Order { get; internal set; }
 
-    /// <summary>For a battle, not for the workshop.</summary>
+    /// <summary>Whether the item was created for a battle, not for the workshop.</summary>
     public bool runtimeMode { get; private set; }
 
     /// <summary>True while the player edits it. Changes are then shown at once.</summary>
@@ -82,7 +82,7 @@ public abstract class DIYMapItemComponent : SceneListener
     /// <summary>Its cost in the map's budget.</summary>
     internal virtual long GetCost() => SceneBudget.CostOfTree(Object);
 
-    /// <summary>It is complete only after <see cref="AsyncLoadAsync"/>.</summary>
+    /// <summary>Whether the item is complete only after <see cref="AsyncLoadAsync"/>.</summary>
     public virtual bool IsLoadAsync() => false;
 
     public virtual Task AsyncLoadAsync() => Task.CompletedTask;

@@ -162,7 +162,7 @@ public sealed partial class DIYMapTerrainItemComponent : DIYMapItemComponent<DIY
     /// <summary>Removes any rotation and scale.</summary>
     public override void OnMoved() => (Transform.Rotation, Transform.LocalScale) = (Quaternion.Identity, Vector3.One);
 
-    /// <summary>Only now it is known what stands on it.</summary>
+    /// <summary>Called when all items are there: only now is it known what stands on the terrain.</summary>
     public override void OnSceneLoaded()
     {
         base.OnSceneLoaded();

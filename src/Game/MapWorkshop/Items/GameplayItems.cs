@@ -167,7 +167,7 @@ public sealed class DIYMapSpawnVehicleItemComponent : DIYMapItemComponent<DIYMap
             CreateVehicle();
     }
 
-    /// <summary>It goes with its map, and so do the units.</summary>
+    /// <summary>The item is removed with its map, which also removes the units.</summary>
     protected override void OnRemoved()
     {
         base.OnRemoved();

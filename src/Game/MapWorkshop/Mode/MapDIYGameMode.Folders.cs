@@ -11,7 +11,7 @@ public sealed partial class MapDIYGameMode
 
     public void AddFolder(DIYMapFolder folder) => _folders.Add(folder);
 
-    /// <summary>At the end, if there is no such place.</summary>
+    /// <summary>Inserts the folder, or appends it if the index is out of range.</summary>
     public void InsertFolder(int index, DIYMapFolder folder) => _folders.Insert(index >= 0 && index <= _folders.Count ? index : _folders.Count, folder);
 
     public bool RemoveFolder(string folderGuid) => FindFolder(folderGuid) is { } folder && _folders.Remove(folder);

@@ -13,7 +13,7 @@ public sealed class ReplayPoseTimeline<T> where T : class
         _cursor = 0;
     }
 
-    /// <summary>Before the first and after the last sample, both are that one. False only if there are none.</summary>
+    /// <summary>Finds the samples around a time. Before the first and after the last one, both results are that sample. False without samples.</summary>
     /// <param name="progress">From 0 at one sample to 1 at the other.</param>
     public bool TrySample(double playbackMs, out T from, out T to, out float progress)
     {

@@ -26,7 +26,7 @@ public sealed partial class OBCameraDirector
     private Hotspot? _currentHotspot;
     private float _dwellTimer;
 
-    /// <summary>While the target's wreck is shown.</summary>
+    /// <summary>Time until which the target's wreck is shown; null if there is none.</summary>
     private float? _heldUntil;
     private float _savedFov = DefaultFov;
 

@@ -61,7 +61,7 @@ public sealed partial class ReplayPlaybackCameraManager
         _lost = null;
     }
 
-    /// <summary>From a wreck to the one that has taken its place in the list.</summary>
+    /// <summary>Watches the next vehicle. After a wreck, that is the one now at its index in the list.</summary>
     public void ToNextVehicle() => WatchVehicle(_lost is null ? _targetIndex + 1 : _targetIndex);
     public void ToPreVehicle() => WatchVehicle(_targetIndex - 1);
 

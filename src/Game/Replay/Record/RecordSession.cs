@@ -32,7 +32,7 @@ internal sealed class RecordSession
         _thread.Start();
     }
 
-    /// <summary>The temporary path until then.</summary>
+    /// <summary>Temporary path, used until the recording is complete.</summary>
     public string FilePath { get; }
     public string FinishedPath { get; }
     public string Title => _header.Title;

@@ -158,7 +158,7 @@ public sealed partial class ReplayRecordManager
         SkillTypeId = (int)BuffCatalog.ClassifySkill(eventRef.skillConfig)
     });
 
-    /// <summary>Only shots that leave something to show.</summary>
+    /// <summary>Records only shots that have a visible result.</summary>
     private void OnInternalDamageReplay(InternalDamageReplayEvent eventRef)
     {
         if (!eventRef.ConcernsPlayer || eventRef.DamageInfo is not { hitOwner: { } victim } shot || victim.GetBotPoint() is not { } space)

@@ -32,7 +32,7 @@ public sealed class CommanderRtsWorldMarkerComponent : CommanderRtsComponent, IL
         Watch(gameMode.CurrentStage, RefreshMarkerStates);
     }
 
-    /// <summary>After the camera has moved, or the names would lag behind their units.</summary>
+    /// <summary>Runs after the camera has moved, or the names would lag behind their units.</summary>
     public void LateUpdate(float dt)
     {
         if (!WorldUIProjector.TryBegin(view.MarkerLayer, out WorldUIProjector projector))

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 // The entries of the menu.
 public sealed partial class GarageMenuXmlComponent
 {
-    /// <summary>In display order, after the ammunition.</summary>
+    /// <summary>The actions of the menu in display order, after the ammunition.</summary>
     private GarageAction[] Actions() =>
     [
         // Loadout.

@@ -112,7 +112,7 @@ public sealed class OBTargetInfoComponent : OBUIComponent, IQuarterTickable
         public Control Root { get; } = root;
         public TextBlock Count { get; } = count;
 
-        /// <summary>In the gun's list of shells.</summary>
+        /// <summary>Index in the gun's list of shells.</summary>
         public int BulletIndex { get; } = bulletIndex;
         public BulletData Data { get; } = data;
         public int ShownCount { get; set; } = -1;

@@ -7,7 +7,7 @@ namespace Vantrel.Core;
 /// <summary>A disc that grows and fades where a finger has touched the screen.</summary>
 public sealed class Ripple : Control
 {
-    /// <summary>It is gone by about half its full size, which is as far as it gets in half a second.</summary>
+    /// <summary>The ripple has faded at about half its full size, which it reaches in half a second.</summary>
     private const double FirstOpacity = 0.6, FadedShare = 0.55;
 
     private double _scale, _share;

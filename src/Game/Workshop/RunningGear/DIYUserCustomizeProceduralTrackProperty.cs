@@ -79,7 +79,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
 
     public DisplayTitleLabelProperty SprocketWheelTitleLabel = new("SprocketWheel", true);
 
-    /// <summary>Off: it is driven at the back.</summary>
+    /// <summary>If off, the sprocket is at the rear.</summary>
     public ToggleProperty sprocketWheelFront = new();
     public IntClampToggleableProperty sprocketWheelPresetIndex = new();
     public FloatClampToggleableProperty sprocketWheelRadius = new(0.4f);

@@ -42,7 +42,7 @@ public sealed class WorkshopSubscriptionStore
 
     public List<WorkshopSubscribeInfo> GetInstalled() => Profile.GetInstalledSubscribeInfos();
 
-    /// <summary>Adds the server to old records, which lack it, or its certificate. Most players use only one server.</summary>
+    /// <summary>Completes old records, which lack the server or its certificate. Most players use only one server.</summary>
     public void CompleteServers()
     {
         if (!AccountManager.IsConfigured || Servers.Current is not { } server)

@@ -10,7 +10,7 @@ internal sealed class CaptureZoneRules : ModeRules
     /// <summary>Seconds between two checks of who stands in which zone.</summary>
     private const double CaptureInterval = 0.25;
 
-    /// <summary>Seconds: a game and this server never quite agree on when a vehicle was lost.</summary>
+    /// <summary>Tolerance in seconds, since a game and this server never quite agree on when a vehicle was lost.</summary>
     private const double CoolDownTolerance = 1;
 
     private readonly Zone[] _zones;

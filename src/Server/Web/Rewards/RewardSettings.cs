@@ -6,6 +6,6 @@ public sealed class RewardSettings
     /// <summary>For each daily check-in.</summary>
     public float TokensPerCheckIn { get; set; } = 0.1f;
 
-    /// <summary>Balance from which on a player earns no more.</summary>
+    /// <summary>A player with this balance or more earns nothing.</summary>
     public float MostTokens { get; set; } = 10;
 }

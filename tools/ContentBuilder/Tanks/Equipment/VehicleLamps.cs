@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>
 /// The lights of a vehicle. Its "lamp" fittings are the head lights; small housings on the four corners of the deck hold position
-/// and brake lights. Modern and wheeled vehicles have all that the road asks for.
+/// and brake lights. Modern and wheeled vehicles have all lights that road traffic requires.
 /// </summary>
 public sealed class VehicleLamps(Tank tank, Shapes shapes)
 {

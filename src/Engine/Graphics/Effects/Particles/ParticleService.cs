@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>What particle systems must know of the frame that is about to be drawn.</summary>
+/// <summary>Data about the next frame that particle systems need.</summary>
 internal readonly record struct ParticleView(RenderWorld World, Vector3 Eye, float LongestStep);
 
 /// <summary>Updates all particle systems just before a frame is drawn. The simulation runs as jobs on all cores.</summary>
@@ -15,7 +15,7 @@ public sealed class ParticleService : SceneService
     private JobHandle _job;
     private double _lastTime;
 
-    /// <summary>After everything that moves, before the renderer collects what it draws.</summary>
+    /// <summary>Runs after everything that moves, and before the renderer collects what it draws.</summary>
     public override int Order => 900;
 
     internal bool IsDrawn => _pipeline.World.IsDrawn;

@@ -17,7 +17,7 @@ internal sealed class SolverContacts : IBroadPhaseFilter, INarrowPhaseFilter
     /// <summary>Ground contacts get keys of their own, far from those that the solver gives to its shapes.</summary>
     private const ulong GroundKey = 1ul << 63;
 
-    /// <summary>Cosine between contact normal and face normal from which on a contact counts as flat.</summary>
+    /// <summary>Minimum cosine between contact normal and face normal for a flat contact.</summary>
     private const float FlatCosine = 0.98f;
 
     /// <summary>Depth in metres. A deeper slanted contact is the real way out, not a ghost collision at a seam.</summary>

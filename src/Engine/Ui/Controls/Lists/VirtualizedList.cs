@@ -63,7 +63,7 @@ public class VirtualizedList : ListBox
 
     protected override bool NeedsContainerOverride(object? item, int index, out object? recycleKey)
     {
-        // A list that has shown rows of another kind before must not mix them.
+        // Recycle only rows of the same kind: the list may have shown another kind before.
         recycleKey = MakeRow;
         return true;
     }

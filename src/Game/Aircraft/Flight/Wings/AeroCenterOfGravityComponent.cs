@@ -6,7 +6,7 @@ public sealed class AeroCenterOfGravityComponent : SceneComponent
     public bool overrideCenterOfMass = true;
     public bool overrideInertiaTensor = true;
 
-    /// <summary>For each kilogram.</summary>
+    /// <summary>Moments of inertia for each kilogram of the aircraft.</summary>
     public Vector3 inertiaTensorScale = new(10);
 
     public void Apply(RigidBody body)

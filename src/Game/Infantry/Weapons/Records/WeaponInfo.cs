@@ -27,7 +27,7 @@ public sealed class WeaponInfo : VehicleInfo
 
     public bool SupportsRanks((int Min, int Max) ranks) => supportRanks.X <= ranks.Max && supportRanks.Y >= ranks.Min;
 
-    /// <summary>For the screens.</summary>
+    /// <summary>Properties of a weapon that screens show.</summary>
     public sealed class DisplayWeaponProperty
     {
         /// <summary>Shots a minute.</summary>

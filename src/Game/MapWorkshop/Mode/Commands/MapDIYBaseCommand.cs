@@ -6,7 +6,7 @@ public abstract class MapDIYBaseCommand : BaseGameModeCommand<MapDIYGameMode>
     /// <summary>Values of the items that the command adds, to check whether there is room for them.</summary>
     public virtual IEnumerable<DIYMapItemComponentJson> Added => [];
 
-    /// <summary>It will not be executed.</summary>
+    /// <summary>Called instead of executing the command, if it is refused.</summary>
     public virtual void Refuse() { }
 
     public override void Dispose() { }

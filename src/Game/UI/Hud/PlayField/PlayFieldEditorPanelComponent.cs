@@ -66,7 +66,7 @@ public sealed partial class PlayFieldEditorPanelComponent : UIChildComponent<Pla
             Deselect();
     }
 
-    /// <summary>After the camera has moved.</summary>
+    /// <summary>Runs after the camera has moved.</summary>
     public void LateUpdate(float dt) => UpdateMarkers();
 
     public override void OnDeactivate()

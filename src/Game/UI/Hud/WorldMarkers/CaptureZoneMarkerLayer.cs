@@ -15,7 +15,8 @@ public sealed class CaptureZoneMarkerLayer
     private const float EdgeGap = 80;
 
     /// <summary>
-    /// The HUD at the bottom, in units of the screen: a bar, and a panel in either corner. A slope leads the markers up onto the panels.
+    /// The HUD at the bottom, which markers avoid, in units of the screen: a bar, and a panel in either corner. Towards the panels, the
+    /// markers' lower limit rises with this slope.
     /// </summary>
     private const float BarHeight = 155, CornerHeight = 400, CornerWidth = 350, CornerSlope = 3;
 

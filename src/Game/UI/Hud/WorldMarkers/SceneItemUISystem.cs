@@ -98,7 +98,7 @@ public sealed class PureSceneItemUI : SceneComponent, ISceneItemUI
     public Vector3 iconPosition => Transform.Position;
     public bool isAlwaysOnScreen => false;
 
-    /// <summary>In the map editor the camera is far above.</summary>
+    /// <summary>No limit, since the camera of the map editor is far above.</summary>
     public float seenWithin => float.PositiveInfinity;
 
     protected override void OnFirstFrame()

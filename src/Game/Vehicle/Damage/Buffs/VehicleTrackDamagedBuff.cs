@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A broken track for a known time, as reported by another client. The vehicle cannot drive meanwhile.</summary>
 public sealed class VehicleTrackDamagedBuff(float duration) : TimedIconBuff(duration)
 {
-    /// <summary>Of the drive that had the buff added. An amphibious vehicle may have switched to the other one by the end.</summary>
+    /// <summary>Property of the drive to which the buff was added. An amphibious vehicle may have switched to its other drive by the end.</summary>
     private BuffProperty? _transmission;
 
     public override bool IsZeroBuff => true;

@@ -11,7 +11,7 @@ public interface IVehicleEngineModule : IVehicleModule
 /// <summary>A drive with a limited speed.</summary>
 public interface IVehicleSpeedModule : IVehicleModule
 {
-    /// <summary>In reverse.</summary>
+    /// <summary>Buffs of the top speed in reverse.</summary>
     BuffProperty MinSpeedBuffedCoff { get; }
     BuffProperty MaxSpeedBuffedCoff { get; }
 }

@@ -25,7 +25,7 @@ public interface IReloadContext : IBaseFireSystem
 /// <summary>Base of the reload mechanisms: when the next shot may be fired, and what it costs.</summary>
 public abstract class BaseReloadPlugin(IReloadContext ctx)
 {
-    /// <summary>With a quick start, this is left of the first reload, in seconds.</summary>
+    /// <summary>Duration of the first reload with a quick start, in seconds.</summary>
     private const float QuickStart = 0.5f;
 
     protected IReloadContext ctx { get; } = ctx;

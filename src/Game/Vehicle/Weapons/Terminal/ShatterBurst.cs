@@ -13,9 +13,9 @@ public struct ShatterBurst
     /// <summary>Thickness of the plate in millimetres.</summary>
     public int Armor;
 
-    /// <summary>Of the shot, behind the plate.</summary>
+    /// <summary>Penetration that the shot has left behind the plate.</summary>
     public int ResidualPenetration;
 
-    /// <summary>Of each splinter.</summary>
+    /// <summary>Penetration of each splinter.</summary>
     public int Penetration;
 }

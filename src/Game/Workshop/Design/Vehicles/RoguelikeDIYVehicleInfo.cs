@@ -18,7 +18,7 @@ public sealed class RoguelikeDIYVehicleInfo : AbstractDIYVehicleInfo
     /// <summary>Only parts with modules are drafted.</summary>
     public override bool IsSupportModuleMode() => true;
 
-    /// <summary>It was drafted from what there is.</summary>
+    /// <summary>Always true, since only installed parts are drafted.</summary>
     public override bool HasInstalledAllItems() => true;
     public override Task<DIYUserDefined?> AsyncGetUserDefined() => Task.FromResult(_userDefined);
     public override string GetDefinedName() => _userDefined is { definedName.Length: > 0 } design ? design.definedName : Unnamed;

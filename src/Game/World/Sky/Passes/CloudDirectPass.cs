@@ -37,7 +37,7 @@ internal sealed class CloudDirectPass(Material material, Material fieldMaterial)
         Draw(commands, camera.Color, PassComposite);
     }
 
-    /// <summary>It moves by whole cells, so that its content stands still.</summary>
+    /// <summary>Renders the light cache around the viewer. It moves by whole cells, so that its content does not flicker.</summary>
     private void RenderLightCache(CommandList commands, Vector3 viewer)
     {
         const float CellKm = LightCacheSizeKm / LightCacheSize;
