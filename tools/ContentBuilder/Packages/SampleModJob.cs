@@ -16,14 +16,14 @@ public sealed class SampleModJob : ContentJob
     private static readonly Color Plum = new(0.33f, 0.16f, 0.3f), Gold = new(0.78f, 0.62f, 0.24f);
 
     public override string Name => "samples/mod";
-    public override int Version => 1;
+    public override int Version => 2;
     public override float TypicalSeconds => 0.3f;
 
     public override void Build(JobOutput output)
     {
         var mod = new ModPackageData { guid = Id, author = "Tarnhold" };
         mod.localizedModName.defaultName = "Harlequin";
-        mod.localizedDescription.defaultName = "A sample: one pattern, a set of decals, a sight, a gun mark and a tech tree.";
+        mod.localizedDescription.defaultName = "A sample: one pattern, a set of decals, a sight, a kill mark and a tech tree.";
         output.Write(Result, ModPacker.Modpack(mod, new()
         {
             [$"{Id}.camo"] = RecordBundle.Pack(Pattern()),
