@@ -5,7 +5,7 @@ namespace Frontend.Runtime.Impl.GameImpl.Manager;
 public enum EChunkBinaryType { Upload = 0, Query = 1 }
 
 /// <summary>
-/// One design's transfer to or from the lobby, in content-addressed chunks. A sliding window limits the chunks in flight: all at once would
+/// One design's transfer to or from the lobby, in content-addressed chunks. The number of chunks in flight is limited: all at once would
 /// block the connection for too long.
 /// </summary>
 public sealed class ChunkBinary

@@ -24,7 +24,7 @@ public sealed partial class LobbyKcpClientManager : AbstractKcpClientManager<Lob
     /// <summary>Check the connection, too: the stage changes only a moment after it is closed.</summary>
     private bool IsLoggedIn => IsConnected && LobbyService.LogInStage == ELogInStage.LogInSucceed;
 
-    /// <summary>The player is logged in without an account.</summary>
+    /// <summary>Whether the player is logged in without an account.</summary>
     public bool IsGuest { get; private set; }
 
     /// <summary>True during an automatic login, whose failures are not shown to the player.</summary>

@@ -43,6 +43,6 @@ public sealed class NetworkChatManager : IManager<NetworkChatManager>
         return true;
     }
 
-    /// <summary>0 if there is none yet. The server then sends later messages only.</summary>
+    /// <summary>Number of the latest message, or 0 without any. The server sends only later ones.</summary>
     public int GetLastReceivedUid() => GlobalContexts.Count == 0 ? 0 : GlobalContexts[^1].Uid;
 }

@@ -4,7 +4,7 @@ using GServerSharedLibs.Logger;
 
 namespace GServerSharedLibs.Text;
 
-/// <summary>Removes the worst words from texts that players read from each other.</summary>
+/// <summary>Masks the worst words in texts that players read from each other.</summary>
 public sealed class CensorService : IService<CensorService>
 {
     private const string ListName = "GServerSharedLibs.Text.CensorWords.txt";

@@ -12,7 +12,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     public const int HeaderSize = 24;
 
     /// <summary>
-    /// Segments that are in flight at most, and that are kept until they are read. At a latency of 250 ms they are 800 a second, as many as
+    /// Segments that are in flight at most, and that are kept until they are read. At a round trip of 250 ms they are 800 a second, as many as
     /// the game that decides about hits sends when thirty players fire at once.
     /// </summary>
     public const int ReceiveWindow = 256;
@@ -77,7 +77,7 @@ public sealed class KcpSession(uint conversation, int mtu, Action<ReadOnlySpan<b
     /// <summary>Milliseconds of any monotonic clock; it may wrap. Must be set before <see cref="Input"/>, which measures the round trip by it.</summary>
     public uint Now { private get; set; }
 
-    /// <summary>A segment was sent <see cref="DeadLinkAfter"/> times without an acknowledgement.</summary>
+    /// <summary>Whether a segment was sent <see cref="DeadLinkAfter"/> times without an acknowledgement.</summary>
     public bool IsDead { get; private set; }
 
     /// <summary>Segments in the queues of both directions.</summary>

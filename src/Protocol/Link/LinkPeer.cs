@@ -64,7 +64,7 @@ public sealed class LinkPeer
 
     public bool IsClosed { get; private set; }
 
-    /// <summary>Ended by this side, not by the other one or a fault.</summary>
+    /// <summary>Whether this side has ended the connection, and not the other one or a fault.</summary>
     public bool IsClosedHere { get; private set; }
 
     /// <summary>Segments that wait, a measure of how far behind the other side is.</summary>
@@ -73,7 +73,7 @@ public sealed class LinkPeer
     /// <summary>Milliseconds of the link's time that the peer may use before others have their turn; negative if it has used more.</summary>
     internal double Credit { get; set; }
 
-    /// <summary>The link has the peer in its queue for handling messages.</summary>
+    /// <summary>Whether the link has the peer in its queue for handling messages.</summary>
     internal bool IsScheduled { get; set; }
 
     /// <summary>The random number in each datagram, which only the client and its server know.</summary>

@@ -28,10 +28,10 @@ public sealed class UdpClientLink(string name, int pollInterval = 50) : UdpLink(
     /// </summary>
     private int _wanted, _reached, _current, _ended;
 
-    /// <summary>The handshake is complete, and nobody has ended the connection since.</summary>
+    /// <summary>Whether the handshake is complete, and nobody has ended the connection since.</summary>
     public bool IsConnected => Volatile.Read(ref _reached) is not 0 and var reached && reached == Volatile.Read(ref _wanted);
 
-    /// <summary>The last attempt or connection has ended, and not by <see cref="Disconnect"/>.</summary>
+    /// <summary>Whether the last attempt or connection has ended, and not by <see cref="Disconnect"/>.</summary>
     public bool HasEnded => Volatile.Read(ref _ended) == Volatile.Read(ref _wanted);
 
     /// <summary>The server; null without a connection. Link thread only.</summary>

@@ -39,7 +39,7 @@ public sealed class BaseGameBattleSetting : WireRecord
 [ProtoContract]
 public sealed class TotalWarGameBattleSetting : WireRecord
 {
-    /// <summary>All players fight together against bots.</summary>
+    /// <summary>Whether all players fight together against bots.</summary>
     [ProtoMember(1)] public bool IsPve { get; set; }
     [ProtoMember(2)] public bool IsEndless { get; set; }
 }

@@ -42,7 +42,7 @@ public sealed class VehicleMiscInfo : WireRecord
     [ProtoMember(2)] public uint Version { get; set; }
     /// <summary>Name for players who do not have the vehicle.</summary>
     [ProtoMember(3)] public string DefaultDisplayName { get; set; } = "";
-    /// <summary>A player's own design, which comes with the room.</summary>
+    /// <summary>Whether this is a player's own design, which comes with the room.</summary>
     [ProtoMember(4)] public bool IsDiy { get; set; }
     [ProtoMember(5)] public string DiyShareCode { get => _diyShareCode ?? ""; set => _diyShareCode = value; }
     [ProtoMember(6)] public int Rank { get; set; }
@@ -61,7 +61,7 @@ public sealed class MapMiscInfo : WireRecord
     [ProtoMember(1)] public string Guid { get; set; } = "";
     [ProtoMember(2)] public uint Version { get; set; }
     [ProtoMember(3)] public string DefaultDisplayName { get; set; } = "";
-    /// <summary>A player's own design, which comes with the room.</summary>
+    /// <summary>Whether this is a player's own design, which comes with the room.</summary>
     [ProtoMember(4)] public bool IsDiy { get; set; }
     [ProtoMember(5)] public string DiyShareCode { get => _diyShareCode ?? ""; set => _diyShareCode = value; }
 

@@ -19,7 +19,7 @@ public sealed class ReplayVehicleSpawned : WireRecord
     [ProtoMember(2)] public string VehicleGuid { get; set; } = "";
     [ProtoMember(3)] public ReplayVehicleKind Kind { get; set; }
     [ProtoMember(4)] public int Team { get; set; }
-    /// <summary>The vehicle of the recording player.</summary>
+    /// <summary>Whether this is the vehicle of the recording player.</summary>
     [ProtoMember(5)] public bool IsPlayer { get; set; }
     [ProtoMember(6)] public string PlayerName { get; set; } = "";
     [ProtoMember(7)] public List<string> EquipmentGuids { get; } = [];
@@ -47,7 +47,7 @@ public sealed class ReplayVehicleRemoved : WireRecord
 {
     [ProtoMember(1)] public int EntityId { get; set; }
     [ProtoMember(2)] public bool KeepWreckage { get; set; }
-    /// <summary>Destroyed in battle, not just removed.</summary>
+    /// <summary>Whether the vehicle was destroyed in battle, and not just removed.</summary>
     [ProtoMember(3)] public bool IsDestroyed { get; set; }
     /// <summary>An <c>EDeadActionType</c> plus one. 0 in older files; there <see cref="KeepWreckage"/> only says that the wreck was allowed to stay.</summary>
     [ProtoMember(4)] public int Death { get; set; }

@@ -13,7 +13,7 @@ public sealed class ConnectionRateLimiter(double messagesPerSecond, double bytes
     public bool IsEnabled => _limitMessages || _limitBytes;
 
     /// <param name="nowTicks">Time in steps of 100 ns.</param>
-    /// <param name="isToDrop">The connection has been refused so often that it should end.</param>
+    /// <param name="isToDrop">Whether the connection has been refused so often that it should end.</param>
     public bool TryConsume(int connectionId, int bytes, long nowTicks, out bool isToDrop)
     {
         isToDrop = false;

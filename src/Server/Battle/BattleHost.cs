@@ -28,12 +28,12 @@ public sealed class BattleHost(BattleRooms rooms, BattleKeys keys, IOptions<Batt
     private long _nextTry;
     private volatile bool _isStopping;
 
-    /// <summary>The last messages to the lobby are still on their way.</summary>
+    /// <summary>Whether the last messages to the lobby are still on their way.</summary>
     private volatile bool _isTelling;
 
     public int Port => _link!.Port;
 
-    /// <summary>The lobby knows this server and gives it rooms.</summary>
+    /// <summary>Whether the lobby knows this server and gives it rooms.</summary>
     public bool IsRegistered { get; private set; }
 
     public Task StartAsync(CancellationToken cancellation)

@@ -14,7 +14,7 @@ public sealed class BattleKeys
     public string RegisterSecret { get; set; } = "";
     public string TicketKey { get; set; } = "";
 
-    /// <param name="isMaker">This machine runs the lobby, so it makes the keys.</param>
+    /// <param name="isMaker">Whether this machine runs the lobby, and so makes the keys.</param>
     public static BattleKeys Load(string folder, bool isMaker)
     {
         string path = Path.Combine(folder, FileName);

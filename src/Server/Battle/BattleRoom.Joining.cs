@@ -21,7 +21,7 @@ internal sealed partial class BattleRoom
     /// <summary>What players who left had used up. Coming back renews neither vehicles nor cool-downs.</summary>
     private readonly Dictionary<string, Leaver> _left = [];
 
-    /// <summary>Some of the matched players are still loading the map or choosing a vehicle.</summary>
+    /// <summary>Whether some of the matched players are still loading the map or choosing a vehicle.</summary>
     public bool IsGathering => Now < _settings.StandardWarGathering && _queues.Exists(queue => !_arrived.Contains(queue.UserToken));
 
     public bool Join(IPeer link, JoinTicketPayload ticket, AvatarInfo avatar)

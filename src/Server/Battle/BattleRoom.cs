@@ -102,7 +102,7 @@ internal sealed partial class BattleRoom : IBattle
     /// <summary>Seconds since the battle began, as players see them on the screen.</summary>
     public double Now => _time.GetElapsedTime(_start).TotalSeconds;
 
-    /// <summary>The battle has a result, or has been empty for too long.</summary>
+    /// <summary>Whether the battle has a result, or has been empty for too long.</summary>
     public bool IsOver { get; private set; }
 
     public int PeopleCount => _players.Count;

@@ -61,7 +61,7 @@ public sealed class BattleSettings
 
     /// <summary>
     /// Rate limit of a connection, and how many seconds of it may come at once. One game may drive all bots of a room, and messages beyond
-    /// the limit are lost for the battle. A whole room together may send as many messages that may get lost.
+    /// the limit are lost for the battle. The unreliable messages of a whole room together have the same limit.
     /// </summary>
     public double MessagesPerSecond { get; set; } = 3000;
     public double BytesPerSecond { get; set; } = 1 << 20;

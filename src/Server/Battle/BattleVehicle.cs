@@ -43,7 +43,7 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     /// <summary>When its movement is repeated. Each vehicle has its own time, or a full room would send everything at once.</summary>
     public double NextRepeat { get; set; }
 
-    /// <summary>Destroyed, though its wreck may still stand.</summary>
+    /// <summary>Whether the vehicle is destroyed. Its wreck may still stand.</summary>
     public bool IsDestroyed { get; set; }
 
     /// <summary>Players who joined after this have never seen the vehicle.</summary>
@@ -53,10 +53,10 @@ internal sealed class BattleVehicle(uint id, Combatant owner, VehicleMiscInfo ki
     public int LastHitWith { get; set; }
     public double LastHitAt { get; set; }
 
-    /// <summary>The logic host has named the killer, whose game counts it in the player's own result.</summary>
+    /// <summary>Whether the logic host or this server has named the killer, whose game counts the kill in the player's own result.</summary>
     public bool IsKillReported { get; set; }
 
-    /// <summary>The killer was alive when the kill was reported. Two vehicles may destroy each other.</summary>
+    /// <summary>Whether the killer was alive when the kill was reported. Two vehicles may destroy each other.</summary>
     public bool IsKillCounted { get; set; }
 
     /// <summary>The combatant who got the credit for the kill.</summary>

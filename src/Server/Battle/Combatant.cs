@@ -42,7 +42,7 @@ internal sealed class HumanPlayer(uint id, string nickName, ETeam team, IPeer li
     public int Seniority { get; set; } = order;
     public double LastHeartbeatAt { get; set; }
 
-    /// <summary>The last heartbeat is too old, so others do the work of this game.</summary>
+    /// <summary>Whether the last heartbeat is too old, so that others do the work of this game.</summary>
     public bool IsUnresponsive { get; set; }
 
     /// <summary>
@@ -51,7 +51,7 @@ internal sealed class HumanPlayer(uint id, string nickName, ETeam team, IPeer li
     /// </summary>
     public double AuthorityUntil { get; set; } = double.NegativeInfinity;
 
-    /// <summary>The game was asked for the spawn points.</summary>
+    /// <summary>Whether the game was asked for the spawn points.</summary>
     public bool IsAskedForPlaces { get; set; }
 
     /// <summary>Vehicles that the player brought to a match.</summary>

@@ -8,7 +8,7 @@ internal interface IBattle
 {
     uint Uid { get; }
 
-    /// <summary>The battle has ended, and the server removes it now.</summary>
+    /// <summary>Whether the battle has ended, so that the server removes it.</summary>
     bool IsOver { get; }
     int PeopleCount { get; }
 

@@ -16,7 +16,7 @@ public sealed class StoredFile
     public long Size { get; set; }
     public uint XxHash32 { get; set; }
 
-    /// <summary>Blocked by the operator, and no longer served.</summary>
+    /// <summary>Whether the operator has blocked the file, which is then no longer served.</summary>
     public bool IsBlocked { get; set; }
     public long CreatedAt { get; set; }
 }

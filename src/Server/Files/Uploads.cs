@@ -64,7 +64,7 @@ public sealed class Uploads(IOptions<ServerSettings> server, DiskSpace disk, IHt
     }
 
     /// <summary>Runs slow work on the thread pool, one task at a time for each address.</summary>
-    /// <param name="isLarge">The work takes hundreds of megabytes: only one such task runs in the whole server.</param>
+    /// <param name="isLarge">Whether the work takes hundreds of megabytes: only one such task runs in the whole server.</param>
     public async Task<T> RunLimitedAsync<T>(Func<T> work, bool isLarge = false)
     {
         using RateLimitLease turn = await _perSubnet.AcquireAsync(requests.HttpContext is { } context ? WebLimits.SubnetOf(context) : 0);

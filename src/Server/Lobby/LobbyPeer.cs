@@ -12,14 +12,14 @@ internal sealed class LobbyPeer(IPeer link)
     /// <summary>The last room to which the player was sent. Their game requests the designs for it.</summary>
     public LobbyRoom? Room { get; set; }
 
-    /// <summary>A login on this connection is being checked.</summary>
+    /// <summary>Whether a login on this connection is being checked.</summary>
     public bool IsLoggingIn { get; set; }
     public bool IsGone { get; set; }
 
-    /// <summary>Connected after the server began to stop.</summary>
+    /// <summary>Whether the client connected after the server began to stop.</summary>
     public bool IsLate { get; init; }
 
-    /// <summary>A request about reviews is being handled.</summary>
+    /// <summary>Whether a request about reviews is being handled.</summary>
     public bool IsReviewing { get; set; }
     public bool IsInChat { get; set; }
     public TimeSpan NextChatAt { get; set; }

@@ -38,10 +38,10 @@ internal sealed record LobbyRoom(uint Uid, OneRoom Content, string Password, Lob
     /// <summary>Limit of the creator; 0 for the server's.</summary>
     public uint MostPlayers { get; set; }
 
-    /// <summary>Others have come, and somebody is there. It no longer counts as its creator's, who cannot close it after leaving.</summary>
+    /// <summary>Whether others have joined, and players are there. Then the room no longer counts as its creator's, who could not close it.</summary>
     public bool IsOthersNow => _hadOthers && PlayerNumber > 0;
 
-    /// <summary>The battle server has opened the room, and others may join.</summary>
+    /// <summary>Whether the battle server has opened the room, so that others may join.</summary>
     public bool IsListed { get; set; }
 
     /// <summary>Bytes of its row in the list of rooms, without the parts that change.</summary>

@@ -12,13 +12,13 @@ internal sealed class MatchPlayer(LobbyPeer peer, List<VehicleMiscInfo> vehicles
 
     public LobbyPeer Peer => peer;
 
-    /// <summary>Reduced to those that all players have when the match begins.</summary>
+    /// <summary>The player's vehicles, reduced to those that all players have when the match begins.</summary>
     public List<VehicleMiscInfo> Vehicles { get; set; } = vehicles;
     public MapMiscInfo Map => map;
     public int Band => band;
     public TimeSpan Since => since;
 
-    /// <summary>The game still has a question to answer.</summary>
+    /// <summary>Whether the game still has a question to answer.</summary>
     public bool IsAsked => _open.Count > 0;
 
     public bool Has(VehicleMiscInfo vehicle) => _has.Contains(Content.Of(vehicle));

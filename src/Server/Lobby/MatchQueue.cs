@@ -4,12 +4,12 @@ using Network.Lobby;
 namespace Vantrel.Server;
 
 /// <summary>
-/// Greedy matchmaking in rank brackets: groups players who have each other's vehicles and maps, for which their games are asked while they
+/// Greedy matchmaking in rank bands: groups players who have each other's vehicles and maps, for which their games are asked while they
 /// wait. The player who has waited longest chooses the map, if all have it.
 /// </summary>
 internal sealed class MatchQueue(Func<LobbySettings> settings, TimeProvider time, Action<IReadOnlyList<MatchPlayer>, MapMiscInfo> start)
 {
-    /// <summary>The highest rank of each bracket.</summary>
+    /// <summary>The highest rank of each band.</summary>
     private static readonly int[] BandTops = [3, 6, 9, 12, 16, int.MaxValue];
 
     /// <summary>Bytes. The order for a match names each vehicle twice, and has to fit into one message.</summary>

@@ -65,6 +65,6 @@ public sealed class WebSettings
     /// <summary>Battle reports of games, one for each life. Thirty friends have some 2,000 in an evening.</summary>
     public int BattlesPerDay { get; set; } = 20_000;
 
-    /// <summary>Collects usage reports of games, without account or device.</summary>
+    /// <summary>Whether to collect usage reports of games, without account or device.</summary>
     public bool Analytics { get; set; }
 }

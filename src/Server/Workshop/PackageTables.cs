@@ -14,10 +14,10 @@ public sealed class Package
     public string? OwnerId { get; set; }
     public bool IsFeatured { get; set; }
 
-    /// <summary>Games remove a blocked package.</summary>
+    /// <summary>Whether the operator has blocked the package, which games then remove.</summary>
     public bool IsBlocked { get; set; }
 
-    /// <summary>Every game that asks this server installs the package.</summary>
+    /// <summary>Whether every game that asks this server installs the package.</summary>
     public bool IsPreinstalled { get; set; }
 
     /// <summary>IDs of stored files, the cover first.</summary>

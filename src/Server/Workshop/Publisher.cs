@@ -172,8 +172,8 @@ public sealed class Publisher(ServerDb db, FileStore files, Uploads uploads, Cat
     }
 
     /// <summary>
-    /// Deletes all archives but the newest, which games with a slightly older list still fetch. The others would only use up the author's
-    /// quota.
+    /// Called before a new version is stored. Keeps only the newest archive so far, which games with a slightly older list still fetch. The
+    /// others would only use up the author's quota.
     /// </summary>
     private async Task DeleteOldArchivesAsync(string guid, Platform platform, int newest)
     {

@@ -10,7 +10,7 @@ public sealed class NetWorkshopXmlCtrl : UIGameComponent
     /// <summary>The package whose page opens together with the screen.</summary>
     public string PendingDetailGuid = "";
 
-    /// <summary>The list is already filled with the packages that contain some missing content.</summary>
+    /// <summary>Whether the list is already filled with the packages that contain some missing content.</summary>
     public bool IsSharedContentQuery;
 
     public override string GetLoadPath() => "networkshopu_ui.udoc";

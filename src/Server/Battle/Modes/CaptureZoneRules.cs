@@ -60,7 +60,10 @@ internal sealed class CaptureZoneRules : ModeRules
         BroadcastNewScore();
     }
 
-    /// <summary>Only the spawn points in the first zones of the sides face the enemy. Elsewhere, this turns the vehicle to the nearest enemy zone.</summary>
+    /// <summary>
+    /// Only the spawn points in the first zones of the sides face the enemy. Elsewhere, this turns the vehicle to the nearest zone that its
+    /// side does not hold.
+    /// </summary>
     public override Transform PoseAt(SpawnPoint place, Combatant combatant)
     {
         Vector3 start = place.Transform.Position!;
