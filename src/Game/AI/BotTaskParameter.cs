@@ -3,6 +3,6 @@ namespace Vantrel.Core;
 /// <summary>How all bots of the battle behave.</summary>
 public struct BotTaskParameter
 {
-    /// <summary>Patrols go to an enemy instead of a point of the map.</summary>
+    /// <summary>Whether patrols go to an enemy instead of a point of the map.</summary>
     public bool IsStraightToTarget;
 }

@@ -21,7 +21,7 @@ public sealed class CharacterManager : IManager<CharacterManager>
 
     private string _pinnedTemplateGuid = "";
 
-    /// <summary>Off, every person is read from the file anew.</summary>
+    /// <summary>If false, every model is read from its file again.</summary>
     public static bool UseVrmInstantiate { get; set; } = true;
 
     /// <summary>All who are lent out.</summary>

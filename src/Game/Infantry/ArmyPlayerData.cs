@@ -35,6 +35,6 @@ public sealed class ArmyPlayerData : SceneComponent
     /// <summary>Whether the player wants to aim, also while a reload prevents it.</summary>
     public bool IsAimIntentHeld { get; set; }
 
-    /// <summary>Off, he neither walks, turns nor fires.</summary>
+    /// <summary>If false, the soldier neither walks, turns nor fires.</summary>
     public bool CanControl { get; set; } = true;
 }

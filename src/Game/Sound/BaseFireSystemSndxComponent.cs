@@ -25,7 +25,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
     private bool _isBotControl;
     private bool _stopped;
 
-    /// <summary>Through the sight the shots sound different. As it was at the last shot.</summary>
+    /// <summary>Whether the last shot was fired through the sight, where shots sound different.</summary>
     private bool _isFireInterior;
 
     /// <summary>The time at which the last shot's sound ends.</summary>

@@ -15,7 +15,7 @@ public sealed class TankFireReloadSoundWrapper : GameComponent<TankFireReloadSou
     private readonly Lifetime _life = new();
     private SoundInstance _reloadInstance;
 
-    /// <summary>This reload's sound has not played yet. Also true while the gun is loaded.</summary>
+    /// <summary>Whether this reload's sound has not played yet. Also true while the gun is loaded.</summary>
     private bool _isArmed;
 
     public override void OnActivate()

@@ -15,7 +15,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
     protected BaseInitSystem? Target { get; private set; }
     protected bool IsAirTarget { get; private set; }
 
-    /// <summary>The way to the target has to be planned anew.</summary>
+    /// <summary>Whether the path to the target must be planned again.</summary>
     protected bool IsPathDirty { get; set; }
 
     /// <summary>Task weight of an attack that should not be broken off; null while there is none.</summary>

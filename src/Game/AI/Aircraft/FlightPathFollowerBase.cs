@@ -11,7 +11,7 @@ public abstract class FlightPathFollowerBase
     public int currentIndex;
     public Vector3 destination;
 
-    /// <summary>Ignores the waypoints and steers at <see cref="destination"/>.</summary>
+    /// <summary>Whether to ignore the waypoints and steer at <see cref="destination"/>.</summary>
     public bool directMode;
 
     private float _directFloor;

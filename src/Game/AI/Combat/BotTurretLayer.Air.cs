@@ -6,7 +6,7 @@ public sealed partial class BotTurretLayer
     /// <summary>Aircraft are fought at this multiple of the usual range.</summary>
     private const float AirRangeFactor = 4;
 
-    /// <summary>The gunners fight an aircraft, which the driver should not follow.</summary>
+    /// <summary>Whether the gunners fight an aircraft, which the driver should not follow.</summary>
     public bool IsFightingAircraft => _target is FlightInitSystem && _vehicle.VehicleInfo!.isAA;
 
     private float RangeOnTarget => IsFightingAircraft ? AttackRange * AirRangeFactor : AttackRange;

@@ -3,6 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Gets close to the enemy and beside it, where its armour is thin.</summary>
 public sealed class FlankIntent(AttackContext context) : TacticalIntent(context, CombatPhase.Approach)
 {
+    /// <summary>In metres.</summary>
     private const float CloseEnough = 80, Aside = 25;
 
     /// <summary>A path longer than this multiple of the direct distance leads round a river or a hill, away from the fight.</summary>

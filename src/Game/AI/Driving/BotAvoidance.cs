@@ -14,10 +14,10 @@ public sealed class BotAvoidance : IDisposable
 
     public VehicleInitSystem Owner { get; }
 
-    /// <summary>Another unit is in the way, and the bot has to wait.</summary>
+    /// <summary>Whether another unit is in the way, and the bot has to wait.</summary>
     public bool IsBlocked { get; private set; }
 
-    /// <summary>Two units face each other. One of them waits, the other may pass.</summary>
+    /// <summary>Whether two units face each other. One of them waits, the other may pass.</summary>
     public bool IsMutualBlock { get; private set; }
 
     /// <summary>The nearest unit ahead, whichever of the two has to wait; null if the path is free.</summary>

@@ -19,7 +19,7 @@ public sealed partial class BotPathFollower
     private Vector3? _bank;
     private bool _isBackingToBank;
 
-    /// <summary>Vehicles do not stop in a ford: wheeled ones that turn there would roll into deep water.</summary>
+    /// <summary>Whether the vehicle is in a ford, where it must not stop: wheeled ones that turn there would roll into deep water.</summary>
     private bool IsFording => CurrentPosition.Y < NavMeshGraph.Instance?.WaterLevel && !_owner.HasWayPointType(ESpaceType.OnWater);
 
     private bool IsBadGroundAt(Vector3 offset) =>

@@ -39,7 +39,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
     /// <summary>Distance to the bot's destination in metres; infinite until a path there is known.</summary>
     public float remainingDistance => _goal is null ? _remaining : float.PositiveInfinity;
 
-    /// <summary>The bot stays where it is and only turns.</summary>
+    /// <summary>Whether the bot stays where it is and only turns.</summary>
     public bool isStopped { get; set; }
 
     /// <summary>Off for bots that edge about in a fight, which must not count as stuck.</summary>

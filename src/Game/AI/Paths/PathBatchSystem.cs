@@ -21,7 +21,7 @@ public sealed class PathBatchSystem : IManager<PathBatchSystem>
     private float _lastBatchTime = float.NegativeInfinity;
     private int _running, _fallbackCount, _failedCount;
 
-    /// <summary>A batch is on its way.</summary>
+    /// <summary>Whether a batch is running.</summary>
     public bool IsSearching => _running > 0;
 
     /// <summary>Gives a requester a slot in the system.</summary>

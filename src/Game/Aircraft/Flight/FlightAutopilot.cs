@@ -58,7 +58,7 @@ public sealed partial class FlightAutopilot
     public float maxPitchRateDps;
     public float aoaLimitRatio;
 
-    /// <summary>Ignores the height of the point.</summary>
+    /// <summary>Whether to ignore the height of the point.</summary>
     public bool isHovering;
 
     private readonly PIDController _yawPid = new(), _pitchPid = new();

@@ -63,7 +63,7 @@ public sealed class FlightTextData : RecordAsset
     public InstanceLuaBehaviorConfig[] vehicleLuaBehaviors = [];
     public FlightRadarData radarData = new();
 
-    /// <summary>Half the height of its module picture, in metres.</summary>
+    /// <summary>Whether to set half the height of its module picture, and that value in metres.</summary>
     public bool isOverrideModuleOrthographicSize;
     public float overrideModuleOrthographicSize = 5;
 

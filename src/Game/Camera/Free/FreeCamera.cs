@@ -66,10 +66,10 @@ public sealed class FreeCamera(Camera camera)
         set => (camera.FieldOfView, roll, moveScale, rotateScale) = (value.FieldOfView, value.Roll, value.MoveScale, value.RotateScale);
     }
 
-    /// <summary>Lifts the camera above hills. Spectators would get lost below the ground; editors need to look from there.</summary>
+    /// <summary>Whether to lift the camera above hills. Spectators would get lost below the ground; editors need to look from there.</summary>
     public bool StaysAboveGround { get; set; }
 
-    /// <summary>Rotating the view leaves an axis view. For editors without buttons for the axes.</summary>
+    /// <summary>Whether rotating the view leaves an axis view. For editors without buttons for the axes.</summary>
     public bool TurnsFree { get; set; }
 
     /// <summary>For editors, in which the right button has other work.</summary>

@@ -5,7 +5,7 @@ public sealed class FollowGroundCameraController : GroundCameraMode
 {
     private const float TPSDistance = 6, TPSHeight = 2;
 
-    /// <summary>In m/s per metre of distance.</summary>
+    /// <summary>Speed in m/s that brings the camera a metre nearer.</summary>
     private const float SpeedPerMetre = 15;
 
     /// <summary>Smoothing rate (1/s).</summary>

@@ -5,16 +5,16 @@ public sealed class FreeCameraWeather : IDisposable
 {
     private WeatherClockSnapshot? _baseline;
 
-    /// <summary>The scene had no weather before, and the player has not applied this one yet.</summary>
+    /// <summary>Whether the scene had no weather before, and the player has not applied this one yet.</summary>
     private bool _isSwitchedOn;
 
     public static bool IsAvailable => WeatherSystem.IsReady;
 
-    /// <summary>The device can show weather, even if it is off now.</summary>
+    /// <summary>Whether the device can show weather, even if it is off now.</summary>
     public static bool IsOffered => DynamicWeatherManager.Instance.IsSupported;
     public static bool CanEnable => DynamicWeatherManager.Instance.CanApply;
 
-    /// <summary>The player has changed weather or time, and neither applied that nor taken it back.</summary>
+    /// <summary>Whether the player has changed weather or time, and neither applied nor reverted that.</summary>
     public bool IsEngaged { get; private set; }
     public bool CanApply => IsAvailable && (IsEngaged || _isSwitchedOn);
     public WeatherAPI Weather { get; private set; }

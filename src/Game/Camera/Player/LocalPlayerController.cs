@@ -21,7 +21,7 @@ public sealed class LocalPlayerController : GameComponent, IController, IPlayerC
     public static LocalPlayerController? Instance { get; private set; }
     public static bool HasPossessedPawn => Instance?.Pawn is not null;
 
-    /// <summary>The player has a unit and looks at something else: no key is meant for it.</summary>
+    /// <summary>Whether the player has a unit but looks at something else: no key is then meant for the unit.</summary>
     public static bool IsLookingAway => Instance is { IsAway: true };
 
     public IPawn? Pawn

@@ -23,7 +23,7 @@ public sealed partial class VehicleCameraPlugin
     public event Action<bool>? OnThermalVisionChanged { add => _thermal.OnThermalVisionChanged += value; remove => _thermal.OnThermalVisionChanged -= value; }
     public event Action<bool>? OnUserToggleThermalVision { add => _thermal.OnUserToggleThermalVision += value; remove => _thermal.OnUserToggleThermalVision -= value; }
 
-    /// <summary>The player wants it, and the optic has it.</summary>
+    /// <summary>Whether thermal vision is on: the player wants it, and the optic has it.</summary>
     public bool ShouldInThermalVision => _inThermalState && inZoomState && HasThermalVision;
 
     /// <summary>The eye's offset in this frame: to the right, upwards, ahead.</summary>

@@ -32,7 +32,7 @@ public sealed class VehicleFireCrossEffect : SceneComponent
     /// <summary>A sight may have a rim of its own.</summary>
     public UserSightData? userSightData { get; set; }
 
-    /// <summary>The player looks through the sight.</summary>
+    /// <summary>Whether the player looks through the sight.</summary>
     public bool doUpdateVignette { get; private set; }
 
     /// <summary>The aim point in pixels from the lower left; Z is not positive if it is behind the camera.</summary>

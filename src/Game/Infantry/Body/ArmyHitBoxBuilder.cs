@@ -86,7 +86,7 @@ public static class ArmyHitBoxBuilder
     /// <param name="radiusRatio">Radius as a fraction of the length.</param>
     public readonly record struct BoneDef(HumanBone bone, HumanBone endBone, HumanBone? fallbackEndBone, float radiusRatio, EInternalModuleType moduleType, int hitPoint)
     {
-        /// <summary>The head has no end bone: its length is that of the neck, in the opposite direction.</summary>
+        /// <summary>For the head, which has no end bone: its length is that of the neck, in the opposite direction.</summary>
         public bool extendAwayFromEnd { get; init; }
         public float lengthScale { get; init; } = 1;
     }

@@ -14,7 +14,7 @@ public interface IArmyPawn
     ArmyComponentContainer Container { get; }
 }
 
-/// <summary>The controller of a soldier.</summary>
+/// <summary>The behaviour that a controller adds to a soldier.</summary>
 public interface IArmyPawnBehavior : IPawnBehavior, IArmyPawnDriverHost
 {
     BattleArmyPawn? ArmyPawn { get; set; }

@@ -21,7 +21,7 @@ public sealed class ArmyWeaponSlotEditSession
     public ArmyWeapon? Weapon { get; private set; }
     public ArmyComponentContainer? Container { get; private set; }
 
-    /// <summary>Weapons are pooled: one that the soldier has returned is no longer his.</summary>
+    /// <summary>Whether the soldier still has the weapon. Weapons are pooled: one that he has returned is no longer his.</summary>
     [MemberNotNullWhen(true, nameof(Weapon), nameof(Container))]
     public bool IsBound => Weapon is not null && Container is { IsGone: false } && Array.IndexOf(Container.weapons, Weapon) >= 0 && !Weapon.weaponModel.IsGone;
 

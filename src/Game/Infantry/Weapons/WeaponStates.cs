@@ -68,7 +68,7 @@ public sealed class WeaponWieldState(WeaponFSM fsm) : WeaponStateBase(fsm)
 /// <summary>A shot at once, and more at the weapon's rate while the trigger is held. It lasts until the next could follow.</summary>
 public sealed class WeaponFireState(WeaponFSM fsm) : WeaponStateBase(fsm)
 {
-    /// <summary>A reload was requested during the interval between shots.</summary>
+    /// <summary>Whether a reload was requested during the interval between shots.</summary>
     private bool _reloadsNext;
 
     public override EWeaponState StateId => EWeaponState.Fire;

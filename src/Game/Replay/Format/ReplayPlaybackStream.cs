@@ -54,7 +54,7 @@ public sealed partial class ReplayPlaybackStream
     public IReadOnlyList<(uint TimeMs, ReplaySmoke Smoke)> Smokes => _smokes;
     public IReadOnlyList<(uint TimeMs, ReplaySky Sky)> Skies => _skies;
 
-    /// <summary>Older files have no sky, smoke or falls; craters were added a little earlier.</summary>
+    /// <summary>Whether the file records the world. Older ones have no sky, smoke or falls; craters were added a little earlier.</summary>
     public bool KnowsWorld => _skies.Count > 0;
 
     /// <summary>When the last record was made.</summary>

@@ -31,7 +31,7 @@ public sealed class ReplayWorldPlayback
     /// <summary>The number of the sky last set; null without weather. If the present one differs, the viewer has chosen it, and it stays.</summary>
     private int? _sky;
 
-    /// <summary>The recorded sky was due before the weather system was ready, and must be applied again.</summary>
+    /// <summary>Whether the recorded sky was due before the weather system was ready, and must be applied again.</summary>
     private bool _awaitsWeather;
 
     public ReplayWorldPlayback(ReplayPlaybackStream stream)

@@ -64,7 +64,7 @@ public sealed class CoreRPMatData : RecordAsset
 /// <summary>Overrides the default conversion of a model's materials.</summary>
 public sealed class CoreRPMatComponent : SceneComponent
 {
-    /// <summary>Uses the component's own list instead of <see cref="matData"/>.</summary>
+    /// <summary>Whether to use the component's own list instead of <see cref="matData"/>.</summary>
     public bool isComponentBased;
 
     public CoreRPMatData? matData;

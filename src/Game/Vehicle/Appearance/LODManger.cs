@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// For models with a second, coarser set of their meshes: combines each mesh with its
-/// counterpart of the same name to two levels of detail. Works slowly, to avoid frame drops.
+/// counterpart of the same name as two levels of detail. Works slowly, to avoid frame drops.
 /// </summary>
 public sealed class LODManger : SceneComponent
 {

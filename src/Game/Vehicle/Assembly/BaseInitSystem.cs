@@ -74,7 +74,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public bool IsLoaded { get; private set; }
 
     /// <summary>
-    /// The unit is still being assembled: not there yet, but not lost either, and its place is taken. The duration is
+    /// Whether the unit is still being assembled: not there yet, but not lost either, and its place is taken. The duration is
     /// unknown, so check this and use no timeout. Ends with <see cref="OnVehicleLoaded"/> or <see cref="OnVehicleFailed"/>.
     /// </summary>
     [NotForLua]
@@ -93,11 +93,11 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     /// <summary>The wreck may stay.</summary>
     public bool IsKeepWreckage { get; set; }
 
-    /// <summary>The unit was created as a wreck: its death is neither seen nor heard.</summary>
+    /// <summary>Whether the unit was created as a wreck: its death is neither seen nor heard.</summary>
     [NotForLua]
     public bool IsSpawnedAsWreck { get; set; }
 
-    /// <summary>A practice target, whose bot does nothing.</summary>
+    /// <summary>Whether the unit is a practice target, whose bot does nothing.</summary>
     internal bool IsIdle { get; set; }
 
     /// <summary>No battle result is stored for this unit.</summary>
@@ -139,7 +139,7 @@ public abstract partial class BaseInitSystem : SceneComponent, IDynamicDataPatch
     public static bool IsGarage(InstanceNetType netType) => netType == InstanceNetType.Garage;
     public static bool IsLocalPlayer(InstanceNetType netType) => netType == InstanceNetType.LocalPlayer;
 
-    /// <summary>The unit is on display in the garage or after a battle.</summary>
+    /// <summary>Whether the unit is on display in the garage or after a battle.</summary>
     internal bool IsOnShow => IsGarage(InstanceNetType) || IsBattleReward(InstanceNetType);
 
     public virtual bool IsLocalPlayer() => IsLocalPlayer(InstanceNetType);

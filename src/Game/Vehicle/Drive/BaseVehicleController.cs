@@ -17,7 +17,7 @@ public abstract class BaseVehicleController<T> : GameComponent<T>, IVehicleContr
     public bool hasBrake { get; set; }
     public virtual bool CanDrive => IsManned && EnginePowerBuffedCoff.GetBuffValue(1) > 0 && TransmissionPowerBuffedCoff.GetBuffValue(1) > 0;
 
-    /// <summary>The vehicle lives, and the battle lets it move.</summary>
+    /// <summary>Whether the vehicle lives, and the battle lets it move.</summary>
     protected bool IsManned => vehicleState!.isEngineRunning && vehicleInput!.canControl;
 
     public virtual void OnSpacePressChanged(bool isPressed) { }

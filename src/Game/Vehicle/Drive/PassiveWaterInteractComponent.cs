@@ -20,10 +20,10 @@ public sealed partial class PassiveWaterInteractComponent : GameComponent<Passiv
 
     public VehicleInitSystem? baseInitSystem => Config.initSystem;
 
-    /// <summary>All check points for drowning are under water.</summary>
+    /// <summary>Whether all check points for drowning are under water.</summary>
     public PropValue<bool> IsDrowning { get; } = new();
 
-    /// <summary>The centre of gravity, or the first or last wheel of a side, is under water.</summary>
+    /// <summary>Whether the centre of gravity, or the first or last wheel of a side, is under water.</summary>
     public PropValue<bool> IsInWater { get; } = new();
 
     public override void OnActivate()

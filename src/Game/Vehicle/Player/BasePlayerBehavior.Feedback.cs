@@ -20,13 +20,13 @@ public abstract partial class BasePlayerBehavior<T> : IBattleRecorder
 
     protected static CrewVoiceManager Crew => CrewVoiceManager.Instance;
 
-    /// <summary>The player starts in this unit, and has not entered or returned to it in the middle of a fight.</summary>
+    /// <summary>Whether the player starts in this unit, and has not entered or returned to it in the middle of a fight.</summary>
     protected bool IsNewUnit => !CameraRigOwner.IsLoaded;
 
     /// <summary>Set from <see cref="RecordBattle"/> on.</summary>
     protected BattleResult Result => _battleResult!;
 
-    /// <summary>The player only looked out of a friend's unit, and does not pay for its repair.</summary>
+    /// <summary>Whether the player only looked out of a friend's unit, and does not pay for its repair.</summary>
     private bool WasOnlyVisiting => !BaseInitSystem.IsLocalPlayer(CameraRigOwner.InstanceNetType) && Result is { damageList.Count: 0, destroyVehicleList.Count: 0 };
 
     public void TrySaveBattleResult()

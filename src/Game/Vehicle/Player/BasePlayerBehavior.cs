@@ -17,7 +17,7 @@ public abstract partial class BasePlayerBehavior<T>(UIEnum display, params UDocU
 
     protected PlayerInputBinder InputBinder { get; } = new();
 
-    /// <summary>The camera is flying to a new unit, or the key that ended the flight is still held: triggers are ignored.</summary>
+    /// <summary>Whether the camera is flying to a new unit, or the key that ended the flight is still held: triggers are then ignored.</summary>
     protected bool IsArriving { get; private set; }
 
     protected abstract BaseInitSystem CameraRigOwner { get; }

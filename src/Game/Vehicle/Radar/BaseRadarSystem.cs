@@ -45,7 +45,7 @@ public abstract partial class BaseRadarSystem : IDisposable
     public bool IsLockDegraded => WorkMode == ERadarWorkMode.TRK && LockedTarget is not null && _lockLostTime is not null;
     public bool CanSwitchSignal => Data.CanUsePD || Data.hasIRST;
     public bool HasACM => Data.acmMaxRange > 0;
-    /// <summary>Another client controls the radar, and reports its state.</summary>
+    /// <summary>Whether another client controls the radar, and reports its state.</summary>
     public bool IsRemoteControlled => InitSystem.basePawn?.IsRemoteControlled.Get() == true;
 
     private uint Id => (uint)InitSystem.GetIndex();

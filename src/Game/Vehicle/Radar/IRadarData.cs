@@ -27,7 +27,7 @@ public abstract class IRadarData
     /// <summary>Minimum radial speed of a target in pulse-Doppler mode.</summary>
     public float pdMinDetectableSpeed;
 
-    /// <summary>Infrared search and track, which causes no warnings.</summary>
+    /// <summary>Whether the radar has infrared search and track, which causes no warnings.</summary>
     public bool hasIRST;
     public float irstDetectionRange;
     public int chaffCount;

@@ -25,7 +25,7 @@ public sealed class RadarContact
     public float lastDetectedTime;
     /// <summary>From 0 to 1.</summary>
     public float signalStrength;
-    /// <summary>Locked; tracked while scanning; selected for the next lock.</summary>
+    /// <summary>Whether the contact is locked; tracked while scanning; selected for the next lock.</summary>
     public bool isTracked;
     public bool isTWSTracked;
     public bool isPDT;

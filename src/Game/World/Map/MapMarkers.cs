@@ -34,7 +34,7 @@ public sealed class MeshLodCombiner : SceneComponent
 {
     public LodSetting[] lodSettings = [new()];
 
-    /// <summary>The last LOD is an impostor.</summary>
+    /// <summary>Whether the last LOD is an impostor.</summary>
     public bool isEnableImpostor = true;
 
     protected override void OnCreated()

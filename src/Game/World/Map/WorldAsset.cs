@@ -9,7 +9,7 @@ public sealed class WorldAsset : RecordAsset
     public bool isRuleActive = true;
     public int maxCount = 50;
 
-    /// <summary>Aligns the object with the normal of the ground.</summary>
+    /// <summary>Whether to align the object with the normal of the ground.</summary>
     public bool isOnTerrainNormal;
 
     /// <summary>Each is up to <see cref="scaleRange"/> larger or smaller than this.</summary>

@@ -5,7 +5,7 @@ public abstract class AbstractOceanComponent : SceneComponent
 {
     private const float RetrySeconds = 1;
 
-    /// <summary>The map shows its water itself.</summary>
+    /// <summary>Whether the map shows its water itself.</summary>
     public abstract bool IsReuseSceneObject { get; }
 
     /// <summary>Returns false while there is no manager.</summary>

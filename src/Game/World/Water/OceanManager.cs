@@ -23,7 +23,7 @@ public sealed class OceanManager : IManager<OceanManager>
     public Vector3 Position { get; private set; }
     public Quaternion Rotation { get; private set; } = Quaternion.Identity;
 
-    /// <summary>The map shows its water itself, so there are no waves.</summary>
+    /// <summary>Whether the map shows its water itself, so there are no waves.</summary>
     public bool IsReuseSceneObject { get; private set; }
 
     /// <summary>

@@ -5,7 +5,7 @@ public struct CloudVariantEntry
 {
     public string name, bundle;
 
-    /// <summary>The variant overrides the weather's height and thickness of the clouds.</summary>
+    /// <summary>Whether the variant overrides the weather's height and thickness of the clouds.</summary>
     public bool useLayerGeometry;
     public float layerBottomM, layerThicknessM;
 }

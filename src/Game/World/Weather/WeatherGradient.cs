@@ -4,8 +4,8 @@ namespace Vantrel.Core;
 public static class WeatherGradient
 {
     /// <summary>
-    /// Divisor from the weather's fog density to that of the renderer's own, squared fog: both then hide half at the same
-    /// distance in kilometres, 1000 √ln 2.
+    /// Divisor from the weather's fog density, per kilometre, to that of the renderer's own, squared fog, per metre:
+    /// 1000 √ln 2, so that both hide half at the same distance.
     /// </summary>
     private const float FogToSquared = 832.55f;
 

@@ -30,10 +30,10 @@ public sealed partial class WeatherSystem : IManager<WeatherSystem>
     /// <summary>Of the sky. Scripts get seconds: <c>os.date("!%H:%M", …)</c> shows them.</summary>
     public DateTime CurrentDateTime => IsActive ? _stateComponent!.Clock.DateTime : default;
 
-    /// <summary>The player looks from inside a vehicle: it neither rains nor snows there.</summary>
+    /// <summary>Whether the player looks from inside a vehicle: it neither rains nor snows there.</summary>
     internal bool IsEyeIndoors { get; set; }
 
-    /// <summary>Nor does it below the sea.</summary>
+    /// <summary>Whether the camera is indoors or under water, where it neither rains nor snows.</summary>
     internal bool IsEyeSheltered => IsEyeIndoors || WaterSystem.IsReady && WaterSystem.Instance.StateSource!.State.isCameraUnderwater;
 
     /// <summary>Looks of clouds that are shown whatever the weather has chosen.</summary>

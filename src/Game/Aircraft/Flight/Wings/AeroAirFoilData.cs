@@ -18,7 +18,7 @@ public sealed class AeroAirFoilData : RecordAsset
     public float stallAngleLow = -15;
     public float skinFriction = 0.02f;
 
-    /// <summary>Uses the aspect ratio of each panel, not the one below.</summary>
+    /// <summary>Whether to use the aspect ratio of each panel, not the one below.</summary>
     public bool autoAspectRatio = true;
     public float aspectRatio = 6;
 

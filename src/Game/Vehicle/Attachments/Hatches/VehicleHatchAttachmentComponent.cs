@@ -19,7 +19,7 @@ public sealed class VehicleHatchAttachmentComponent : GameComponent<VehicleHatch
     private Mesh?[] _originalMeshes = [];
     private bool _isDoubleSided;
 
-    /// <summary>The current state, or the one to which it is moving.</summary>
+    /// <summary>Whether the hatch is open or opening.</summary>
     public bool isHatchOpened { get; private set; } = true;
 
     public PropValue<bool> isSettled { get; } = new(true);

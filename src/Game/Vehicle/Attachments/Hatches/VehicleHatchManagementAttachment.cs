@@ -13,7 +13,7 @@ public sealed class VehicleHatchManagementAttachment : GameComponent<VehicleAtta
 
     public bool isTransitingHatch { get; private set; }
 
-    /// <summary>The last requested state; the lids may still be moving.</summary>
+    /// <summary>Whether the hatches were last told to open; the lids may still be moving.</summary>
     public bool IsHatchOpened => _isHatchOpened.Get();
 
     public bool HasAnyHatch => hatches.Count > 0;

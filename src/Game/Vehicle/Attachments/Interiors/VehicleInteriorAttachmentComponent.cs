@@ -14,7 +14,7 @@ public sealed class VehicleInteriorAttachmentComponent : GameComponent<VehicleIn
 
     public PropValue<bool> isVisible { get; } = new(false);
 
-    /// <summary>No load is in progress, whatever the result of the last one.</summary>
+    /// <summary>Whether no load is in progress, whatever the result of the last one.</summary>
     public bool IsInitialized { get; private set; }
 
     public bool HasModel => _interiorCom is not null;

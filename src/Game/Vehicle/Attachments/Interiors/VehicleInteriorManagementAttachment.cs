@@ -10,7 +10,7 @@ public sealed class VehicleInteriorManagementAttachment : GameComponent<VehicleA
     private readonly Lifetime _collecting = new();
     private List<VehicleInteriorAttachment> _interiorAttachments = [];
 
-    /// <summary>The player's choice.</summary>
+    /// <summary>Whether the player has chosen the interior view.</summary>
     public PropValue<bool> IsInteriorEnabled { get; } = new(false);
 
     /// <summary>Whether a model is loaded. It may belong to a package that is not installed.</summary>

@@ -10,7 +10,7 @@ public abstract class PresentationBuff : StatusBuff, IDurationRecycleBuffCaster,
     public float Duration { get; set; }
     public float MaxDuration { get; set; }
 
-    /// <summary>Removed by its creator.</summary>
+    /// <summary>True, since its creator removes the buff.</summary>
     public bool OutlivesUnit => true;
 
     public Texture? IconSprite { get; private set; }

@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// </summary>
 public abstract class SerializableBuffCaster : IBuffCaster
 {
-    /// <summary>Multiplied with others, not added.</summary>
+    /// <summary>Whether the value is multiplied with others, not added.</summary>
     public bool isMultipleCoff = true;
     public float buffValue;
 

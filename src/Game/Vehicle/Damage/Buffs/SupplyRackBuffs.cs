@@ -5,7 +5,7 @@ public sealed class VehicleAutoCheckSupplyRackBuff(VehicleModuleAmmoHolder ammoH
 {
     private IBuffReceiver? _receiver;
 
-    /// <summary>The player can switch it off.</summary>
+    /// <summary>Whether the loader fills the racks by himself. The player can switch this off.</summary>
     public PropValue<bool> enableAutoReload { get; } = new(true);
 
     public bool IsMultipleCoff => false;
@@ -13,7 +13,7 @@ public sealed class VehicleAutoCheckSupplyRackBuff(VehicleModuleAmmoHolder ammoH
     public float CoffValue => 0;
     public float ConstValue => 0;
 
-    /// <summary>The client that controls the vehicle reports how full its racks are.</summary>
+    /// <summary>Whether another client controls the vehicle, and reports how full its racks are.</summary>
     private bool IsDoneElsewhere => _receiver is BaseInitSystem { IsReplayed: false, basePawn: { } pawn } && pawn.IsRemoteControlled.Get();
 
     public string GetBuffDisplayName() => LocalizationManager.Get("VehicleAutoSupplyRackModuleBuff");

@@ -14,7 +14,7 @@ public abstract class TimedModuleBuff : IBuffCaster, IDurationRecycleBuffCaster
 
     public string GetBuffDisplayName() => LocalizationManager.Get(GetType().Name);
 
-    /// <summary>Nothing is left to do: the work ends without a result.</summary>
+    /// <summary>Whether nothing is left to do: the work then ends without a result.</summary>
     protected virtual bool IsPointless => false;
 
     public virtual void ApplyBuff(IBuffReceiver receiver) => _receiver = receiver;

@@ -19,7 +19,7 @@ public sealed partial class InternalModule : BaseArmorMono
     public int moduleSortPriority;
     public int maxAmmoCapacity;
 
-    /// <summary>A ready rack, beside the gun.</summary>
+    /// <summary>Whether this is a ready rack, beside the gun.</summary>
     public bool isReadyRack;
     public bool isCustomReadyRackReloadTime;
     public float customReadyRackReloadTime = 3;
@@ -54,7 +54,7 @@ public sealed partial class InternalModule : BaseArmorMono
     /// <summary>Guns and turrets that a player has connected to it. All of them fail with it.</summary>
     [NotStored] public List<string> chosenModuleGuids = [];
 
-    /// <summary>For display only: the module needs no hit points, and its shells need no collider.</summary>
+    /// <summary>Whether the module is for display only: it needs no hit points, and its shells need no collider.</summary>
     public bool IsVisualOnly { get; set; }
 
     public InternalModuleComponent? Component => ArmorComponent as InternalModuleComponent;

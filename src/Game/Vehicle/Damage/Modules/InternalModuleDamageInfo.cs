@@ -55,7 +55,7 @@ public sealed class InternalModuleDamageInfo : IRecyable
     public float overpressureRadius;
     public long bulletUid;
 
-    /// <summary>Nothing has stopped the core.</summary>
+    /// <summary>Whether nothing has stopped the core.</summary>
     public bool isFullPenetration;
 
     /// <summary>Segments beyond the number that a replay can show are dropped.</summary>

@@ -36,7 +36,7 @@ public sealed class VehicleModuleAmmoHolder
     /// <summary>Capacity of the ready racks.</summary>
     public int maxReadyAmmoCapacity => _readyRacks.Sum(static rack => rack.Component!.TotalAmmoCount);
 
-    /// <summary>The loader has put a shell directly into the gun, since the ready racks were empty.</summary>
+    /// <summary>Whether the loader has put a shell directly into the gun, since the ready racks were empty.</summary>
     public bool HasShellInBreech { get; set; }
 
     /// <summary>Number of shells in the ready racks.</summary>

@@ -28,7 +28,7 @@ public sealed class MechFireBurst : SceneComponent
 {
     private const string StandardFlame = "MechJet";
 
-    /// <summary>The flame grows while the jet pushes, through the lifetime of its particles.</summary>
+    /// <summary>Whether the flame grows while the jet pushes, through the lifetime of its particles.</summary>
     public bool isControlBurstLifeTime;
     public float maxLifeTime = 2;
     public float minLifeTime = 1;
@@ -95,7 +95,7 @@ public sealed class MechTurretSync : SceneComponent
     public bool isSyncPosition;
     public bool isSyncRotation;
 
-    /// <summary>Copies the whole rotation, not only the direction.</summary>
+    /// <summary>Whether to copy the whole rotation, not only the direction.</summary>
     public bool isSyncRotationAxis;
     public Transform? syncTarget;
 

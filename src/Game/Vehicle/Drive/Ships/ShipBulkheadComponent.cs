@@ -9,7 +9,7 @@ public sealed class ShipBulkheadComponent : SceneComponent
     /// <summary>In kilograms per cubic metre.</summary>
     private const float WaterMass = 1000;
 
-    /// <summary>Floods the cell, whatever the state of its module.</summary>
+    /// <summary>Whether the cell is flooded, whatever the state of its module.</summary>
     public bool isDamaged;
 
     private RigidBody? _rigidbody;

@@ -15,7 +15,7 @@ public sealed class ShipControllerParameter
     public bool isOverrideAngularDrag;
     public float overrideAngularDrag = 2.5f;
 
-    /// <summary>An amphibious vehicle: no ship, but it swims.</summary>
+    /// <summary>Whether the vehicle is amphibious: no ship, but it swims.</summary>
     public bool isShipControllerEnabled;
     public EAutoSwitchShipControllerType autoSwitchShipControllerType;
 

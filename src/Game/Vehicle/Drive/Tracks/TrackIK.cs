@@ -14,7 +14,7 @@ public sealed class TrackIK : SceneComponent, IExteriorVisibilityConsumer
     /// <summary>The arm points this far above the target.</summary>
     public float height;
 
-    /// <summary>Turns a node above the arm, so that the axes of its model do not matter.</summary>
+    /// <summary>Whether to turn a node above the arm, so that the axes of its model do not matter.</summary>
     public bool useTransformWrapper = true;
     public Transform? transformWrapper;
 

@@ -25,7 +25,7 @@ public sealed class SPGAimComponent : GameComponent<SPGAimConfig>, IUpdatable
     private ArtilleryArc _arc = new();
     private ArtilleryArcView? _view;
 
-    /// <summary>Something blocks the arc well before its end.</summary>
+    /// <summary>Whether something blocks the arc well before its end.</summary>
     public bool hasObstacles { get; private set; }
     /// <summary>The predicted arc while the player uses the top view.</summary>
     public ArtilleryArc Arc => _arc;

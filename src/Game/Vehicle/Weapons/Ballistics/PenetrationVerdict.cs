@@ -3,13 +3,13 @@ namespace Vantrel.Core;
 /// <summary>The predicted result of a shot, for the colour of the crosshair. Armour in millimetres.</summary>
 public struct PenetrationVerdict
 {
-    /// <summary>Penetration is more likely than not.</summary>
+    /// <summary>Whether penetration is more likely than not.</summary>
     public bool IsPenetrated;
 
     /// <summary>Probability of penetration, from 0 to 1.</summary>
     public float Probability;
 
-    /// <summary>The shot meets armour that counts as the vehicle itself, not only skirts or tracks.</summary>
+    /// <summary>Whether the shot meets armour that counts as the vehicle itself, not only skirts or tracks.</summary>
     public bool IsHitArmor;
     public float RealTotalArmor;
 

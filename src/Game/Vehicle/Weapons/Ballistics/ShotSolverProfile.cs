@@ -8,7 +8,7 @@ public struct ShotSolverProfile
     public short Caliber;
     public float Mass;
 
-    /// <summary>Uses the de Marre formula; other shells use their rated penetration.</summary>
+    /// <summary>Whether the shell uses the de Marre formula; other shells use their rated penetration.</summary>
     public bool IsDemarre;
     public float PenetrationVsAngleCoff;
     public float VelocityDeclineScaling;

@@ -35,9 +35,9 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     // Set before Initialize.
     public Vector3 Position;
     public Quaternion Rotation = Quaternion.Identity;
-    /// <summary>Only shows a shot, and does no damage.</summary>
+    /// <summary>Whether it only shows a shot, and does no damage.</summary>
     public bool IsFakeBullet;
-    /// <summary>Does no damage to ground and buildings, for test shots.</summary>
+    /// <summary>Whether it does no damage to ground and buildings, for test shots.</summary>
     public bool IgnoresEnvironment;
     public bool UseGravity = true;
     /// <summary>Width of the random dispersion; 0 for an exact shot.</summary>
@@ -61,7 +61,7 @@ public partial class BulletComponent : IRecyable, IDestructibleBullet
     public IBaseFireSystem? FireOwner => _fireOwner.Weapon;
     /// <summary>True from launch to end.</summary>
     public bool IsInitialized { get; private set; }
-    /// <summary>A replay sets the pose: the projectile neither moves nor hits by itself.</summary>
+    /// <summary>Whether a replay sets the pose: the projectile then neither moves nor hits by itself.</summary>
     public bool IsPoseDriven { get; private set; }
     /// <summary>Seconds since the launch, and when it explodes by itself.</summary>
     public float T { get; private set; }

@@ -20,7 +20,7 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     /// <summary>Recoil force on the vehicle in newtons, for each unit of the shell's recoil.</summary>
     private const float Recoil = 50000;
 
-    /// <summary>On the moon, this acts at the muzzle as well.</summary>
+    /// <summary>On the moon, this force acts in addition, at the muzzle.</summary>
     private const float MoonRecoil = 500000;
 
     /// <summary>Default maximum angle in degrees between gun and aim, for guns that fire only when they point at it.</summary>
@@ -72,13 +72,13 @@ public sealed partial class TankFire : ReloadableFireSystem<TankFireConfig>, IPa
     private TankFireTransformInstance Barrel => fireTransforms[nextFireTransformIndex];
     private bool IsBotControl => baseInitSystem is not { } owner || !owner.IsLocalPlayer();
 
-    /// <summary>The gun has gunners' posts, and all of them are lost.</summary>
+    /// <summary>Whether the gun has gunners' posts, and all of them are lost.</summary>
     private bool HasLostGunners => baseInitSystem?.ModuleManager?.InternalModules.GetGunners() is { Length: > 0 } posts && Array.TrueForAll(posts, VehicleModuleGroup.IsLost);
 
-    /// <summary>The gun points to its loading angle, or is returning from there.</summary>
+    /// <summary>Whether the gun points to its loading angle, or is returning from there.</summary>
     private bool IsAwayToLoad => _attachedBuffs.Exists(static buff => buff is TankFireSpecificAngleReloadWorkingBuff);
 
-    /// <summary>The gun has shells and is not blocked, though it may still be reloading.</summary>
+    /// <summary>Whether the gun has shells and is not blocked, though it may still be reloading.</summary>
     internal bool CanTakeTurn => !HasNothingToFire && GetFireBlockedType() == EFireBlockedType.None;
 
     public override Transform? GetFFPoint() => Barrel.ffPoint;

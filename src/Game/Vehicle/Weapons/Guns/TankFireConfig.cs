@@ -19,9 +19,9 @@ public struct TankFireConfig
     /// <summary>Attachments on the gun, which are told which gun it is.</summary>
     public IReadOnlyList<VehicleAttachmentMonoComponent>? attachments;
 
-    /// <summary>Every gun but the main one.</summary>
+    /// <summary>True for every gun but the main one.</summary>
     public bool isExtraTurret;
 
-    /// <summary>Artillery: the gun is laid by the point to hit.</summary>
+    /// <summary>True for artillery: the gun is laid by the point to hit.</summary>
     public bool isAutoCalculateGravity;
 }

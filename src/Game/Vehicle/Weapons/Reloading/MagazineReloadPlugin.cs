@@ -19,13 +19,13 @@ public sealed class MagazineReloadPlugin : BaseReloadPlugin
     /// <summary>Raised with the gun when a full magazine is loaded.</summary>
     public StableEvent<IBaseFireSystem> OnReloadMegaComplete { get; } = new();
 
-    /// <summary>A magazine is loaded.</summary>
+    /// <summary>Whether a magazine is loaded.</summary>
     public bool IsMegaFullReloaded { get; private set; }
 
     /// <summary>Shells in the magazine.</summary>
     public int MegaNowNumber { get; private set; }
 
-    /// <summary>The loaded magazine is not full.</summary>
+    /// <summary>Whether the loaded magazine is not full.</summary>
     public bool IsPartUsed => IsMegaFullReloaded && MegaNowNumber != _magazine.MaxSmallAmmo;
 
     private float RefillDuration => ctx.GetReloadSpeedBuffedValue(_magazine.LargeReloadTime);

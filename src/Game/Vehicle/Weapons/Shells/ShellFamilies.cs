@@ -157,7 +157,7 @@ public sealed class SmokeBullet : AbstractExplosionBullet
 /// <summary>Base of armour-piercing shells.</summary>
 public abstract class AbstractPenetrateBullet : BulletData
 {
-    /// <summary>Penetration falls with distance.</summary>
+    /// <summary>Whether penetration falls with distance.</summary>
     public bool isDeclineByDistance = true;
 
     public override string GetDefaultVFXName() => "APBulletVFX";

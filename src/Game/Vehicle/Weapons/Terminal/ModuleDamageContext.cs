@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The damage of one hit to the modules of one vehicle.</summary>
 public sealed class ModuleDamageContext : IRecyable
 {
-    /// <summary>A part of the shot has reached the inside.</summary>
+    /// <summary>Whether a part of the shot has reached the inside.</summary>
     public bool IsPenetrated;
 
     /// <summary>Hit points that the modules really lost.</summary>

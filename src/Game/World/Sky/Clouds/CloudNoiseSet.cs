@@ -18,7 +18,7 @@ public sealed class CloudNoiseSet : IDisposable
     public Texture? BaseWarp => _handles[4]?.Asset;
     public Texture? DetailWarp => _handles[5]?.Asset;
 
-    /// <summary>Complete without the warp textures.</summary>
+    /// <summary>Whether all textures are loaded except the warps, which are optional.</summary>
     public bool IsComplete => Coverage is not null && Base is not null && Structure is not null && Detail is not null;
 
     /// <summary>Textures that cannot be loaded are logged, and missing in the set.</summary>

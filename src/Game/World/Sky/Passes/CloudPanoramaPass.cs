@@ -4,8 +4,8 @@ using Ids = Vantrel.Core.WeatherShaderIds;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Equirectangular panorama of the clouds around the camera. While one is shown, the next is rendered in strips over many frames,
-/// and then fades in. A small square patch replaces the poles, where the panorama is distorted.
+/// Panorama of the clouds around the camera, by azimuth and elevation, with the finest rows at the horizon. While one is shown,
+/// the next is rendered in strips over many frames, and then fades in. A small square patch replaces the distorted poles.
 /// </summary>
 internal sealed class CloudPanoramaPass : OrvelSkyPass
 {

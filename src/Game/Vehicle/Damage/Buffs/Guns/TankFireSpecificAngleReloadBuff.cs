@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 [StoredName("Vantrel.Core.TankFireSpecificAngleReloadBuff")]
 public sealed class TankFireSpecificAngleReloadBuff : AbstractTankFireBuffCaster
 {
-    /// <summary>Seconds for which it stays on the target first.</summary>
+    /// <summary>Whether, and for how many seconds, the gun stays on the target first.</summary>
     public bool hasDelay;
     public float delay;
     /// <summary>Whether the turret stands still while loading, at its current angle or at a fixed one.</summary>
@@ -16,7 +16,7 @@ public sealed class TankFireSpecificAngleReloadBuff : AbstractTankFireBuffCaster
     /// <summary>Without a fixed angle, the gun keeps its elevation.</summary>
     public bool hasSpecificElevationAngle;
     public float specificElevationAngle;
-    /// <summary>Fractions by which turret and gun are faster meanwhile.</summary>
+    /// <summary>Whether turret and gun are faster meanwhile, and by which fractions.</summary>
     public bool isOverrideTraverseSpeed;
     public float overrideTraverseSpeedCoff;
     public bool isOverrideElevationSpeed;
