@@ -22,9 +22,9 @@ public sealed class AssetSystemConfig
     /// <summary>Packages that are left out, wherever they are.</summary>
     public HashSet<string> DisabledPackageGuids { get; } = [];
 
-    /// <summary>The regulated edition ignores <see cref="ModRoots"/>.</summary>
+    /// <summary>Whether this is the regulated edition, which ignores <see cref="ModRoots"/>.</summary>
     public bool SupervisedOnly { get; set; }
 
-    /// <summary>Installs the archives in "Installs" at the start.</summary>
+    /// <summary>Whether the archives in "Installs" are installed at the start.</summary>
     public bool AutoInstallModPacks { get; set; } = true;
 }

@@ -35,7 +35,7 @@ public sealed class ServerEntry
     /// </summary>
     public string Id => fingerprint.Length > 0 ? $"{Address}{FingerprintSeparator}{fingerprint}" : Address;
 
-    /// <summary>The server at the address of its pages has proved that it owns the certificate with this fingerprint.</summary>
+    /// <summary>Whether the server at the address of its pages has proved that it owns the certificate with this fingerprint.</summary>
     [field: NotStored] public bool IsVerified { get; private set; }
 
     private string Address => web.Length > 0 ? web : lobbyHost;

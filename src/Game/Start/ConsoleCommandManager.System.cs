@@ -7,7 +7,7 @@ public sealed partial class ConsoleCommandManager
 {
     private const string EmptyScene = "Empty-Scene";
 
-    /// <summary>Offers the temporal upscaler in the mobile edition, too.</summary>
+    /// <summary>Whether the mobile edition offers the temporal upscaler, too.</summary>
     public bool enableFSR2Mobile { get; private set; }
 
     protected override void OnRemoved()

@@ -5,14 +5,14 @@ public sealed record Edition
 {
     public const string Usage = "[--mobile] [--supervised] [--definition] [--editor]";
 
-    /// <summary>Layout, input and quality as on a phone.</summary>
+    /// <summary>Whether layout, input and quality are as on a phone.</summary>
     public bool? IsMobile { get; init; }
 
-    /// <summary>The regulated edition: no flags, no mods.</summary>
+    /// <summary>Whether this is the regulated edition: no flags, no mods.</summary>
     public bool? IsSupervised { get; init; }
     public EClientType? ClientType { get; init; }
 
-    /// <summary>Begins with the developers' entry point, <see cref="GameEnvStartUp"/>, which leads straight into the garage.</summary>
+    /// <summary>Whether the game begins with the developers' entry point, <see cref="GameEnvStartUp"/>, in the garage.</summary>
     public bool IsEditor { get; init; }
 
     public static Edition FromArguments(IReadOnlyList<string> arguments) => new()

@@ -26,7 +26,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     public BootScreen? errorText;
     public EClientType clientType;
 
-    /// <summary>Layout, input and quality as on a phone.</summary>
+    /// <summary>Whether layout, input and quality are as on a phone.</summary>
     public bool isMobile;
 
     /// <summary>Each of them selects the regulated edition.</summary>

@@ -24,7 +24,7 @@ public readonly record struct PackageOrigin(PackageOriginKind Kind, DirectoryInf
 {
     public static PackageOrigin BuiltIn => new(PackageOriginKind.BuiltIn, null);
 
-    /// <summary>The game's own packages cannot be removed; no screen may offer that.</summary>
+    /// <summary>Whether screens may offer to delete the package. The game's own packages must stay.</summary>
     public bool CanRemove => Kind == PackageOriginKind.UserDirectory && UserDirectory is not null;
 
     public static PackageOrigin FromUser(DirectoryInfo folder) => new(PackageOriginKind.UserDirectory, folder);

@@ -33,7 +33,7 @@ public sealed partial class VehicleInfoManager : IManager<VehicleInfoManager>
     public static event Action<VehicleInfo>? OnNewVehicleAdded;
     public static event Action<VehicleInfo>? OnExistVehicleRemoved;
 
-    /// <summary>While there are no weapons, soldiers are not offered.</summary>
+    /// <summary>Whether there are weapons. Without any, soldiers are not offered.</summary>
     public bool HasAnyWeaponInfo { get; private set; }
 
     /// <summary>A name refers to only one vehicle. Others of that name can still be chosen by GUID.</summary>

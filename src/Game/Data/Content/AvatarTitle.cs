@@ -7,7 +7,7 @@ public sealed class AvatarTitle
     public string guid = "";
     public AbstractAchievementTitleConditionRef conditionRef = new();
 
-    /// <summary>A store has a matching achievement.</summary>
+    /// <summary>Whether a store has a matching achievement.</summary>
     public bool syncToGooglePlay;
     public string googlePlayAchievementId = "";
 }

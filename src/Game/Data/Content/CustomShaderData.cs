@@ -32,7 +32,7 @@ public sealed class CustomKeyword
 {
     public string keyword = "";
 
-    /// <summary>Apply it only if the material has this texture.</summary>
+    /// <summary>Whether the keyword applies only if the material has the texture below.</summary>
     public bool isTextureChannelCondition = true;
     public string textureChannel = "";
 }

@@ -8,7 +8,7 @@ public sealed class DecalTextureInfo
     public AssetProp texProp = new();
     public Texture? tex;
 
-    /// <summary>Loaded by name when it is needed.</summary>
+    /// <summary>Whether the texture is loaded by name when it is needed.</summary>
     public bool isStream;
 
     /// <summary>A picture of the player, which is loaded when it is needed.</summary>

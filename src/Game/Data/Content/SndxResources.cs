@@ -17,7 +17,7 @@ public sealed class BulletSndxSound : AbstractSndxResource
     /// <summary>Duration of a shot's sound in seconds.</summary>
     public float shotDuration = 2;
 
-    /// <summary>Restarts the sound at every shot.</summary>
+    /// <summary>Whether every shot restarts the sound.</summary>
     public bool playFromStart = true;
     public SoundEventRef exteriorFireEvent;
     public SoundEventRef aiFireEvent;

@@ -24,10 +24,10 @@ public sealed class SoundBankConfig : ToolBarScriptableObject
     public List<SoundEventRef> eventRefList = [];
     public bool loadOnAwake;
 
-    /// <summary>The bank is a separate file of its package, not part of a bundle.</summary>
+    /// <summary>Whether the bank is a separate file of its package, not part of a bundle.</summary>
     public bool isRawBinaryFile;
     public string guid = "";
 
-    /// <summary>The bank comes with the game.</summary>
+    /// <summary>Whether the bank comes with the game.</summary>
     [NotStored] public bool isInternal;
 }

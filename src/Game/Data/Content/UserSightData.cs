@@ -21,7 +21,7 @@ public sealed class UserSightData : RecordAsset
     public UIText[] uiTexts = [];
     public UIImage[] uiImages = [];
 
-    /// <summary>The range marks are arranged on a circle.</summary>
+    /// <summary>Whether the range marks are arranged on a circle.</summary>
     public bool circleMode;
     public float radialAngle = 180;
     public float initialRadialAngle = 90;
@@ -53,7 +53,7 @@ public sealed class UserSightData : RecordAsset
     {
         public float defaultGravity = 9.8f;
 
-        /// <summary>Uses the values of the loaded shell instead of the ones here.</summary>
+        /// <summary>Whether the values of the loaded shell replace the ones here.</summary>
         public bool dynamicGravity = true;
         public float defaultVelocity = 1430;
         public bool dynamicVelocity = true;

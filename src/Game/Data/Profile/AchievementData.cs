@@ -20,7 +20,7 @@ public sealed partial class AchievementData
     public List<VehicleCommanderData> vehicleCommanderDataList = [];
     public List<CommanderState> commanderStateList = [];
 
-    /// <summary>The player says that he follows the game on these platforms.</summary>
+    /// <summary>Whether the player says that he follows the game on these platforms.</summary>
     public bool isBiliFollower;
     public bool isMPFollower;
     public List<ClientUserVehicleQueue> matchQueues = [];

@@ -17,7 +17,7 @@ public sealed partial class CommonData
     {
         public string mapGuid = "";
 
-        /// <summary>The positions below replace the map's own.</summary>
+        /// <summary>Whether the positions below replace the map's own.</summary>
         public bool isOverridePosition;
         public Vector3 groundStartPosition;
         public Vector3 groundStartEulerAngles;
@@ -27,7 +27,7 @@ public sealed partial class CommonData
         public Vector3 airStartEulerAngles;
         public bool isSelected;
 
-        /// <summary>Simulates the vehicles: they roll, and sink in.</summary>
+        /// <summary>Whether the vehicles are simulated: they roll, and sink in.</summary>
         public bool isPhysics;
     }
 
@@ -38,7 +38,7 @@ public sealed partial class CommonData
         public string mapGuid = "";
         public List<PreviewInfo> previewInfos = [];
 
-        /// <summary>Saved automatically, not by the player. The next battle on this map overwrites it.</summary>
+        /// <summary>True if the preset was saved automatically, not by the player. The next battle on this map overwrites it.</summary>
         public bool isDraft;
 
         public sealed class PreviewInfo

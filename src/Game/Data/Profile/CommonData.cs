@@ -31,7 +31,7 @@ public sealed partial class CommonData
     public List<LocalCustomTexture> localCustomTextures = [];
     public List<string> pinnedVehicles = [];
 
-    /// <summary>Choices for players' designs are stored under their GUIDs. False in old profiles, which use names.</summary>
+    /// <summary>Whether choices for players' designs are stored under their GUIDs. Old profiles use names.</summary>
     [NotForLua]
     public bool areDesignsKnownByGuid;
     public List<SightOverrideConfigure> sightOverrideConfigures = [];

@@ -21,7 +21,7 @@ public sealed class SaveLock : SceneService
     private static string CrashMarkerPath => Path.Combine(GamePaths.Saves, "running");
     private static string LockPath => Path.Combine(GamePaths.Saves, "saves.lock");
 
-    /// <summary>Tries to take the lock if the other game may have ended. Any thread.</summary>
+    /// <summary>Whether this game may save. Also tries to take the lock, since the other game may have ended. Any thread.</summary>
     public bool CanWrite
     {
         get

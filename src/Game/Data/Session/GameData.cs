@@ -21,10 +21,10 @@ public struct GameData()
     /// <summary>In m/s², while <see cref="isMoonGravity"/> is on.</summary>
     public float moonGravity = 3.5f;
 
-    /// <summary>The crosshair shows the chance of penetration.</summary>
+    /// <summary>Whether the crosshair shows the chance of penetration.</summary>
     public bool displayPenetration = true;
 
-    /// <summary>Shots have dispersion.</summary>
+    /// <summary>Whether shots have dispersion.</summary>
     public bool dispersionMode;
     public EGameDifficult rangeFinder = EGameDifficult.Realistic;
     public EGameDifficult zoomRatio = EGameDifficult.Realistic;

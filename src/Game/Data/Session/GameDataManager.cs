@@ -40,7 +40,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool isRPN;
     public static bool isSorrel;
 
-    /// <summary>The game was built without the online layer, and uses no network.</summary>
+    /// <summary>Whether the game was built without the online layer, and uses no network.</summary>
     public static bool isNonMultiPlayerLib;
 
     /// <summary>The two switches of the regulated edition.</summary>
@@ -56,19 +56,19 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static readonly PropValue<bool> OfflineMode = new(true);
     public static TeamManager.Team PlayerTeam = TeamManager.Team.red;
 
-    /// <summary>Every vehicle counts as spotted.</summary>
+    /// <summary>Whether every vehicle counts as spotted.</summary>
     public static bool showEnemyTag;
 
-    /// <summary>No nameplate is shown.</summary>
+    /// <summary>Whether all nameplates are hidden.</summary>
     public static bool isHiddenTag;
 
-    /// <summary>The automatic observer is running.</summary>
+    /// <summary>Whether the automatic observer is running.</summary>
     public static bool isAutoOB;
 
-    /// <summary>Input counts as touch, and the mouse is not captured.</summary>
+    /// <summary>Whether input counts as touch, and the mouse is not captured.</summary>
     public static bool isRemotePlay;
 
-    /// <summary>This client is the logic host, with authority over an online battle.</summary>
+    /// <summary>Whether this client is the logic host, with authority over an online battle.</summary>
     public static bool IsOnlineLogicHostPlayer;
 
     /// <summary>
@@ -80,17 +80,17 @@ public sealed class GameDataManager : IManager<GameDataManager>
     /// <summary>The player's region, as detected by the backend.</summary>
     public static string userRegion = "undefined";
 
-    /// <summary>The HUD of ground vehicles has its mobile layout, in any edition.</summary>
+    /// <summary>Whether the HUD of ground vehicles has its mobile layout, in any edition.</summary>
     public static bool IsMobileTrailerMode { get; set; }
 
     /// <summary>Names of the features that the servers have enabled.</summary>
     public static List<string> EnableLobbyFeatures { get; set; } = [];
     public static List<string> EnableBattleFeatures { get; set; } = [];
 
-    /// <summary>Layout, input and quality as on a phone. The folders of packages stay the same.</summary>
+    /// <summary>Whether layout, input and quality are as on a phone. The folders of packages stay the same.</summary>
     public static bool isMobile { get; set; }
 
-    /// <summary>The game was started by the developers' entry point, <c>GameEnvStartUp</c>.</summary>
+    /// <summary>Whether the game was started by the developers' entry point, <c>GameEnvStartUp</c>.</summary>
     public static bool isEditor { get; set; }
 
     public static bool DebugUnlockAllGunMarks => isEditor;
@@ -100,7 +100,7 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static bool isHykb => false;
     public static bool IsChineseLangClient => SceneHost.Current.Service<DisplayService>().Display.Locale.Language == "zh";
 
-    /// <summary>Every GPU that can run the game supports them; a headless game has no GPU.</summary>
+    /// <summary>Whether there are compute shaders. Every GPU that can run the game supports them; a headless game has no GPU.</summary>
     public static bool IsSupportsComputeShaders => SceneHost.Current.Service<RenderPipeline>().Device.Api != GraphicsApi.None;
     public static bool IsAdvanceOceanSupported => IsSupportsComputeShaders;
     public static bool IsDEGraphic => clientType == EClientType.Definition;
@@ -112,10 +112,10 @@ public sealed class GameDataManager : IManager<GameDataManager>
     public static ERenderPiplineType GetCurRenderPiplineType =>
         isRPN ? ERenderPiplineType.RPN : isSorrel ? ERenderPiplineType.Sorrel : ERenderPiplineType.BuiltIn;
 
-    /// <summary>The player's profile has been upgraded to the international edition.</summary>
+    /// <summary>Whether the player's profile has been upgraded to the international edition.</summary>
     public static bool IsUpgradedToInternational { get; private set; }
 
-    /// <summary>This process has authority over the battle.</summary>
+    /// <summary>Whether this process has authority over the battle.</summary>
     public static bool IsLogicHostPlayer => OfflineMode.Get() || IsOnlineLogicHostPlayer;
 
     public static bool EnablePhysicsOpts { set => _enablePhysicsOpts = value; }

@@ -34,7 +34,7 @@ public sealed class APSTurretProfile
     public TurretParameter turretParameter = new();
 }
 
-/// <summary>The effects of its interceptors.</summary>
+/// <summary>The effects of an active protection system's interceptors.</summary>
 public sealed class APSVisualProfile
 {
     public bool isEnabled;

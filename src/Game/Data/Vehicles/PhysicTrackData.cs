@@ -19,7 +19,7 @@ public sealed class PhysicTrackData : RecordAsset
     public TransmissionFlowType flowType;
     public float pivotTurnRate = 0.3f;
 
-    /// <summary>Acceleration follows the curve below.</summary>
+    /// <summary>Whether acceleration follows the curve below.</summary>
     public bool accelerationFlag;
     public float accelerationTime = 4;
     public float decelerationTime = 0.1f;
@@ -38,7 +38,7 @@ public sealed class PhysicTrackData : RecordAsset
     public bool useDownforce;
     public float downforce = 25000;
 
-    /// <summary>Shrinks the wheels while the vehicle is stuck.</summary>
+    /// <summary>Whether the wheels shrink while the vehicle is stuck.</summary>
     public bool useResizeWheelColliderFlag = true;
     public float wheelReduceSizeScale = 0.8f;
     public float wheelBackSizeTime = 1;

@@ -29,7 +29,7 @@ public sealed class PlayerStateParameter
     public NationType nationType;
     public VehicleType vehicleType;
 
-    /// <summary>Bots drive it like another class of vehicle.</summary>
+    /// <summary>Whether bots drive it like another class of vehicle.</summary>
     public bool isOverrideBotVehicleTypeLogic;
     public VehicleType overrideBotTypeLogic;
     public int viewRange = 220;
@@ -87,7 +87,7 @@ public sealed class BinocularProfile
 {
     public EBinocularType binocularType;
 
-    /// <summary>The gun follows the binoculars.</summary>
+    /// <summary>Whether the gun follows the binoculars.</summary>
     public bool isGunControllable;
 }
 
@@ -100,7 +100,7 @@ public sealed class ZoomProfileData : ToolBarScriptableObject
     public float minRatio = 1.9f;
     public float maxRatio = 3.5f;
 
-    /// <summary>Sets thermal vision on or off for this sight, whatever the player has chosen.</summary>
+    /// <summary>Whether the value below replaces the player's choice of thermal vision.</summary>
     public bool isVisionOverride;
     public bool isThermalVision;
 }

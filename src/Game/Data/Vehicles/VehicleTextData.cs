@@ -66,7 +66,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
 
     public bool isCustomZoomPoint => zoomPointType == EMainZoomPointType.CustomPoint;
 
-    /// <summary>It has the parameters of a ship, whether it is one or not.</summary>
+    /// <summary>True if it has the parameters of a ship, even if it is none.</summary>
     public bool isShipConfigured => ShipControllerParameter.isShip || ShipControllerParameter.isShipControllerEnabled;
 
     public EGroundControlType GetGroundType() => GroundTypeOf(MechParameter, LuaVehicleControllerParameter, ShipControllerParameter);

@@ -10,7 +10,7 @@ public class VehicleTrackData : RecordAsset
 {
     public Vector3 trackScale = Vector3.One;
 
-    /// <summary>Uses the two lists of links instead of the two single meshes.</summary>
+    /// <summary>Whether the two lists of links replace the two single meshes.</summary>
     public bool useTrackMeshList;
 
     /// <summary>For both sides, unless the left one has its own.</summary>

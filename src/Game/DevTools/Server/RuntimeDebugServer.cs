@@ -5,7 +5,7 @@ public static class RuntimeDebugServer
 {
     private static RuntimeDebugServerDriver? _driver;
 
-    /// <summary>The server exists only on desktop systems.</summary>
+    /// <summary>Whether this game can have the server. Only players on desktop systems have it.</summary>
     public static bool IsSupportedPlatform => (OperatingSystem.IsWindows() || OperatingSystem.IsLinux()) && !GameDataManager.isEditor && !GameDataManager.isMobile;
     public static bool IsRunning => GameDebugServer.IsRunning;
     public static RuntimeDebugServerDriver? Driver => _driver.Exists() ? _driver : null;

@@ -11,13 +11,13 @@ public sealed partial class AccountManager
     /// <summary>The server's reason for ending the session. The request that found out only learns that its token is no longer valid.</summary>
     private int _sessionEndCode;
 
-    /// <summary>The e-mail of the account that the player has chosen. It is sent to the lobby.</summary>
+    /// <summary>The e-mail of the account that the player has chosen. Empty for a guest.</summary>
     public static string Email { get; private set; } = "";
 
     /// <summary>Null until the profile has been requested.</summary>
     public static string? CachedUserId { get; private set; }
 
-    /// <summary>Signed in with the account, or at least known to the lobby, which is enough for chats.</summary>
+    /// <summary>Whether the player has signed in with the account, or is at least known to the lobby, which is enough for chats.</summary>
     public static bool IsAnyLoginSucceed { get; private set; }
 
     public Task<ELoginResult> Login(string email, string password) => LoginAsync(WebPaths.Login, email, password);

@@ -18,7 +18,7 @@ public sealed partial class AccountManager : IManager<AccountManager>
     /// <summary>The address of a picture or another file on the server. Null without a server or an id.</summary>
     public static string? FileUrl(string? id) => IsConfigured && !string.IsNullOrEmpty(id) ? $"{backendUrl}/{WebPaths.At(WebPaths.Files, id)}" : null;
 
-    /// <summary>The player has signed in with the account service since the start.</summary>
+    /// <summary>Whether the player has signed in with the account service since the start.</summary>
     public static bool IsHttpLoginSucceed => IsValid && Instance.IsAuthenticated.Get();
 
     /// <summary>Source of shared maps, set by the online layer. While it is null, the screens that share maps stay hidden.</summary>

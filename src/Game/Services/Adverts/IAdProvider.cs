@@ -14,7 +14,7 @@ public interface IAdProvider
     bool IsRewardAdReady { get; }
     bool IsInterstitialReady { get; }
 
-    /// <summary>A banner has been requested, and has loaded.</summary>
+    /// <summary>Whether a banner has been requested, and has loaded.</summary>
     bool IsBannerRequested { get; }
     bool IsBannerLoaded { get; }
 

@@ -190,7 +190,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
         Log($"frame {_smoothedFrameMs:F1}ms > {StressThresholdMs:F1}ms (target {TargetFrameMs:F1}, idle {_idleFrameMs:F1}), cap -> {Fmt(_cap)}");
     }
 
-    /// <summary>True if hardly anything is downloaded any more. If frames are still slow, the download was not the cause.</summary>
+    /// <summary>Checks whether the cuts have made frames faster. If not, exempts downloads for a while, and returns true.</summary>
     private bool IsDownloadIdle()
     {
         _floorSince = null;

@@ -26,7 +26,7 @@ public sealed class SegmentHost(string url)
     /// <summary>Number of fetches that it serves now.</summary>
     public int Active { get; set; }
 
-    /// <summary>Permanent: the mirror gets no further chance.</summary>
+    /// <summary>Whether the mirror has failed too often. It gets no further chance.</summary>
     public bool Disabled => Volatile.Read(ref _consecutiveFailures) >= ConsecutiveFailureLimit;
 
     /// <summary>Bytes a second, as an exponentially weighted mean. 0 until measured.</summary>
