@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 public static class ScenePickUtil
 {
     /// <summary>Fills the buffer with hits, nearest first, and returns their number.</summary>
-    /// <param name="owner">Who asks, for the log.</param>
+    /// <param name="owner">Name of the caller, for the log.</param>
     public static int Raycast(in Ray ray, Span<RayHit> hits, float maxDistance, int layerMask, string owner)
     {
         int count = Physics.RaycastAll(ray.Origin, ray.Direction, hits, maxDistance, layerMask);

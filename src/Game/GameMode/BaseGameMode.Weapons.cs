@@ -2,7 +2,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-// What soldiers may carry in this battle.
+// Weapons available to soldiers in this battle.
 public abstract partial class BaseGameMode
 {
     public static readonly (int Min, int Max) DefaultArmyWeaponRankRange = (VehicleInfoManager.MinRank, VehicleInfoManager.MaxRank);

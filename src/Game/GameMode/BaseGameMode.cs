@@ -49,7 +49,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>Opens the list of who fights on which side.</summary>
     public virtual void ShowTeam() => GameModeTeamXmlComponent.Current?.Show(new BattlePlayerInfoProvider());
 
-    /// <summary>What the player pays here for a vehicle; empty where that costs nothing.</summary>
+    /// <summary>Price of a vehicle in this mode; empty if vehicles are free.</summary>
     public virtual string GetPrice(VehicleInfo vehicle) => "";
 
     /// <summary>Whether the player may pick a vehicle for any side.</summary>
@@ -69,7 +69,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     public virtual int GetNetworkPing() => -1;
     public virtual string GetNetworkBattleMeta() => "";
 
-    /// <summary>Both are text keys.</summary>
+    /// <summary>Text keys of the mode's name and description.</summary>
     public virtual string GetModeName() => "";
     public virtual string GetModeDescription() => "";
 

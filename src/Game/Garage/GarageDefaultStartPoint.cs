@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Where vehicles of some kinds stand in a garage, and which way they look.</summary>
+/// <summary>Position and rotation in a garage for certain types of vehicles.</summary>
 public sealed class GarageDefaultStartPoint : SceneComponent
 {
     public List<ESpaceType> spaceTypes = [];

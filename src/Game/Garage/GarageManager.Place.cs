@@ -12,7 +12,7 @@ public sealed partial class GarageManager
     private Vector3 _startPosition;
     private Quaternion _startRotation = Quaternion.Identity;
 
-    /// <summary>The unit hangs here as soon as it is ready.</summary>
+    /// <summary>Parent of the unit once it is ready.</summary>
     private Transform? _basePoint;
     private SceneObject? _cameraGroup;
     private RPNGarageCamera? _garageCamera;

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What is heard in the garage.
+// Music and sounds of the garage.
 public sealed partial class GarageManager
 {
     private readonly Lifetime _soundWait = new();

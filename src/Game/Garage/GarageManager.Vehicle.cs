@@ -232,7 +232,7 @@ public sealed partial class GarageManager
             _vehicle?.commanderCrewData.Set(CommanderAssignments.Of(_selectedVehicleInfo));
     }
 
-    /// <summary>The unit itself goes with the scene.</summary>
+    /// <summary>Clears the references to the unit, which is removed with the scene.</summary>
     private void ForgetVehicle()
     {
         _vehicle = null;

@@ -31,7 +31,7 @@ public sealed class VehiclePerformanceManager : IManager<VehiclePerformanceManag
 
     private static (Mesh?, IEnumerable<Material?>) GetMeshAndMaterials(MeshRenderer renderer) => (renderer.Mesh, renderer.Materials);
 
-    /// <summary>Without the weapons, which change.</summary>
+    /// <summary>Meshes and materials of a soldier, without the weapons, which change.</summary>
     private static IEnumerable<(Mesh?, IEnumerable<Material?>)> SkinsOf(SceneObject person) =>
         person.Collect<SkinnedMeshRenderer>(inactive: true).Select(static skin => (skin.Mesh, (IEnumerable<Material?>)skin.Materials));
 

@@ -9,7 +9,7 @@ public sealed class GamePadMotorManager : IManager<GamePadMotorManager>
     private Gamepad? _running;
     private bool _isPaused;
 
-    /// <summary>Pauses the vibration together with the effects' time, and while the gamepad is not in use.</summary>
+    /// <summary>Whether the vibration pauses: effects do not expire in a pause, and a gamepad that is not in use must not shake.</summary>
     private static bool ShouldPause => GameTime.Scale == 0 || !SceneHost.Current.Service<DisplayService>().Display.Focused ||
         !SceneHost.Current.Service<InputDevices>().IsGamepadInHand;
 

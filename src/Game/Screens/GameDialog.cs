@@ -11,15 +11,15 @@ public static class GameDialog
     /// <summary>Asks for a line of text.</summary>
     /// <param name="message">What is asked.</param>
     /// <param name="onCompleted">Gets the text, or null if the player gave up.</param>
-    /// <param name="text">Stands there at first.</param>
+    /// <param name="text">Initial text of the field.</param>
     public static void ShowInput(string message, Action<string?>? onCompleted, string text = "") => EnsureCtrl(ctrl => ctrl.SetupInput(message, onCompleted, text));
 
     /// <summary>Tells the player something that stays until he has read it.</summary>
     public static void Tell(string text) => ShowConfirm(text, null, hasCancel: false);
 
     /// <summary>Does something if the player agrees.</summary>
-    /// <param name="question">What he is asked.</param>
-    /// <param name="action">What he agrees to.</param>
+    /// <param name="question">The question.</param>
+    /// <param name="action">Called if the player agrees.</param>
     /// <param name="alive">Token of the calling screen. If the screen is closed, the answer is ignored.</param>
     public static void Ask(string question, Action action, CancellationToken alive = default) => ShowConfirm(question, isConfirmed =>
     {

@@ -128,7 +128,7 @@ public sealed class GameDialogCtrl : UIGameComponent
         if (question.HasInput)
             _view.InputField.Focus();
 
-        // A click on the way here was meant for something else.
+        // Ignore a click that was already being made: it was meant for something else.
         UDocUIManager.ShowsNew(_view.Overlay);
     }
 

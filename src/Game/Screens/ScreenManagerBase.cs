@@ -95,7 +95,7 @@ public abstract class ScreenManagerBase<TManager, TKey, TScreen> : IManager<TMan
         if (isWanted)
             _loading.Remove(key);
 
-        // Its markup may be there and still be broken.
+        // The markup may exist and still be invalid.
         if (!isWanted || canvas?.Root is null)
         {
             canvas?.Object.Destroy();

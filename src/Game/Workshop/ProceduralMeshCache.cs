@@ -8,7 +8,7 @@ public sealed class ProceduralMeshCache
     public required Mesh mesh;
     public List<Material>? sharedMaterials;
 
-    /// <summary>Where the mesh stands.</summary>
+    /// <summary>Transform of the mesh.</summary>
     public required Transform meshTRS;
     public required DIYRuntimeBindingData binding;
 }

@@ -48,7 +48,7 @@ public sealed class CampaignAddSceneObjectCommand(CampaignDocument document, Cam
 public sealed class CampaignAddReinforcementCommand(CampaignDocument document, CampaignForceGroupDefinition group)
     : CampaignAddItemCommand<CampaignForceGroupDefinition>(document.reinforcements, group);
 
-/// <param name="actions">Those at the start of a stage, or at its end.</param>
+/// <param name="actions">Actions at the start of a stage, or at its end.</param>
 /// <param name="action">The new one.</param>
 public sealed class CampaignAddActionCommand(List<CampaignStageActionDefinition> actions, CampaignStageActionDefinition action)
     : CampaignAddItemCommand<CampaignStageActionDefinition>(actions, action);

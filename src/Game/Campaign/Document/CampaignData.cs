@@ -11,7 +11,7 @@ public record struct CampaignSceneObjectData()
     /// <summary>A disabled object stays in the document, but is not part of the battle.</summary>
     public bool enabled;
 
-    /// <summary>Who may arrive in a spawn zone; nobody in particular means both.</summary>
+    /// <summary>The team that may use a spawn zone. None means both.</summary>
     public TeamManager.Team ownerTeam;
     public SerializeVector3 position;
 
@@ -22,7 +22,7 @@ public record struct CampaignSceneObjectData()
     public SerializeVector3 scale;
     public CampaignAreaShape areaShape;
 
-    /// <summary>Of an objective point, in metres.</summary>
+    /// <summary>Radius of an objective point, in metres.</summary>
     public float radius;
 
     public readonly bool Equals(CampaignSceneObjectData other) =>

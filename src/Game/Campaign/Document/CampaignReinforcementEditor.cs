@@ -5,8 +5,8 @@ public interface ICampaignDocumentProvider
     CampaignDocument GetCampaignDocument();
 }
 
-/// <summary>What authors do with the groups of a campaign.</summary>
-/// <param name="provider">Knows the campaign that is being edited.</param>
+/// <summary>Edits the reinforcement groups of a campaign.</summary>
+/// <param name="provider">Provides the edited campaign.</param>
 public sealed class CampaignReinforcementEditor(ICampaignDocumentProvider provider)
 {
     /// <summary>A new red group. The document does not have it yet.</summary>

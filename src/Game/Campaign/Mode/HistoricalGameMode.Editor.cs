@@ -10,7 +10,7 @@ public sealed partial class HistoricalGameMode
     private MapData? _selectedMap;
     private FreeCameraInitSystem? _editorCamera;
 
-    /// <summary>Goes on with a copy of a campaign. What was done to the one before cannot be taken back any more.</summary>
+    /// <summary>Opens a copy of a campaign, and clears the undo history.</summary>
     public void LoadCampaign(CampaignDocument? document)
     {
         CampaignDocument campaign = CampaignDocumentUtility.Clone(document);

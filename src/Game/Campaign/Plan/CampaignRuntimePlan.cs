@@ -15,7 +15,7 @@ public sealed record CampaignForcePlan(int Index, string GroupId, CampaignForceG
 public readonly record struct CampaignVehiclePlan(VehicleInfo VehicleInfo, int Count);
 
 /// <param name="StageId">Its id in the document.</param>
-/// <param name="StartActions">What happens as it begins.</param>
+/// <param name="StartActions">Actions at its start.</param>
 /// <param name="Objective">The objective that ends it.</param>
 /// <param name="CompletedActions">Actions at its end.</param>
 /// <param name="CompletionType">Whether the campaign continues.</param>

@@ -77,7 +77,7 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
         }
     }
 
-    /// <summary>Wrecks count, and units that are still being put together.</summary>
+    /// <summary>Includes wrecks, and units that are still being assembled.</summary>
     private static IEnumerable<BaseInitSystem> UnitsOnField() =>
         Scene.Collect<BaseInitSystem>().Where(static unit => unit is not FreeCameraInitSystem);
 

@@ -74,7 +74,7 @@ public sealed class HistoricalCampaignSession : ICampaignRuntimeContext, ICampai
             _trackers.BindInitialVehicle(vehicle, ownerTeam);
     });
 
-    /// <summary>All vehicles of the first forces have been asked for. From now on a side can be without any.</summary>
+    /// <summary>Called when all initial vehicles have been requested. From then on, a side without vehicles can be defeated.</summary>
     public void SealInitialSpawns() => Report(_world.SealInitialSpawns);
 
     public void ReportAreaEntered(int sceneObjectIndex, TeamManager.Team team) => Report(() => _world.EnterArea(sceneObjectIndex, team));

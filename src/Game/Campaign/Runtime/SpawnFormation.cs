@@ -27,7 +27,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
     private const int MaxOccupiedSlots = 200;
 
     /// <param name="vehicles">Each with the width and length of its hull.</param>
-    /// <param name="others">Who was there before the group.</param>
+    /// <param name="others">Units that were there before the group.</param>
     /// <returns>Start position of each vehicle: on the ground, on the water or above.</returns>
     public Vector3[] Arrange(IReadOnlyList<(VehicleInfo Vehicle, Vector2 Size)> vehicles, IReadOnlyList<OccupiedFootprint> others)
     {

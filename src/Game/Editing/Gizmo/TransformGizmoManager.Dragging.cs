@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What a drag does to the target.
+// Dragging the target by the handles.
 public sealed partial class TransformGizmoManager
 {
     private const float RotationDegPerPixel = 0.5f, UniformScalePerPixel = 0.005f, MinUniformScale = 0.01f;

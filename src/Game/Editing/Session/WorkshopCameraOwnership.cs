@@ -3,7 +3,7 @@ using Avalonia.Controls;
 namespace Vantrel.Core;
 
 /// <summary>
-/// Decides who controls the editor's camera: the editor while it is busy, or the player while flying. Panels ignore the pointer then.
+/// Decides who controls the editor's camera: the editor while it is busy, or the player while flying, when panels ignore the pointer.
 /// </summary>
 public sealed class WorkshopCameraOwnership(FreeCamera freeCamera, WorkshopFlyGhost flyGhost, Func<bool> isBusy, Func<bool> isMobile)
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-// What the player chooses before the battle.
+// Settings that the player chooses before the battle.
 public sealed partial class NvsNGameMode
 {
     private const string StorageGroup = "nvn", PresetGroup = "nvn_presets";

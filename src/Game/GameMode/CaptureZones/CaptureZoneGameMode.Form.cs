@@ -2,7 +2,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core.GameMode;
 
-// What the player chooses before the battle.
+// Settings that the player chooses before the battle.
 public sealed partial class CaptureZoneGameMode
 {
     private const int MinPoints = 200, MaxPoints = 3000;

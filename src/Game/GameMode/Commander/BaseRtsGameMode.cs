@@ -29,7 +29,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     /// <summary>Units of both sides, in the order in which they were placed.</summary>
     public List<T> Units { get; } = [];
 
-    /// <summary>What a click on free ground places.</summary>
+    /// <summary>The vehicle that a click on free ground places.</summary>
     public VehicleInfo? SelectedVehicleInfo { get; set; }
 
     public event Action<T>? UnitAdded;
@@ -119,7 +119,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
         UnitAdded?.Invoke(unit);
     }
 
-    /// <summary>Takes a unit off the field, whether it stands, is a wreck or is still loading.</summary>
+    /// <summary>Removes a unit, whether it is alive, destroyed or still loading.</summary>
     public void RemoveUnit(T? unit)
     {
         if (unit is null || !Units.Remove(unit))

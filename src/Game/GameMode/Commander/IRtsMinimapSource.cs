@@ -18,7 +18,7 @@ public interface IRtsMinimapSource
     /// <summary>False in the fog of war.</summary>
     bool IsMinimapUnitInSight(IRtsMinimapUnit unit);
 
-    /// <param name="unit">The one that was clicked.</param>
-    /// <param name="additive">What was selected before stays so.</param>
+    /// <param name="unit">The clicked unit.</param>
+    /// <param name="additive">True to keep the earlier selection.</param>
     void SelectMinimapUnit(IRtsMinimapUnit unit, bool additive);
 }

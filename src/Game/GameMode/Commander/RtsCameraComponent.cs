@@ -168,7 +168,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
 
     public void EndPointerRotate() => (_rotatePointerStart, _isRotatePointerDragging) = (null, false);
 
-    /// <summary>Moves the ground with the finger. The delta points right and down.</summary>
+    /// <summary>Moves the ground with the finger. The delta is positive to the right and down.</summary>
     public void PanByScreenDelta(Vector2 panelDelta)
     {
         if (TakesInput)

@@ -18,7 +18,7 @@ public class RtsUnitInfo : IRtsMinimapUnit
     public VehicleInfo VehicleInfo { get; set; } = null!;
     public TeamManager.Team OwnerTeam { get; set; }
 
-    /// <summary>Where and how it was placed.</summary>
+    /// <summary>Position and rotation at which the unit was placed.</summary>
     public Vector3 Position { get; set; }
     public Vector3 EulerAngles { get; set; }
 
@@ -40,13 +40,13 @@ public class RtsUnitInfo : IRtsMinimapUnit
     /// <summary>Null unless the unit is assembled and alive.</summary>
     public BaseInitSystem? LivingVehicle => IsAlive ? Player!.Vehicle : null;
 
-    /// <summary>Its vehicle is still being put together.</summary>
+    /// <summary>Whether the vehicle is still being assembled.</summary>
     public bool IsLoading => Player?.Vehicle is { IsBeingAssembled: true };
 
     /// <summary>Whether the unit is on the battlefield, or will be in a moment.</summary>
     public bool IsPresent => IsAlive || IsLoading;
 
-    /// <summary>Where it is now; where it was placed while it does not live.</summary>
+    /// <summary>The unit's current position; while it is not alive, the one where it was placed.</summary>
     public Vector3 GetPosition() => LivingVehicle?.GetPosition() ?? Position;
 
     /// <summary>True if the rank has changed.</summary>

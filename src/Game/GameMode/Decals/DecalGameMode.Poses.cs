@@ -15,7 +15,7 @@ public sealed partial class DecalGameMode
     public static (float Min, float Max) GetScaleRange(EDecalType decalType) =>
         decalType == EDecalType.Decal ? (DECAL_MIN_SCALE, DECAL_MAX_SCALE) : (ITEM_MIN_SCALE, ITEM_MAX_SCALE);
 
-    /// <summary>How deep a decal reaches is never scaled.</summary>
+    /// <summary>Clamps the scale to its limits. The depth of a flat decal is never scaled.</summary>
     public static Vector3 GetClampedScale(Vector3 scale, EDecalType decalType)
     {
         (float min, float max) = GetScaleRange(decalType);

@@ -28,7 +28,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     /// <summary>The decal that is being worked on.</summary>
     public PropValue<int> decalSlotIndex { get; } = new(0);
 
-    /// <summary>The part that was chosen last. New decals hang there.</summary>
+    /// <summary>Index of the part that was selected last. New decals are attached to it.</summary>
     public PropValue<int> decalAttachSlotIndex { get; } = new(0);
 
     public VehicleDecalPlacementData decalPlacementData { get; private set; } = null!;

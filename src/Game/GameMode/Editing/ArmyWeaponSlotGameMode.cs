@@ -39,7 +39,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
     public ArmyWeaponSlotEditSession Session { get; } = new();
     public ArmyInitSystem Soldier { get; private set; }
 
-    /// <summary>Null until it stands ready.</summary>
+    /// <summary>Null until the camera is ready.</summary>
     public FreeCameraInitSystem? FreeCamSystem { get; private set; }
 
     public bool IsLoadingSoldier { get; private set; }

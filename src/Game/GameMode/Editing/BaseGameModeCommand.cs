@@ -13,6 +13,6 @@ public abstract class BaseGameModeCommand<T> : IDisposable
     /// <summary>Called when the command will never run again, in either direction.</summary>
     public abstract void Dispose();
 
-    /// <summary>A text key.</summary>
+    /// <summary>Text key of the command's name.</summary>
     public abstract string GetName();
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-// What the player chooses before the battle, and the vehicles that come of it.
+// Settings that the player chooses before the battle, and the vehicles that result from them.
 public sealed partial class FreeForAllGameMode
 {
     private const string StorageGroup = "ffa", QueueStorageGroup = "ffa_queue", PresetGroup = "ffa_presets";

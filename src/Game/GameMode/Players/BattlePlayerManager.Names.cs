@@ -2,10 +2,10 @@ namespace Vantrel.Core;
 
 public sealed partial class BattlePlayerManager
 {
-    /// <summary>What bots call themselves.</summary>
+    /// <summary>Names for bots.</summary>
     public static readonly IReadOnlyList<string> botName = BotNames.All;
 
-    /// <summary>The same for the regulated edition.</summary>
+    /// <summary>Names for bots in the supervised edition.</summary>
     public static readonly IReadOnlyList<string> supervisedBotName =
     [
         "铁甲老兵", "山谷来客", "慢热坦克手", "钢铁豌豆", "北风之刃", "履带工程师", "深夜装填手", "一号车长", "泥潭勇士", "黄昏哨兵", "麦田守望者", "老炮不响", "弹无虚发88",

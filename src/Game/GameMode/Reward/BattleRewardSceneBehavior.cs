@@ -14,7 +14,7 @@ public sealed class BattleRewardSceneBehavior : SceneListener
     public SceneObject? mainCameraObject;
     public Transform? vehicleTransform;
 
-    /// <summary>Where boats float.</summary>
+    /// <summary>Position of boats.</summary>
     public Transform? boatTransform;
 
     /// <summary>The hall with its light, and the open sky that an aircraft gets in its place.</summary>
@@ -76,7 +76,7 @@ public sealed class BattleRewardSceneBehavior : SceneListener
         {
             LookAt(unit);
 
-            // Nobody steers: a boat would sink, and an aircraft fall.
+            // Without a driver, a boat would sink and an aircraft fall.
             if (unit.VehicleInfo!.GetPreferSpawnPointType() != ESpawnPointType.OnGround)
                 unit.GetRigidbody()?.IsKinematic = true;
             if (end.HasModules)

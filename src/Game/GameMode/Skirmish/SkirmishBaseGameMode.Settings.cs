@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// What the player chooses before the battle. It is kept in the active preset.
+// Settings that the player chooses before the battle. They are stored in the active preset.
 public abstract partial class SkirmishBaseGameMode
 {
     private const int MaxTanks = 20, MaxAircraft = 20;

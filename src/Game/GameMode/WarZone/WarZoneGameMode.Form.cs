@@ -2,7 +2,7 @@ using Vantrel.Data;
 
 namespace Vantrel.Core.GameMode;
 
-// What the player chooses before the battle.
+// Settings that the player chooses before the battle.
 public sealed partial class WarZoneGameMode
 {
     private const string StorageGroup = "warzone", QueueStorageGroup = "warzone_queue", PresetStorageGroup = "warzone_presets";

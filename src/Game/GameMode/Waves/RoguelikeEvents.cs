@@ -49,7 +49,7 @@ public sealed class RoguelikeBuffSelectionEvent : IVtrEvent
     /// <summary>Parts to choose from. Empty if upgrades are offered.</summary>
     public RoguelikePartDefinition[] PartChoices = [];
 
-    /// <summary>One of them must be taken.</summary>
+    /// <summary>Whether one of the parts must be taken.</summary>
     public bool IsDraftPick;
     public int WaveNumber;
 }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-// What the player chooses before the run. None of it is kept.
+// Settings that the player chooses before the run. Only the kind of vehicle and its rank are stored.
 public sealed partial class RoguelikeGameMode
 {
     private const string WaveCountRegion = "wave-count", VehicleRegion = "selected-vehicle";

@@ -15,7 +15,7 @@ public static class ZoneBoundaryRenderer
         return middle + new Vector3(radius * cos, -RingDepth, radius * sin);
     })], RingHeight);
 
-    /// <summary>A closed band that stands on these points; null without any.</summary>
+    /// <summary>Adds a closed band on these points; null if there are none.</summary>
     public static SceneObject? Add(Vector3[] outline, float height)
     {
         if (MeshManager.Instance.GetMesh(MeshManager.Instance.CreateMesh(outline, height)) is not { } wall)

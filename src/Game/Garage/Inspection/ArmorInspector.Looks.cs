@@ -8,7 +8,7 @@ public sealed partial class ArmorInspector
     private static readonly ShaderProperty PROPERTY_BASE_COLOR = ShaderProperty.Id("_BaseColor");
     private static readonly Color ReactiveColor = new(0.95f, 0.55f, 0.15f, STATIC_TINT_ALPHA), AmmunitionOutline = new(1, 235f / 255, 4f / 255);
 
-    /// <summary>From the thinnest plate of the vehicle to the thickest.</summary>
+    /// <summary>Colours from the vehicle's thinnest plate to its thickest.</summary>
     private static readonly Color[] ArmorGradient = [new(0.19f, 0.70f, 0.80f), new(0.93f, 0.83f, 0.26f), new(0.80f, 0.27f, 0.18f)];
 
     private static readonly Color[] IntermittentGradient = [new(0.55f, 0.80f, 0.92f), new(0.32f, 0.55f, 0.88f), new(0.60f, 0.42f, 0.85f)];

@@ -19,7 +19,7 @@ public abstract class DIYMapBaseData : RecordAsset, IHandleLoadedBundleInfo
     /// <summary>Bounds of the model, for lists and for players who lack the item.</summary>
     public Vector3 worldBoundsCenter, worldBoundsSize;
 
-    // For the makers of packages.
+    // For authors of packages.
     public bool isAllowShaderOverride;
     public AssetProp visualModelFilePath = new();
     public AssetProp prefabFileProp = new();
@@ -48,7 +48,7 @@ public abstract class DIYMapBaseData : RecordAsset, IHandleLoadedBundleInfo
     public string GetDisplayName() => displayName.GetDisplayName();
 }
 
-/// <summary>A house, a rock, a tree.</summary>
+/// <summary>An item with a model: a building, a rock, a tree.</summary>
 [StoredName("DIYMapPropData")]
 public sealed class DIYMapPropData : DIYMapBaseData
 {

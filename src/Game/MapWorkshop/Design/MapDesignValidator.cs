@@ -38,7 +38,7 @@ public static class MapDesignValidator
     }
 
     /// <summary>The message to the player if a map has too many items or cells; null if it has not.</summary>
-    /// <param name="items">Of all kinds.</param>
+    /// <param name="items">Number of items of all types.</param>
     /// <param name="cells">Cells of all terrains.</param>
     public static string? FindExceededLimit(int items, long cells) => items > DesignLimits.MapItems ? LocalizationManager.Format("TooManyMapItems", DesignLimits.MapItems)
         : cells > MaxCells ? LocalizationManager.Get("TooMuchGround")

@@ -100,7 +100,7 @@ internal static class MapThumbnailRenderer
             });
         }
 
-        /// <summary>As a block of its size.</summary>
+        /// <summary>Draws an item as a block of its size.</summary>
         public void AddItem(DIYMapBaseData definition, DIYMapItemComponentJson json, Vector3 colour)
         {
             Vector3 size = definition.worldBoundsSize * json.localScale.ToVector3(), middle = json.position.ToVector3();

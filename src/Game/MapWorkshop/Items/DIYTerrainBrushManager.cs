@@ -10,8 +10,8 @@ public static class DIYTerrainBrushManager
     /// <param name="x">First column of the brush on the grid. May lie outside.</param>
     /// <param name="z">Its first row.</param>
     /// <param name="brush">From <see cref="BrushUtil.GenerateBrush"/>.</param>
-    /// <param name="type">What it does.</param>
-    /// <param name="strength">How fast.</param>
+    /// <param name="type">Type of the brush.</param>
+    /// <param name="strength">Factor for the brush's own strength.</param>
     /// <param name="level">The height that <see cref="eBrushType.Flatten"/> goes to.</param>
     public static void Modify(DIYMapTerrainItemComponent terrain, int x, int z, float[,] brush, eBrushType type, float strength, float level)
     {

@@ -4,9 +4,9 @@ namespace Vantrel.Core;
 public abstract class AbstractGrassRenderer : SceneComponent
 {
     /// <param name="mesh">The ground.</param>
-    /// <param name="terrainTransform">Where it lies.</param>
+    /// <param name="terrainTransform">Transform of the ground.</param>
     /// <param name="grassMaterial">For renderers that create the blades themselves.</param>
-    /// <param name="size">How wide it is along X and Z.</param>
+    /// <param name="size">Size of the ground along X and Z.</param>
     public virtual void AddGrass(Mesh mesh, Transform terrainTransform, Material? grassMaterial, Vector2 size) { }
 
     /// <summary>The ground may have another shape by now.</summary>

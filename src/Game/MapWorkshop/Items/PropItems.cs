@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>A house, a rock, a tree.</summary>
+/// <summary>An item with a model: a building, a rock, a tree.</summary>
 public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItemComponentJson>
 {
     /// <summary>Upper limit for the distance to the ground, in both directions, since the terrain may have been raised.</summary>
@@ -10,7 +10,7 @@ public sealed class DIYMapPropItemComponent : DIYMapItemComponent<DIYMapPropItem
 
     public bool isSnapTerrain() => Json.isSnapTerrain;
 
-    /// <summary>Trees of a grove stand on what they were carried to.</summary>
+    /// <summary>Moves the trees of a grove onto the ground at the new position.</summary>
     public override void OnMoved() => SnapPlantsToGround();
 
     /// <summary>Moves the item onto the ground, and aligns it with the slope if the player has chosen that.</summary>

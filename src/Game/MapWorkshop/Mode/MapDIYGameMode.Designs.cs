@@ -89,7 +89,7 @@ public sealed partial class MapDIYGameMode
         IsLoadingMap = true;
         try
         {
-            // What goes, goes at the end of the frame.
+            // Removed objects are destroyed at the end of the frame.
             await Frame.Next();
             RestoreSceneInfo(design);
 
@@ -167,7 +167,7 @@ public sealed partial class MapDIYGameMode
         Scene.Collect<DIYMapSubSceneComponent>().ForEach(landscape => landscape.RefreshWater(enabled));
     }
 
-    /// <summary>What is not installed is left out, and saved again with the rest.</summary>
+    /// <summary>Opens the draft. Items that are not installed are left out, and saved again with the others.</summary>
     /// <param name="load">Tells the player if the draft has to wait, and why.</param>
     private Task OpenDraft(Func<DIYMapUserDefined, Task<bool>> load) => _draft.Open(
         static file => Yaml.Read<DIYMapUserDefined>(file, isStrict: true) ?? throw new BadDataException("it is empty"),

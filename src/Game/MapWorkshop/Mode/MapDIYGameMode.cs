@@ -42,7 +42,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     public MapData.Season Season { get; set; }
     public DIYMapSceneInfo SceneInfo { get; private set; } = new();
 
-    /// <summary>Null until the scene stands.</summary>
+    /// <summary>Null until the scene is loaded.</summary>
     public FreeCameraInitSystem? FreeCamSystem { get; private set; }
 
     public override bool IsContentEditor => true;

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Random tips for loading screens.</summary>
 public static class GameAdviceHelper
 {
-    /// <summary>Number of tips, with the language keys "GameAdvice_1" and so on.</summary>
+    /// <summary>Number of tips, with the text keys "GameAdvice_1" and so on.</summary>
     public const int AdviceCount = 16;
 
     /// <summary>Tip about freeing the pointer, which depends on the input device.</summary>

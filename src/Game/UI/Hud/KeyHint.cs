@@ -13,7 +13,7 @@ internal static class KeyHint
     public static bool IsEnabled => CommonDataManager.Instance.GetControlSetting().InputGuidance.ToBool();
 
     /// <summary>Hint for reaching buttons while the view captures the pointer.</summary>
-    /// <param name="keyboardText">Language key of the text for keyboards, where a key is held down.</param>
+    /// <param name="keyboardText">Text key of the text for keyboards, where a key is held down.</param>
     public static string ForPointer(string keyboardText) => InputActionManager.Instance.IsGamePadInHand.Get()
         ? LocalizationManager.Format("PadCursorHint", PointerKey.GetCertainDisplayString())
         : LocalizationManager.Format(keyboardText, PointerKey.DisplayText().Split(" | ")[0]);
@@ -26,7 +26,7 @@ internal static class KeyHint
     }
 
     /// <param name="action">Null for buttons without a key, which show their word, if there is one.</param>
-    /// <param name="touchText">Language key of the word. On other devices it is the tooltip.</param>
+    /// <param name="touchText">Text key of the word. On other devices it is the tooltip.</param>
     public static void Show(TextBlock label, InputAction? action, string? touchText)
     {
         KeyPrompts.Bind(label, () =>

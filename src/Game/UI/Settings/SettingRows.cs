@@ -9,7 +9,7 @@ public delegate ref T SettingField<T>();
 
 /// <summary>
 /// Builds a list of setting rows. After every change, all rows show the stored values, and groups are shown or hidden. Labels and choices
-/// are language keys. The elements of a row "Vsync" are named "gen_VsyncLabel" and "gen_VsyncDropdown".
+/// are text keys. The elements of a row "Vsync" are named "gen_VsyncLabel" and "gen_VsyncDropdown".
 /// </summary>
 /// <param name="apply">Applies the changed settings. Called while a slider moves; the profile is saved when it is released.</param>
 public sealed class SettingRows(Panel list, Action? apply = null)

@@ -5,7 +5,7 @@ using Avalonia.Interactivity;
 namespace Vantrel.Core;
 
 /// <summary>
-/// List of options on a canvas screen, with pooled rows, as it is refilled often. Labels and choices are language keys; other texts are
+/// List of options on a canvas screen, with pooled rows, as it is refilled often. Labels and choices are text keys; other texts are
 /// shown unchanged.
 /// </summary>
 public sealed class UniversalSettingComponent(Control popOptionsBar, TemplateSlot optionTemplate, TemplateSlot sliderTemplate, TemplateSlot dropdownTemplate,

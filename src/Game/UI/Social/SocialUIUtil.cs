@@ -22,8 +22,8 @@ public static class SocialUIUtil
     /// <summary>Removes banned words from names and texts of other players.</summary>
     public static string Censor(string? text) => NetworkDelegateUtil.FilterCensorWordDelegate?.Invoke(text ?? "", out _) ?? text ?? "";
 
-    /// <summary>Shows whether somebody is online, and where.</summary>
-    /// <param name="entries">Those who are online.</param>
+    /// <summary>Shows whether a player is online, and where.</summary>
+    /// <param name="entries">Players that are online.</param>
     public static void BindOnlineStatus(Control dot, TextBlock sourceLabel, string userId, IReadOnlyDictionary<string, OnlineStatusEntry> entries)
     {
         OnlineStatusEntry? entry = entries.GetValueOrDefault(userId);

@@ -3,7 +3,7 @@ using Avalonia.Input;
 
 namespace Vantrel.Core;
 
-/// <summary>What one finger does to the camera.</summary>
+/// <summary>Effect of a one-finger drag on the camera.</summary>
 public enum EMobileDragMode { Orbit = 0, Pan = 1, None = 2 }
 
 /// <param name="SpreadRatio">How far apart the fingers were at first, over how far they are now.</param>
@@ -189,7 +189,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
         Pan(pinch.MidpointDelta);
     }
 
-    /// <summary>The scene follows the finger.</summary>
+    /// <summary>Pans the camera, so that the scene follows the finger.</summary>
     private void Pan(Vector2 delta)
     {
         if (DrivenCamera is not { target: { } pivot } camera)

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>A vehicle assembled from parts.</summary>
 /// <param name="Instance">The model.</param>
-/// <param name="TextData">Its numbers. They belong to this very vehicle.</param>
+/// <param name="TextData">Parameters of the vehicle, which are not shared with others.</param>
 /// <param name="Bindings">Its parts, in the order of the design.</param>
 public sealed record DIYVehicle(SceneObject Instance, VehicleTextData TextData, DIYRuntimeBindingData[] Bindings);
 
@@ -33,11 +33,11 @@ public static partial class DIYCreateVehicleUtil
     /// Assembles a vehicle. Null if a part is missing or broken, or if the vehicle
     /// exceeds its budget; in the workshop, the player has been told so.
     /// </summary>
-    /// <param name="userDefined">The design. Children may stand before their parents.</param>
+    /// <param name="userDefined">The design. Children may come before their parents.</param>
     /// <param name="previousBindings">The parts of the last assembly, to be used again where they still fit.</param>
-    /// <param name="isBindComponents">For a battle, not for the workshop.</param>
+    /// <param name="isBindComponents">True for a battle, false for the workshop.</param>
     /// <param name="isAsyncNextframe">Takes a frame for each new part, so that the picture does not stop.</param>
-    /// <param name="token">Ends the assembly, and removes what is there of the vehicle.</param>
+    /// <param name="token">Cancels the assembly, and removes the incomplete vehicle.</param>
     public static async Task<DIYVehicle?> AsyncCreateVehicle(
         DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData>? previousBindings, bool isBindComponents, bool isAsyncNextframe, CancellationToken token = default)
     {
@@ -171,7 +171,7 @@ public static partial class DIYCreateVehicleUtil
         }
     }
 
-    /// <summary>A binding for each rule. Parts that stand already keep theirs.</summary>
+    /// <summary>Creates a binding for each rule. Existing parts keep theirs.</summary>
     private static DIYRuntimeBindingData[]? Bind(DIYUserDefined userDefined, IReadOnlyList<DIYRuntimeBindingData> previous)
     {
         Dictionary<string, DIYRuntimeBindingData> standing = previous.Where(static binding => binding.hasInstanceObject).DistinctBy(static binding => binding.rule.ruleGuid)

@@ -11,7 +11,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     private RigidBody _carrier = null!;
     private ConfigurableJoint? _joint;
 
-    /// <summary>Of each wheel, in newton metres.</summary>
+    /// <summary>Brake torque of each wheel, in newton metres.</summary>
     private float _brakeTorque;
 
     public event Action? OnReAttach;
@@ -23,7 +23,7 @@ public sealed class DIYTrailerComponent : SceneComponent
     /// <summary>True in a replay: the recording decides when the trailer is attached, at any distance.</summary>
     public bool IsPlayedBack { get; set; }
 
-    /// <summary>Its own body.</summary>
+    /// <summary>The trailer's own body.</summary>
     public RigidBody m_trailerRig { get; private set; } = null!;
 
     public bool IsAttached => _joint?.ConnectedBody.Exists() ?? false;
@@ -158,7 +158,7 @@ public sealed class DIYTrailerComponent : SceneComponent
         (m_trailerRig.Velocity, m_trailerRig.AngularVelocity) = (body.Velocity, Vector3.Zero);
     }
 
-    /// <summary>Its vehicle leaves the scene.</summary>
+    /// <summary>Called when the trailer's vehicle leaves the scene.</summary>
     public void OnOwnerDestroyed() => SceneNodeManager.ObjectDestroy(Object);
 
     private void PutDownLegs(bool isDown) => _parts.legs.ForEach(leg => leg.Active = isDown);

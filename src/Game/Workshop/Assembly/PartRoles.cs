@@ -11,7 +11,7 @@ internal sealed class PartRoles(DIYRuntimeBindingData[] bindings)
     public List<FoundPart<DIYSelfExplosionData, DIYSelfExplosionReference>> Charges { get; } = DIYCreateVehicleUtil.FindDataList<DIYSelfExplosionData, DIYSelfExplosionReference>(bindings);
     public List<FoundPart<DIYTrailerData, DIYTrailerReference>> Trailers { get; } = DIYCreateVehicleUtil.FindDataList<DIYTrailerData, DIYTrailerReference>(bindings);
 
-    /// <summary>All but the main one.</summary>
+    /// <summary>All turrets except the main one.</summary>
     public IEnumerable<FoundPart<DIYTurretData, DIYTurretReference>> FurtherTurrets =>
         DIYCreateVehicleUtil.FindDataList<DIYTurretData, DIYTurretReference>(bindings).Where(turret => turret.Binding != Turret.Binding);
 

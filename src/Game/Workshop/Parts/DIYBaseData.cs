@@ -25,7 +25,7 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     public Texture? icon;
     public bool is3DIcon = true;
 
-    /// <summary>It has a function inside a vehicle, and is not offered as a decoration.</summary>
+    /// <summary>True if the part has a function inside a vehicle. It is then not offered as a decoration.</summary>
     public bool isModulePart;
     public int rank = 1;
     public int hp = 300;
@@ -91,7 +91,7 @@ public abstract partial class DIYBaseData : RecordAsset, IHandleLoadedBundleInfo
     /// assembly, after all parts were placed and before plates and modules are collected.
     /// </summary>
     /// <param name="binding">The part as it stands.</param>
-    /// <param name="isBindComponents">For a battle, not for the workshop.</param>
+    /// <param name="isBindComponents">True for a battle, false for the workshop.</param>
     public virtual Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents) => Task.CompletedTask;
 
     /// <summary>Creates a record for this type of part, with the part's own values.</summary>

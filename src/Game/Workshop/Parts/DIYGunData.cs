@@ -3,7 +3,7 @@ namespace Vantrel.Core.Data;
 [StoredName("DIYGunData")]
 public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
 {
-    /// <summary>Its barrels.</summary>
+    /// <summary>The gun's barrels.</summary>
     public SimpleVehicleFireSystemParameter.SimpleFirePoint[] firePoints = [];
     public VehicleObjectTransformData FireForceFeedbackPoint;
 
@@ -15,7 +15,7 @@ public sealed partial class DIYGunData : DIYBaseData, ITankFireParamProvider
 
     public override DIYDataEnum GetDataType() => DIYDataEnum.Gun;
 
-    /// <summary>Something can always hang on a gun.</summary>
+    /// <summary>Includes a default slot if the part has none, so that other parts can always be attached.</summary>
     public override DIYSlotInfo[] GetSlotInfos() => slotInfos.Length > 0 ? slotInfos : [new DIYSlotInfo()];
 
     public TankFireParameter GetTankFireParam() => (sharedGunData?.tankFireParameter ?? TFParameter).Clone();

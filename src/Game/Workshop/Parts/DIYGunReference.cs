@@ -12,7 +12,7 @@ public sealed class DIYGunReference : DIYBaseReference
     private readonly InitialValues _ffPointPositions = new();
     private readonly InitialValues _fireEffectPointPositions = new();
 
-    /// <summary>Something can always hang on a gun.</summary>
+    /// <summary>Includes a default slot if the part has none, so that other parts can always be attached.</summary>
     public override Transform[] GetSlotTransforms()
     {
         if (slotTransforms.Length > 0)

@@ -49,7 +49,7 @@ public sealed class DIYTrailerReference : DIYBaseReference
 
 public sealed class TrailerWheelReference
 {
-    /// <summary>What turns.</summary>
+    /// <summary>The visible wheel, which rotates.</summary>
     public SceneObject? visualWheelGo;
     public WheelCollider? wheelCollider;
 }

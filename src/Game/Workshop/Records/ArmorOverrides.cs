@@ -1,6 +1,6 @@
 namespace Vantrel.Core.Data;
 
-/// <summary>What the player has changed about one plate of a part.</summary>
+/// <summary>The player's changes to one plate of a part.</summary>
 public sealed class HitBoxProperty
 {
     public IntToggleableProperty? armor;
@@ -21,13 +21,13 @@ public sealed class HitBoxProperty
     }
 }
 
-/// <summary>What the player has changed about one internal module of a part.</summary>
+/// <summary>The player's changes to one internal module of a part.</summary>
 public sealed class InternalModuleProperty
 {
     public IntToggleableProperty? hitPoint;
     public IntToggleableProperty? armor;
 
-    /// <summary>On: the vehicle does not have it.</summary>
+    /// <summary>If on, the vehicle does not have this module.</summary>
     public ToggleProperty? hidden;
     public Vector3Property? position;
     public Vector3Property? eulerAngles;

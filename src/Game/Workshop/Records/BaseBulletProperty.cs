@@ -6,7 +6,7 @@ public abstract class BaseBulletProperty
     /// <summary>In metres a second. Faster shells would hit before anybody could see them.</summary>
     public const float MaxSpeed = 10_000;
 
-    /// <summary>How it looks; by default, like others of its kind.</summary>
+    /// <summary>Visual effect of the shell; by default that of its type.</summary>
     public EnumProperty<EBulletVFXType> bulletVfxType = new(EBulletVFXType.Default);
     public StringProperty name = new();
     public ShortClampToggleableProperty damage = new(100);
@@ -46,7 +46,7 @@ public abstract class BaseBulletProperty
 
     public abstract BulletWarHead GetWarHead();
 
-    /// <summary>How its kind looks.</summary>
+    /// <summary>Default visual effect of this type of shell.</summary>
     public abstract EBulletVFXType GetBulletVFXDefaultType();
 
     /// <summary>True if penetration is calculated from mass, speed and calibre with de Marre's formula.</summary>

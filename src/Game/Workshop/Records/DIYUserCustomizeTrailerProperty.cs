@@ -24,9 +24,9 @@ public sealed class DIYUserCustomizeTrailerProperty : DIYUserCustomizeBaseProper
 /// <summary>A wheel of a trailer.</summary>
 public sealed class TrailerWheelConfig
 {
-    /// <summary>Its object in the model.</summary>
+    /// <summary>The wheel's object in the model.</summary>
     public string visualWheel = "";
 
-    /// <summary>Empty for the usual one.</summary>
+    /// <summary>Empty for the default one.</summary>
     public AssetProp overrideWheelCollider = new();
 }

@@ -7,7 +7,7 @@ public sealed class DIYUserCustomizeTurretProperty : DIYUserCustomizeBasePropert
     /// <summary>Shows the offset below. It applies even if this is off.</summary>
     public ToggleProperty isCustomizePoints = new();
 
-    /// <summary>Where the camera looks.</summary>
+    /// <summary>Offset of the camera's target.</summary>
     public Vector3Property followPointOffset = new();
     public ToggleProperty turretVisiblity = new(true);
     public FloatClampToggleableProperty maxTurretAngle = new(180);

@@ -9,7 +9,7 @@ public abstract class AbstractDIYVehicleInfoMeta
     public NationType isoNationType;
     public bool isSupportModule;
 
-    /// <summary>Each kind of part once.</summary>
+    /// <summary>GUIDs of the parts, without duplicates.</summary>
     public List<string> itemGuids = [];
     public List<ItemExtraInfo> extraInfos = [];
     public string description = "";
@@ -17,7 +17,7 @@ public abstract class AbstractDIYVehicleInfoMeta
     public bool isArtillery;
 }
 
-/// <summary>For a design in a package.</summary>
+/// <summary>Summary of a design in a package.</summary>
 public sealed class BinaryDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
 {
     public uint binaryHash;
@@ -25,7 +25,7 @@ public sealed class BinaryDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
     public string thumbnailFileName = "";
 }
 
-/// <summary>For a design that the player has saved.</summary>
+/// <summary>Summary of a design that the player has saved.</summary>
 public sealed class YamlDIYVehicleInfoMeta : AbstractDIYVehicleInfoMeta
 {
     /// <summary>Older summaries lack data and are created anew.</summary>

@@ -86,7 +86,7 @@ public sealed class VTExplosionBulletProperty : AbstractExplosionBulletProperty
 [StoredName("Vantrel.Core.Data.SmokeBulletProperty")]
 public sealed class SmokeBulletProperty : AbstractExplosionBulletProperty
 {
-    /// <summary>Seconds that the cloud stands.</summary>
+    /// <summary>Lifetime of the cloud, in seconds.</summary>
     public FloatClampToggleableProperty duration = new(15);
     public FloatClampToggleableProperty radius = new(15);
 

@@ -10,8 +10,8 @@ public sealed class FloatListClampProperty : ToggleableProperty<List<FloatClampT
 
     public FloatListClampProperty() => value = [];
 
-    /// <param name="values">What it holds at first.</param>
-    /// <param name="defaultValue">What the player adds.</param>
+    /// <param name="values">Initial values.</param>
+    /// <param name="defaultValue">Value of a new entry.</param>
     public FloatListClampProperty(IEnumerable<float>? values, float defaultValue) : this()
     {
         _defaultValue = defaultValue;

@@ -6,8 +6,8 @@ public sealed partial class DIYProceduralTrackData
     public override Task AsyncBuildInstance(DIYRuntimeBindingData binding, bool isBindComponents) =>
         AsyncApplyRule(binding.rule, (DIYProceduralTrackReference)binding.reference!, isPreviewTrack: !isBindComponents);
 
-    /// <param name="rule">Says what the player has chosen.</param>
-    /// <param name="trackReference">Where to build.</param>
+    /// <param name="rule">Rule with the player's values.</param>
+    /// <param name="trackReference">The running gear to build.</param>
     /// <param name="isPreviewTrack">True in the workshop, which shows the belts without a drive.</param>
     public Task AsyncApplyRule(DIYUserDefined.Rule rule, DIYProceduralTrackReference trackReference, bool isPreviewTrack) =>
         AsyncApplyDualWheels(

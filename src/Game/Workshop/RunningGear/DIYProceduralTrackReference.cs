@@ -248,7 +248,7 @@ public sealed partial class DIYProceduralTrackReference : DIYBaseReference, ITra
         _trackNodePool?.Clear();
     }
 
-    /// <summary>Those of all wheels and mounts.</summary>
+    /// <summary>Collects the renderers of all wheels and mounts.</summary>
     public void CollectCreatedRenderers(List<MeshRenderer> output)
     {
         foreach (SceneObject made in Pools.SelectMany(static pool => pool.objectList))

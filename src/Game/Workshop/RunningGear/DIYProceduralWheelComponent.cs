@@ -32,9 +32,9 @@ public sealed class DIYProceduralWheelComponent : SceneComponent
 
     /// <param name="perAxle">How many wheels stand side by side.</param>
     /// <param name="spacing">Between two of them.</param>
-    /// <param name="width">Of one wheel.</param>
-    /// <param name="radius">Of one wheel.</param>
-    /// <param name="offset">Of the innermost one, outwards.</param>
+    /// <param name="width">Width of one wheel.</param>
+    /// <param name="radius">Radius of one wheel.</param>
+    /// <param name="offset">Outward offset of the innermost wheel.</param>
     public void InitialParameters(int perAxle, float spacing, float width, float radius, float offset)
     {
         (_perAxle, _spacing, _width, _radius, _offset, _index) = (perAxle, spacing, width, radius, offset, 0);

@@ -107,7 +107,7 @@ public sealed partial class DIYUserCustomizeProceduralTrackProperty : DIYUserCus
     public DisplayTitleLabelProperty TrackTitleLabel = new("Track", true);
     public IntClampToggleableProperty trackPresetIndex = new();
 
-    /// <summary>From the middle of the vehicle.</summary>
+    /// <summary>Distance of the belts from the centre of the vehicle.</summary>
     public FloatClampToggleableProperty trackSpacing = new(1.5f);
     public FloatClampToggleableProperty trackWidthScale = new(1);
     public FloatClampToggleableProperty trackThicknessScale = new(1);

@@ -5,7 +5,7 @@ namespace Vantrel.Core.Data;
 [StoredName("Vantrel.Core.Data.PhysicTrackCreateData")]
 public sealed class PhysicTrackCreateData : RecordAsset
 {
-    /// <summary>Of the vehicle, in kilograms.</summary>
+    /// <summary>Mass of the vehicle, in kilograms.</summary>
     public float mass = 2000;
     public RoadWheelCreateData roadWheelCreateData = new();
     public SupportWheelCreateData supportWheelCreateData = new();
@@ -29,7 +29,7 @@ public class WheelCreateData
     public SceneObject? rightWheelPrefab;
     public float wheelMass = 100;
 
-    /// <summary>From the middle of the vehicle.</summary>
+    /// <summary>Distance from the centre of the vehicle to either side.</summary>
     public float wheelDistance = 2.7f;
     public float wheelRadius = 0.3f;
     public float reinForceRadius = 0.3f;
@@ -43,7 +43,7 @@ public class WheelCreateData
 /// <summary>Wheels on arms.</summary>
 public sealed class RoadWheelCreateData : WheelCreateData
 {
-    /// <summary>From the pivot of the arm to the middle of the wheel.</summary>
+    /// <summary>Distance from the arm's pivot to the centre of the wheel.</summary>
     public float wheelLength = 0.2f;
     public SceneObject? armPrefab;
     public float armMass = 200;
@@ -98,10 +98,10 @@ public sealed class TrackBeltCreateData
     public SceneObject? rightTrackMesh;
     public float distance = 2.7f;
 
-    /// <summary>From link to link.</summary>
+    /// <summary>Distance from link to link.</summary>
     public float space = 0.35f;
 
-    /// <summary>Of one link, in kilograms.</summary>
+    /// <summary>Mass of one link, in kilograms.</summary>
     public float mass = 37;
     public float angularDrag = 50;
     public TrackArc frontArcAngle = TrackArc.Arc_3000;

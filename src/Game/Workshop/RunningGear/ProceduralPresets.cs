@@ -16,11 +16,11 @@ public sealed class ProceduralTrackPreset
     public List<AssetProp> LeftTrackMeshes = [];
     public List<AssetProp> RightTrackMeshes = [];
 
-    /// <summary>From link to link.</summary>
+    /// <summary>Distance from link to link.</summary>
     public float TrackDistance = 0.1f;
 }
 
-/// <summary>What carries a wheel.</summary>
+/// <summary>Model of a wheel mount.</summary>
 public sealed class ProceduralWheelMountPreset
 {
     public LocalizedName MountName = new();

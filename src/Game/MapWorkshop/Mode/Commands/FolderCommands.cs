@@ -43,7 +43,7 @@ public sealed class MapDIYCreateFolderCommand(string folderName) : MapDIYBaseCom
     public override void OnRollExecute(MapDIYGameMode gameMode) => gameMode.RemoveFolder(CreatedFolder.folderGuid);
 }
 
-/// <summary>What was in the folder stays on the map.</summary>
+/// <summary>Deletes a folder. Its items stay on the map.</summary>
 public sealed class MapDIYDeleteFolderCommand(DIYMapFolder folder) : MapDIYBaseCommand
 {
     private int _savedIndex;

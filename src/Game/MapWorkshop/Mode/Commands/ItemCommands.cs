@@ -49,7 +49,7 @@ public abstract class MapDIYCreateItemCommand : MapDIYBaseCommand
     private SceneObject? _object;
     private bool _isWanted, _isDisposed;
 
-    /// <summary>Null until the item stands there, and if it cannot be made.</summary>
+    /// <summary>Null until the item is created, and if it cannot be created.</summary>
     public DIYMapItemComponent? CreatedItem { get; private set; }
 
     /// <summary>Called each time the item has come.</summary>
@@ -127,7 +127,7 @@ public sealed class MapDIYPlaceItemCommand : MapDIYCreateItemCommand
     protected override DIYMapUserDefined.Rule MakeRule() => _makeRule();
 }
 
-/// <summary>The copy lies exactly on the original.</summary>
+/// <summary>Duplicates an item, in exactly the same position.</summary>
 public sealed class MapDIYDuplicateItemCommand(DIYMapItemComponent sourceItem) : MapDIYCreateItemCommand
 {
     protected override DIYMapItemComponentJson Sample

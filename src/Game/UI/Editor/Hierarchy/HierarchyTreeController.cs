@@ -29,7 +29,7 @@ public sealed partial class HierarchyTreeController : IDisposable
     private bool _rebuilding, _releasingRows;
 
     /// <param name="panel">Has the elements whose names begin with "hier-".</param>
-    /// <param name="nodeTemplate">Of a row.</param>
+    /// <param name="nodeTemplate">Template of a row.</param>
     /// <param name="source">Supplies the content.</param>
     /// <param name="menu">The screen's context menu.</param>
     public HierarchyTreeController(Control panel, TemplateSlot nodeTemplate, IHierarchySource source, UIContextMenu menu)

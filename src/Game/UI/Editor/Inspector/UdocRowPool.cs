@@ -15,7 +15,7 @@ public sealed class RowCursor(Panel panel)
 /// Pool of rows of one kind. To rebuild a form, call <see cref="Reset"/>, get the rows, and call <see cref="End"/>. A row that is already
 /// at the right position stays there: removing and adding it again costs more than everything else.
 /// </summary>
-/// <param name="template">Of a row.</param>
+/// <param name="template">Template of a row.</param>
 /// <param name="root">Parent of the rows, unless <see cref="SetCursor"/> sets another.</param>
 public sealed class UdocRowPool(TemplateSlot template, Panel root) : IDisposable
 {

@@ -79,7 +79,7 @@ public sealed class AmmunitionDetailComponent : AmmunitionXmlComponent
             view.ShatterCanvas.SetData(shell);
     }
 
-    /// <summary>Shows the drop over distance. The chart's range grows with the muzzle velocity.</summary>
+    /// <summary>Shows the drop over distance. The flatter the trajectory, the longer the chart's range.</summary>
     private void ShowDrop(BulletData shell)
     {
         view.BallisticDropSection.IsVisible = shell.velocity > 0;

@@ -7,7 +7,7 @@ internal static class ShellTexts
 {
     public static string Number(float value, string format = "0.##") => value.ToString(format, CultureInfo.InvariantCulture);
 
-    /// <param name="unit">Language key of the unit.</param>
+    /// <param name="unit">Text key of the unit.</param>
     public static string WithUnit(float value, string unit) => $"{Number(value)} {LocalizationManager.Get(unit)}";
 
     /// <summary>Formats a range, or a single number if both ends are equal.</summary>

@@ -128,7 +128,7 @@ public sealed class ArmyWeaponSelectComponent : UIChildComponent<ArmyWeaponXmlCt
         ? (Nothing, Nothing, Nothing, Nothing)
         : (ArmyWeaponXmlCtrl.TypeText(weapon), $"{weapon.weaponProperty.rateOfFire} rpm", $"{weapon.weaponProperty.magazineSize}", RankText(weapon));
 
-    /// <summary>Those that are meant for the slot come first, but any weapon may go into it.</summary>
+    /// <summary>Lists the available weapons. Those for the selected slot come first, but any weapon can be put there.</summary>
     private void RefreshPickList()
     {
         _pickable = [.. _available.OrderBy(weapon => weapon.weaponType == EWeaponType.SECONDARY != (_activeSlot == Loadouts.SecondarySlot))];

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Tells which sight the chosen vehicle has. A click leads to the others.</summary>
+/// <summary>Shows the sight of the selected vehicle. A click opens the choice of others.</summary>
 public sealed class VehiclePickSightComponent : VehiclePickXmlComponentBase
 {
     private VehicleInfo? _selectedVehicle;

@@ -15,7 +15,7 @@ public sealed class ArmyCrosshairModel
     /// <summary>In pixels. Lines further from their target position jump there.</summary>
     private const float SnapDistance = 100;
 
-    /// <summary>Rate of the exponential smoothing after a shot, per second.</summary>
+    /// <summary>Rate at which shots spread the lines, per second.</summary>
     private const float PunchRate = 20;
 
     private readonly ArmyPlayerData _player;

@@ -38,7 +38,7 @@ public abstract class ArmyXmlComponent : UIChildComponent<ArmyXmlCtrl, ArmyPanel
     protected BattleArmyPawn ArmyPawn => ctrl.armyPawn!;
 }
 
-/// <summary>His hit points, in battles that count them.</summary>
+/// <summary>The soldier's hit points, in battles that use them.</summary>
 public sealed class ArmyXmlHealthComponent : ArmyXmlComponent
 {
     private const float LOW_HP_THRESHOLD = 0.25f;

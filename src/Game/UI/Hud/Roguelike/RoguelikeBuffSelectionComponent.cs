@@ -8,7 +8,7 @@ namespace Vantrel.Core;
 /// </summary>
 public sealed class RoguelikeBuffSelectionComponent : RoguelikeXmlComponent
 {
-    /// <summary>What each card stands for, in the order of the cards.</summary>
+    /// <summary>Actions of the cards, in the order of the cards.</summary>
     private readonly List<Action<IRoguelikeGameMode>> _choices = [];
 
     /// <summary>Index of the selected card; -1 for none.</summary>

@@ -12,6 +12,6 @@ public interface ISightOverlaySource
     event Action<int, int>? MainFireChanged;
     VehicleFireCrossEffect? FireCrossEffect { get; }
 
-    /// <summary>Knows the range that the player has set.</summary>
+    /// <summary>Controller with the range that the player has set.</summary>
     GunElevationController? Elevation { get; }
 }

@@ -42,7 +42,7 @@ public sealed class UserSightElement : Panel
     /// <param name="velocity">Muzzle velocity of the shell.</param>
     /// <param name="gravity">Gravity on the shell.</param>
     /// <param name="fireAngle">How far the line of sight lies above the barrel, in degrees; negative if the gun is raised.</param>
-    /// <param name="drag">Of the shell.</param>
+    /// <param name="drag">Drag of the shell.</param>
     public void SetBallisticParams(float velocity, float gravity, float fireAngle, float drag)
     {
         if (_ballisticLayer.SetParams(velocity, gravity, fireAngle, drag))

@@ -19,7 +19,7 @@ public abstract class TankUIComponent : CanvasChildComponent
     public override void OnActivate() => view = root.GetView()!;
 
     /// <summary>Shows the key of a button, if key hints are on.</summary>
-    /// <param name="touchText">Language key of the text for touch screens.</param>
+    /// <param name="touchText">Text key of the text for touch screens.</param>
     protected static void ShowKey(TextBlock label, InputAction? action, string? touchText = null) => KeyHint.Show(label, action, touchText);
 
     /// <summary>Handles the click, so that it does not reach an enclosing button.</summary>

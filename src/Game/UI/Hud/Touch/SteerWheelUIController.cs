@@ -9,7 +9,7 @@ public sealed class SteerWheelUIController : TouchControl
     /// <summary>In degrees a second.</summary>
     private const float ReturnSpeed = 2000;
 
-    /// <summary>A finger on the hub has no direction.</summary>
+    /// <summary>Radius of the hub, where a finger has no direction.</summary>
     private const float steeringWheelCenterDeadZoneRadius = 5;
 
     private readonly RotateTransform _turn = new();

@@ -13,7 +13,7 @@ public sealed class VehicleBaseUIPanel_UIViewResource : UIViewResource
     [At("PixelMatch/Indicator/#rtrans_NotPierced")] public TemplateSlot notPierced = null!;
     [At("PixelMatch/#obj_DamageList/#obj_DamageTemplate")] public TemplateSlot damageTemplate = null!;
 
-    // How the vehicle is.
+    // State of the vehicle.
     [At("PixelMatch/#obj_AbandonVehicle")] public Control abandonVehicle = null!;
     [At("PixelMatch/#obj_GodMode")] public Control godMode = null!;
     [At("PixelMatch/#obj_BuffList")] public Panel buffList = null!;

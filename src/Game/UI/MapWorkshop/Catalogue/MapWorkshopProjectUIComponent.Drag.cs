@@ -60,7 +60,7 @@ public sealed partial class MapWorkshopProjectUIComponent
         drag.Pointer.Capture(null);
     }
 
-    /// <param name="item">What was dragged.</param>
+    /// <param name="item">The dragged item.</param>
     /// <param name="at">Position relative to the window.</param>
     private void OnDragCompleted(DIYMapBaseData item, Point at)
     {

@@ -61,7 +61,7 @@ public sealed class PropMeta
         return known;
     }
 
-    /// <summary>Translated name of the item's type. The language key is the class name without the common parts.</summary>
+    /// <summary>Translated name of the item's type. The text key is the class name without the common parts.</summary>
     public static string KindNameOf(Type recordType)
     {
         if (!KindKeys.TryGetValue(recordType, out string? key))

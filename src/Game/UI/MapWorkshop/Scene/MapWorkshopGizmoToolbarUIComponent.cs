@@ -54,7 +54,7 @@ public sealed class MapWorkshopGizmoToolbarUIComponent : MapWorkshopUIComponent,
             _selection.DuplicateSelected();
     }
 
-    /// <summary>Both kinds have the same values.</summary>
+    /// <summary>Both enums have the same values.</summary>
     private void SetMode(EGizmoType mode) => gameMode.ActiveGizmoType.Set((eDIYControlType)mode);
 
     private void OnGizmoTypeChanged(eDIYControlType before, eDIYControlType now) => _bar.SetMode((EGizmoType)now);

@@ -12,7 +12,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
     /// <summary>Transforms of the selected items that still exist.</summary>
     private readonly List<Transform> _transforms = [];
 
-    /// <summary>Stands for several items at once.</summary>
+    /// <summary>Lets the gizmo edit several items at once.</summary>
     private WorkshopGizmoGroup _group = null!;
     private WorkshopGizmoModeBar _spaceBar = null!;
     private bool _useWorldSpace;
@@ -60,7 +60,7 @@ public sealed partial class MapWorkshopSelectionUIComponent
         UpdateGizmoTarget();
     }
 
-    /// <summary>Both kinds have the same values.</summary>
+    /// <summary>Both enums have the same values.</summary>
     private void OnGizmoTypeChanged(eDIYControlType before, eDIYControlType now) => Gizmo.Mode = (EGizmoType)now;
 
     private void OnBeforeDrag()

@@ -10,7 +10,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
 
     private readonly WorkshopSelection<DIYMapItemComponent> _selection = new();
 
-    /// <summary>What was chosen before the last change.</summary>
+    /// <summary>The selection before the last change.</summary>
     private readonly HashSet<DIYMapItemComponent> _previous = [];
     private SceneObject _outliner = null!;
     private Outline _outline = null!;
@@ -108,7 +108,7 @@ public sealed partial class MapWorkshopSelectionUIComponent : MapWorkshopUICompo
         Vector3 position = DIYMapCreateUtil.CalcPlacePosition(ray.Origin, ray.Direction);
         if (data is DIYMapTerrainData)
         {
-            // An item's origin is its corner, but the player points at its centre.
+            // A terrain's origin is its corner, but the player points at its centre.
             position -= data.worldBoundsSize with { Y = 0 } / 2;
         }
 

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core.MapWorkshop;
 
-/// <summary>Where the catalogue stands.</summary>
+/// <summary>Position of the catalogue.</summary>
 public enum MapWorkshopDockZone { Bottom = 0, Right = 1 }
 
 /// <summary>Docks on the right and at the bottom: their sizes, and the position of the catalogue.</summary>

@@ -26,7 +26,7 @@ public sealed partial class MapWorkshopMainWindow_ViewBinding : UdocUIViewResour
     public Control SelectionSeparator = null!;
     public TextBlock SelectionLabel = null!;
 
-    // What can be done with the chosen items.
+    // Actions on the selected items.
     public Control SelectionActions = null!;
     public Button DuplicateButton = null!, DeleteButton = null!;
     public TextBlock DuplicateLabel = null!, DeleteLabel = null!;

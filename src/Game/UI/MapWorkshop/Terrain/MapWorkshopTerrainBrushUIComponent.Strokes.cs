@@ -22,7 +22,7 @@ public sealed partial class MapWorkshopTerrainBrushUIComponent
         if (!CapturesPointer || !e.GetCurrentPoint(view.SceneView).Properties.IsLeftButtonPressed)
             return;
 
-        // A second finger has no part in it.
+        // Ignore a second finger.
         e.Handled = true;
         if (IsBrushing)
             return;

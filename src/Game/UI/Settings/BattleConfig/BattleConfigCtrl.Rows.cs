@@ -60,7 +60,7 @@ public sealed partial class BattleConfigCtrl
     }
 
     /// <summary>Adds a stepper for one of several choices.</summary>
-    /// <param name="options">Language keys.</param>
+    /// <param name="options">Text keys.</param>
     public void AddOptionToggle(string label, IReadOnlyList<string> options, int selectedIndex, Action<int> onChanged)
     {
         Control row = AddRow("tpl-bc-stepper", label);

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 
 /// <summary>
 /// Form for setting up a battle. The mode that opens it adds the content: sections with an entry in the sidebar, boxes in them, and rows.
-/// Titles and labels are language keys; other texts are shown unchanged.
+/// Titles and labels are text keys; other texts are shown unchanged.
 /// </summary>
 public sealed partial class BattleConfigCtrl : UIGameComponent
 {
@@ -26,7 +26,7 @@ public sealed partial class BattleConfigCtrl : UIGameComponent
     public void SetTitle(string title) => _view.HeaderTitle.Text = LocalizationManager.Get(title);
     public void SetConfirmText(string text) => _view.ConfirmButton.Content = LocalizationManager.Get(text);
 
-    /// <param name="text">Language key of the exit button's text.</param>
+    /// <param name="text">Text key of the exit button's text.</param>
     public void SetExit(string text, Action onClicked)
     {
         _view.ExitButton.Content = LocalizationManager.Get(text);

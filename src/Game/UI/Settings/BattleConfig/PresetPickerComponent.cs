@@ -31,7 +31,7 @@ public sealed class PresetPickerComponent : BattleConfigComponent
 
     private void AddRow(Panel list, BattlePresetHelper presets, int index)
     {
-        // The name of the first preset is a language key until the player renames it.
+        // The name of the first preset is a text key until the player renames it.
         string stored = presets.GetPresetName(index), name = stored == "Default" ? LocalizationManager.Get("Default") : stored;
         string description = presets.GetPresetDescription(index);
         Control row = ctrl.GetTemplate("tpl-bc-preset")!.CloneInto(list);

@@ -9,7 +9,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
     private const string CancelKey = "<Keyboard>/escape", MenuButton = "<Gamepad>/start", GamePadGroup = "GamePad", Wheel = "<Mouse>/scroll/";
     private static readonly string[] KeyboardAndMouse = ["<Keyboard>/*", "<Mouse>/*"], GamePads = ["<Gamepad>/*"];
 
-    /// <summary>What the parts of a composite are called, as in "↑ W".</summary>
+    /// <summary>Signs for the parts of a composite, as in "↑ W".</summary>
     private static readonly Dictionary<string, string> RoleSigns = new()
     {
         ["up"] = "↑",
@@ -94,7 +94,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
 
     private void EditLayout() => UIManager.Instance.ShowGameComponentUI<HudCustomizeUICtrl>(UIEnum.HUD_CUSTOMIZE_UI, editor =>
     {
-        // The player may have closed the settings while the editor was on its way.
+        // The player may have closed the settings while the editor was loading.
         if (!IsAlive)
             return;
 

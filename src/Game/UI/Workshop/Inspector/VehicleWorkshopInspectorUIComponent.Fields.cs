@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core.VehicleWorkshop;
 
-// Drawers for each type of property. The name of a field is the language key of its label.
+// Drawers for each type of property. The name of a field is the text key of its label.
 public sealed partial class VehicleWorkshopInspectorUIComponent
 {
     // These lists leave out values that do not apply here: energy weapons, track wheels, and modules of ships, aircraft and people.

@@ -7,7 +7,7 @@ public interface IPickItemUIHandler
 
     void HandlePickItems(IReadOnlyList<int> indexes);
 
-    /// <summary>Language key of the title.</summary>
+    /// <summary>Text key of the title.</summary>
     string GetTitleName();
 
     /// <summary>Items that are selected when the list opens.</summary>

@@ -19,7 +19,7 @@ public sealed class VehicleWorkshopDragPickUIComponent : VehicleWorkshopUICompon
     private UdocRowPool _cardPool = null!;
     private bool _isClickForPick;
 
-    /// <summary>Where the list was asked for, in the scene view.</summary>
+    /// <summary>Position in the scene view at which the list was requested.</summary>
     private Point _anchor;
 
     public override void OnActivate()

@@ -5,7 +5,7 @@ public abstract class VehicleWorkshopFormUIComponent : VehicleWorkshopUIComponen
 {
     private BattleConfigCtrl? _configCtrl;
 
-    /// <summary>Language key of the title.</summary>
+    /// <summary>Text key of the title.</summary>
     protected abstract string Title { get; }
 
     public override void OnDeactivate()

@@ -15,7 +15,7 @@ public sealed partial class VehicleWorkshopTransformGizmoUIComponent
     /// <summary>The selected parts without a selected ancestor, with their transforms.</summary>
     private readonly List<(DIYUserDefined.Rule Rule, Transform Place)> _roots = [];
 
-    /// <summary>Stands for several parts at once.</summary>
+    /// <summary>Lets the gizmo edit several parts at once.</summary>
     private WorkshopGizmoGroup _group = null!;
     private VehicleDIYParameterCommand? _parameterCommand;
     private bool _targetDirty = true;

@@ -1,12 +1,12 @@
 namespace Vantrel.Core.GameMode.VehicleDIY;
 
-/// <summary>Removes parts, and whatever hangs on them.</summary>
+/// <summary>Removes parts with their children.</summary>
 public sealed class VehicleDIYDeleteCommand : VehicleDIYBaseCommand
 {
     /// <summary>Parents before their children.</summary>
     private readonly OrderedDictionary<string, DIYUserDefined.Rule> _toDeleteRules = [];
 
-    /// <param name="rules">All of the design.</param>
+    /// <param name="rules">All parts of the design.</param>
     public VehicleDIYDeleteCommand(List<DIYUserDefined.Rule> rules, DIYUserDefined.Rule[] toDeleteRules)
     {
         ILookup<string, DIYUserDefined.Rule> children = rules.ToLookup(static rule => rule.parentRuleGuid);

@@ -8,7 +8,7 @@ public sealed class VehicleDIYSetAsMainCommand : VehicleDIYBaseCommand
     /// <summary>All parts of that kind, and whether they were the main one.</summary>
     private readonly Dictionary<string, bool> _sourceMainMap = [];
 
-    /// <param name="rules">All of the design.</param>
+    /// <param name="rules">All parts of the design.</param>
     public VehicleDIYSetAsMainCommand(List<DIYUserDefined.Rule> rules, string mainRuleGuid)
     {
         _mainRuleGuid = mainRuleGuid;

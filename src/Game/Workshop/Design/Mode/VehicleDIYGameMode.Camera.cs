@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-// What the free camera looks at.
+// Target of the free camera.
 public sealed partial class VehicleDIYGameMode
 {
     /// <summary>Fraction of the picture that a framed object fills.</summary>

@@ -30,7 +30,7 @@ public sealed partial class VehicleDIYGameMode
     /// <param name="type">Name of a part type. Unknown names are ignored.</param>
     /// <param name="search">Text to find in the name or description.</param>
     /// <param name="offset">Number of results to skip.</param>
-    /// <param name="detail">Tells descriptions and slots as well.</param>
+    /// <param name="detail">Includes descriptions and slots.</param>
     public static WorkshopOpResult DescribeCatalog(string? type, string? search, int offset, int count, bool detail)
     {
         if (!DIYDataManager.IsValid)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-// What the player has picked: some parts, a slot, or something within a part.
+// The selection: some parts, a slot, or something within a part.
 public sealed partial class VehicleDIYGameMode
 {
     private readonly WorkshopSelection<VehicleDIYPickedRule> _selection = new();

@@ -33,7 +33,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     /// <summary>Raised when the scene is loaded and the camera is ready.</summary>
     public event Action? OnSceneReady;
 
-    /// <summary>Null until the scene stands.</summary>
+    /// <summary>Null until the scene is loaded.</summary>
     public FreeCameraInitSystem? FreeCamSystem { get; private set; }
 
     public PropValue<bool> xRayMode { get; } = new();
@@ -62,7 +62,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     public override bool IsEnableDynamicWeather() => false;
     public override string GetModeName() => "VehicleDIY";
 
-    /// <summary>Of the ground below the vehicle.</summary>
+    /// <summary>Height of the ground below the vehicle.</summary>
     public float FloorHeight => _startPosition.Y;
 
     public override void OnStartNode()
@@ -75,7 +75,7 @@ public sealed partial class VehicleDIYGameMode : BaseGameMode
     {
         base.AddListeners();
 
-        // It comes later than the rest of the map.
+        // The water is loaded later than the rest of the map.
         Listen<WaterReadyEvent>(sea =>
         {
             if (sea.activated)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>What a player edits: whole parts, or the surface of one.</summary>
+/// <summary>Edit mode: whole parts, or the mesh of one.</summary>
 public enum EEditType { Object = 0, Plyform = 1 }
 
 /// <summary>Objects within a part that can be picked separately.</summary>

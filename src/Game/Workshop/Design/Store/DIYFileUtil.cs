@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Vantrel.Core;
 
-/// <summary>Where the files of the player's designs lie.</summary>
+/// <summary>Paths of the player's design files.</summary>
 public static class DIYFileUtil
 {
     public static string DesignFolder => Path.Combine(GamePaths.Saves, "vehicles");

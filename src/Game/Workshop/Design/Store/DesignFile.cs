@@ -50,7 +50,7 @@ public static class DesignFile
         DIYUserDefined? design = ReadText(file.Slice(HeaderBytes, length));
         ReadOnlySpan<byte> buffers = file[(HeaderBytes + length)..];
 
-        // Without its meshes and models the design would be saved again, and they would be lost.
+        // Reject a design whose meshes or models are damaged: the next save would lose them.
         return buffers.Length == 0 || design is null || design.SetCustomBuffer(buffers.ToArray()) ? design : throw new BadDataException("the meshes and models in it are damaged");
     }
 

@@ -9,7 +9,7 @@ public static class DesignThumbnail
     /// <summary>High above any map: nothing else comes into the picture, and no mist.</summary>
     private static readonly Vector3 RenderOrigin = new(0, 8000, 0);
 
-    /// <summary>From the vehicle to the camera.</summary>
+    /// <summary>Direction from the vehicle to the camera.</summary>
     private static readonly Vector3 View = Vector3.Normalize(new Vector3(-5.28f, 1.22f, 6.55f));
 
     private static readonly Color Backdrop = new(0.105f, 0.115f, 0.12f);

@@ -9,7 +9,7 @@ public static class DesignValidator
     /// <summary>Limit in metres, degrees or as a factor. Larger numbers are too imprecise for positions.</summary>
     private const float MaxCoordinate = 10_000;
 
-    /// <summary>What is wrong with it, for the log and the player; null for a sound design. Parts that are not installed are no fault.</summary>
+    /// <summary>The design's error, for the log and the player; null if it is valid. Parts that are not installed are no error.</summary>
     public static string? FindFault(DIYUserDefined design)
     {
         if (design.rules.Count > DesignLimits.VehicleParts)

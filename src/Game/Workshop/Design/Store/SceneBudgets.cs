@@ -15,10 +15,10 @@ internal static class SceneBudgets
     /// <summary>Budget during the assembly in the workshop, which adds boxes for picking parts.</summary>
     public const long DesignInWorkshop = 4 * Design;
 
-    /// <summary>For a unit, besides the model of a design, which has its own.</summary>
+    /// <summary>Budget of a unit. The model of a design has its own.</summary>
     public const long Unit = 1_000_000;
 
-    /// <summary>For a map, with all that stands on it.</summary>
+    /// <summary>Budget of a map with all its items.</summary>
     public const long Map = 5_000_000;
 
     private const float NoticeMilliseconds = 4000;

@@ -41,7 +41,7 @@ public sealed partial class UserDIYDataManager
         {
             itemGuid = itemGuid,
 
-            // Of a part that is gone, the old name is all that is left.
+            // For a part that is no longer installed, keep the old name.
             itemName = DIYDataManager.Instance.GetData(itemGuid)?.GetDisplayNameWithType() ?? userDefined.extraInfos.Find(info => info.itemGuid == itemGuid)?.itemName ?? ""
         })];
 

@@ -5,7 +5,7 @@ public abstract class AbstractDIYVehicleInfo : VehicleInfo
 {
     protected AbstractDIYVehicleInfo() => extraRepairCost = FreeRepairs;
 
-    /// <summary>Every part that it needs is there.</summary>
+    /// <summary>Whether all parts of the design are installed.</summary>
     public virtual bool HasInstalledAllItems() => Enumerable.Range(0, GetItemCount()).All(i => DIYDataManager.Instance.HasGuid(GetItemGuid(i)));
 
     /// <summary>Null if it cannot be read.</summary>

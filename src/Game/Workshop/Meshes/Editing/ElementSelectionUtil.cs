@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Finds the boundary loops of a mesh, which has winged edges.</summary>
+/// <summary>Finds the boundary loops of a half-edge mesh.</summary>
 public static class ElementSelectionUtil
 {
     /// <summary>Limits the search, since the faces in a file may be connected in any way.</summary>
