@@ -24,21 +24,21 @@ internal static class MessageValidator
             return static record => Plausible.IsRotation((Network.Battle.Quaternion)record);
 
         ParameterExpression record = Expression.Parameter(typeof(WireRecord));
-        Expression isSound = Expression.Constant(true);
+        Expression isValid = Expression.Constant(true);
         foreach (PropertyInfo field in type.GetProperties().Where(static field => field.IsDefined(typeof(ProtoMemberAttribute))))
         {
             Expression value = Expression.Property(Expression.Convert(record, type), field);
             Type kind = field.PropertyType;
             Expression? check = kind == typeof(float) || kind == typeof(double) ? Expression.Call(kind, "IsFinite", null, value)
                 : kind.IsAssignableTo(typeof(WireRecord)) ? Expression.Call(typeof(MessageValidator), nameof(IsValid), null, value)
-                : kind.IsAssignableTo(typeof(IEnumerable<WireRecord>)) ? Expression.Call(typeof(MessageValidator), nameof(AreSound), null, value)
+                : kind.IsAssignableTo(typeof(IEnumerable<WireRecord>)) ? Expression.Call(typeof(MessageValidator), nameof(AreValid), null, value)
                 : null;
             if (check is not null)
-                isSound = Expression.AndAlso(isSound, check);
+                isValid = Expression.AndAlso(isValid, check);
         }
 
-        return Expression.Lambda<Func<WireRecord, bool>>(isSound, record).Compile();
+        return Expression.Lambda<Func<WireRecord, bool>>(isValid, record).Compile();
     }
 
-    private static bool AreSound(IEnumerable<WireRecord> records) => records.All(IsValid);
+    private static bool AreValid(IEnumerable<WireRecord> records) => records.All(IsValid);
 }
