@@ -1,4 +1,4 @@
-// Sharpening upscaler: Catmull-Rom in five samples, with more weight against the outer ones, clamped to avoid halos.
+// Sharpening upscaler: Catmull-Rom in five samples. Lower weights of the outer four sharpen, and clamping avoids halos.
 in vec2 uv;
 uniform sampler2D _Source;
 uniform vec4 _Sharpness;

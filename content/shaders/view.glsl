@@ -42,7 +42,7 @@ layout(std140, binding = 0) uniform View
     vec4 shade[9];           // the same, as eyes see it in the shade
     vec4 fog;                // density, falloff with height, start, limit
     vec4 fogColor;           // w: 1 for squared exponential fog, 2 for exponential fog, 0 for haze
-    vec4 viewDetail;         // x: height in the image of 1 m at a distance of 1 m; y: 1 / size of a shadow map
+    vec4 viewDetail;         // x: height in the image of 1 m at a distance of 1 m, times the LOD bias; y: 1 / size of a shadow map
     Lamp lamps[16];
     Contact contacts[6];
 };

@@ -78,7 +78,7 @@ public sealed partial class AudioService : SceneService
     /// <summary>Chooses among the recordings of an event. Separate from the random numbers of the game rules.</summary>
     internal Rand Random { get; } = new(1);
 
-    /// <summary>A sound was started since the last refresh.</summary>
+    /// <summary>Whether a sound was started since the last refresh.</summary>
     internal bool NeedsRefresh { get; set; }
 
     protected internal override void OnStart() => Output = Host.IsStepped ? new NullOutput() : new StreamOutput(new SdlSoundCard());

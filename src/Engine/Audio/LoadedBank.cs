@@ -59,7 +59,7 @@ internal sealed class LoadedEvent
     public SoundEvent Sound { get; }
     public LoadedLayer[] Layers { get; }
 
-    /// <summary>The event goes on until it is stopped.</summary>
+    /// <summary>Whether the event goes on until it is stopped.</summary>
     public bool Loops { get; }
 
     /// <summary>Parameters that its curves use.</summary>
@@ -120,6 +120,6 @@ internal sealed class SoundBus
 {
     public float Volume { get; set; } = 1;
 
-    /// <summary>Pauses the sounds while game time stands still.</summary>
+    /// <summary>Pauses the sounds while game time stands still, except released ones that are started meanwhile.</summary>
     public bool RestsWithTime { get; init; }
 }

@@ -45,7 +45,7 @@ public sealed class Mixer : IAudioSource
     /// <summary>Recent loudness (RMS), 0 to 1.</summary>
     public float Loudness => MathF.Sqrt(_power);
 
-    /// <summary>Voices are paused, and the output is silent.</summary>
+    /// <summary>Whether voices are paused, and the output is silent.</summary>
     public bool IsPaused
     {
         get => _isPaused;

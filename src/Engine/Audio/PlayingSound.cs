@@ -48,7 +48,9 @@ internal sealed class PlayingSound(AudioService audio)
     /// <summary>Seconds since the start.</summary>
     private float _age;
 
-    /// <summary>A released sound that was started while game time stood still, such as feedback of the interface. It plays at once.</summary>
+    /// <summary>
+    /// Whether the sound was released, and started while game time stood still, such as feedback of the interface. It then plays at once.
+    /// </summary>
     private bool _isAnswer;
 
     /// <summary>Changes whenever the instance is released, so that old handles become invalid.</summary>

@@ -34,7 +34,7 @@ internal readonly struct SoundSpatialization
     public int RightDelay { get; }
     public float Brightness { get; }
 
-    /// <summary>Too far away to be heard.</summary>
+    /// <summary>Whether the source is too far away to be heard.</summary>
     public bool IsSilent => Left + Right <= 0;
 
     /// <param name="listener">Pose of the player's ears.</param>

@@ -36,10 +36,10 @@ internal sealed class Voice
     /// <summary>The mixer's copy of <see cref="Target"/> for one block.</summary>
     public VoiceParameters Next;
 
-    /// <summary>The scene has seen that the voice ended, and will reuse it.</summary>
+    /// <summary>Whether the scene has seen that the voice ended, and will reuse it.</summary>
     public bool IsTakenBack;
 
-    /// <summary>The recording is over, or has faded out. The mixer does not touch the voice any more.</summary>
+    /// <summary>Whether the recording is over, or has faded out. The mixer then no longer touches the voice.</summary>
     public bool HasEnded => _hasEnded;
 
     /// <summary>Starts a recording from its beginning.</summary>

@@ -40,10 +40,10 @@ public readonly record struct InputEvent(InputEventKind Kind)
 
     public KeyModifiers Modifiers { get; init; }
 
-    /// <summary>The key was already down: it repeats, or was still held when the window got the focus back.</summary>
+    /// <summary>Whether the key was already down: it repeats, or was still held when the window got the focus back.</summary>
     public bool IsRepeat { get; init; }
 
-    /// <summary>A release that the player did not make: the window lost the focus, or the device was disconnected.</summary>
+    /// <summary>Whether the player did not make this release: the window lost the focus, or the device was disconnected.</summary>
     public bool IsCancelled { get; init; }
 
     /// <summary>Pixels from the lower left of the window.</summary>

@@ -10,11 +10,11 @@ public sealed class LuaApiAttribute : Attribute
     /// <summary>Name of the type in scripts, if it differs from that of the class.</summary>
     public string? Name { get; init; }
 
-    /// <summary>Scripts may create instances by calling the name: for plain records that they pass to the game.</summary>
+    /// <summary>Whether scripts may create instances by calling the name: for plain records that they pass to the game.</summary>
     public bool CanCreate { get; init; }
 
     /// <summary>
-    /// The record may be the player's own. Scripts get copies, and records that they pass in are copied again, so that they can
+    /// Whether the record may be the player's own. Scripts then get copies, and records that they pass in are copied again, so that they can
     /// never change the original.
     /// </summary>
     public bool IsCopied { get; init; }

@@ -28,7 +28,7 @@ public class LuaOwner(string mod)
     /// <summary>While true, calls into the script do nothing. That does not count as a failure.</summary>
     public virtual bool IsSuspended => false;
 
-    /// <summary>The last call into the script has failed.</summary>
+    /// <summary>Whether the last call into the script has failed.</summary>
     public bool HasJustFailed => _failures > 0;
 
     /// <summary>

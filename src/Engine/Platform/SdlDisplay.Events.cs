@@ -9,8 +9,8 @@ public sealed unsafe partial class SdlDisplay
     private const double StillHeldSeconds = 0.005;
 
     /// <summary>
-    /// The first movement after the mouse was locked, released or moved by a new window size is a jump, and not made by the
-    /// player.
+    /// Whether the next movement is a jump that the player did not make: the first one after the mouse was locked, released or moved by a new
+    /// window size.
     /// </summary>
     private bool _isJumpExpected;
 

@@ -42,7 +42,7 @@ public abstract class SceneComponent : EngineObject
         }
     }
 
-    /// <summary>Enabled on an object that is active: it takes part in the game.</summary>
+    /// <summary>Whether the component takes part in the game: it is enabled, and its object is active.</summary>
     public bool IsWorking => Has(ComponentState.Enabled);
 
     internal ComponentClass Metadata { get; }

@@ -69,8 +69,8 @@ public sealed partial class SceneHost
     }
 
     /// <summary>
-    /// Adds a tree that was put together outside to the scene. All fields are set by now; the hooks run parent before child, first every
-    /// <c>OnCreated</c>, then every <c>OnEnabled</c>.
+    /// Adds a tree that was built outside the scene. All fields are set by now; the hooks run parent before child, first every <c>OnCreated</c>,
+    /// then every <c>OnEnabled</c>.
     /// </summary>
     internal void Enter(SceneObject top)
     {

@@ -120,7 +120,7 @@ public sealed partial class SceneHost
         public bool IsIO { get; init; }
         public bool IsTaken { get; set; }
 
-        /// <summary>The host has waited for this job in vain and will not do so again.</summary>
+        /// <summary>Whether the host has waited for this job in vain. It will not do so again.</summary>
         public bool IsLate { get; set; }
 
         public abstract void HandOver();

@@ -74,7 +74,7 @@ public sealed partial class SceneHost : SynchronizationContext, IDisposable
     /// <summary>False in a frame that is not rendered.</summary>
     public bool IsFrameRendered { get; private set; } = true;
 
-    /// <summary>No more frames will come: waits and work that begin now are cancelled at once.</summary>
+    /// <summary>Whether no more frames will come. Waits and work that begin then are cancelled at once.</summary>
     public bool HasEnded { get; private set; }
 
     /// <summary>Raised once, while everything still works: the last moment to hand data to code that saves it on <see cref="Quitting"/>.</summary>

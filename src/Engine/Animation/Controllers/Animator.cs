@@ -17,7 +17,7 @@ public sealed partial class Animator : SceneComponent
 {
     public AnimatorCulling Culling;
 
-    /// <summary>Otherwise the animator restarts after it was disabled, parameters and all.</summary>
+    /// <summary>Whether the animator resumes its state after it was disabled. Otherwise it restarts, parameters and all.</summary>
     public bool KeepsStateWhenOff;
 
     public float Speed = 1;

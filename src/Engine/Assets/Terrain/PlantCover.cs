@@ -16,7 +16,7 @@ public sealed class PlantKind
     public List<Mesh> Levels = [];
     public Material? Material;
 
-    /// <summary>For the last level, if that is a billboard.</summary>
+    /// <summary>Material of the last level, if that is a billboard.</summary>
     public Material? CardMaterial;
 
     /// <summary>Four numbers a plant: its foot's X, Y and Z on the map, and its height.</summary>

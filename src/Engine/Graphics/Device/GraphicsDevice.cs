@@ -195,7 +195,7 @@ public abstract class GraphicsDevice : IDisposable
     /// <summary>True once all variants are ready. A driver that cannot report this compiles them now.</summary>
     internal virtual bool AreVariantsReady(Material material) => true;
 
-    /// <summary>A mesh was not ready, and has not been drawn.</summary>
+    /// <summary>Whether a mesh was not ready, and has not been drawn.</summary>
     protected bool IsMeshMissing { get; set; }
 
     protected abstract Span<byte> AllocateBytes(int bytes, out BufferRange range);

@@ -54,10 +54,13 @@ public sealed class UploadQueue
             _device.Meshes.Find(mesh);
     }
 
-    /// <summary>Uploads at once what is added. On with a stepped clock, or two runs would differ, and for images that are needed now.</summary>
+    /// <summary>
+    /// Whether resources are uploaded as soon as they are added. On with a stepped clock, or two runs would differ, and for images that are
+    /// needed now.
+    /// </summary>
     internal bool IsImmediate { get; set; }
 
-    /// <summary>Something was added since the frame began.</summary>
+    /// <summary>Whether an upload was added since the frame began.</summary>
     internal bool HasGrown { get; set; }
 
     internal void Add(UploadJob job, int priority)

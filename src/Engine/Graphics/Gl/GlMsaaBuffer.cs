@@ -27,7 +27,7 @@ internal sealed class GlMsaaBuffer
 
     public uint Number { get; }
 
-    /// <summary>The buffer has been drawn into since it was last resolved.</summary>
+    /// <summary>Whether the buffer has been drawn into since it was last resolved.</summary>
     public bool NeedsResolve { get; set; }
 
     /// <summary>Attaches the buffer to the framebuffer that is bound.</summary>

@@ -34,7 +34,7 @@ public readonly record struct DrawState(CullMode Cull, DepthTest Test, bool Writ
     /// <summary>Alpha to coverage: alpha says how many samples of a pixel are covered. Leaves get soft edges without sorting.</summary>
     public bool AlphaToCoverage { get; init; }
 
-    /// <summary>The mesh is mirrored, which reverses the winding of its triangles.</summary>
+    /// <summary>Whether the mesh is mirrored, which reverses the winding of its triangles.</summary>
     public bool IsMirrored { get; init; }
 
     public bool Blends => Source != BlendFactor.One || Target != BlendFactor.Zero;

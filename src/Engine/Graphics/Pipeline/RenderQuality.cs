@@ -3,7 +3,7 @@ namespace Vantrel.Engine;
 /// <summary>Quality settings of the renderer; the game fills them from the player's settings.</summary>
 public sealed record RenderQuality
 {
-    /// <summary>Lowest preset, for software renderers. Leaves nothing out.</summary>
+    /// <summary>For software renderers: half the resolution, no shadow cascades, coarser LODs and few particles.</summary>
     public static readonly RenderQuality SoftwareRendering = new()
     {
         RenderScale = 0.5f,

@@ -77,7 +77,10 @@ internal struct ViewBlock
     /// <summary>W is 1 for <see cref="FogMode.ExponentialSquared"/>, 2 for <see cref="FogMode.Exponential"/>.</summary>
     public Vector4 FogColor;
 
-    /// <summary>X is the height in the image of 1 m at a distance of 1 m, for shaders that choose LODs. Y is 1 / size of a shadow map.</summary>
+    /// <summary>
+    /// X is the height in the image of 1 m at a distance of 1 m, times the LOD bias, for shaders that choose LODs. Y is 1 / size of a shadow
+    /// map.
+    /// </summary>
     public Vector4 Detail;
     public Lamps Lights;
     public Contacts GroundContacts;

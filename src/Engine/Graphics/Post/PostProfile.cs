@@ -42,7 +42,7 @@ public sealed class PostProfile : RecordAsset
     /// <summary>Makes the bright part a circle instead of as wide as the image.</summary>
     [Stored] public bool? VignetteIsRound { get; set; }
 
-    /// <summary>Null for a sharp image.</summary>
+    /// <summary>Null leaves the depth of field of other volumes.</summary>
     [Stored] public DepthOfField? DepthOfField { get; set; }
 
     /// <summary>Null if the volume does not set them. The player's settings can switch and tune them only where a volume has them.</summary>

@@ -256,7 +256,7 @@ internal sealed class PlantInstances : Scenery
         /// <summary>Index of its first record in this frame; -1 if it has none.</summary>
         public int Record = first;
 
-        /// <summary>A viewer may see the square in the next frame.</summary>
+        /// <summary>Whether a viewer may see the square in the next frame.</summary>
         public bool IsWanted;
     }
 }

@@ -23,7 +23,7 @@ public readonly record struct TextureInfo(int Width, int Height, PixelFormat For
     public TextureFilter Filter { get; init; } = TextureFilter.Linear;
     public TextureWrap Wrap { get; init; } = TextureWrap.Repeat;
 
-    /// <summary>A shadow map: samplers return whether a position is lit, not its depth.</summary>
+    /// <summary>Whether this is a shadow map: samplers return whether a position is lit, not its depth.</summary>
     public bool IsShadowMap { get; init; }
 
     /// <summary>Samples in each pixel for MSAA, for flat render targets. Shaders read their mean.</summary>
@@ -59,7 +59,7 @@ public class Texture : EngineObject, IDisposable
     public byte[][] Levels { get; internal set; }
     public bool KeepsPixels { get; init; }
 
-    /// <summary>The texture has no owner: it may be dropped without <see cref="Dispose"/>, as everything that came from a bundle.</summary>
+    /// <summary>Whether the texture has no owner, as all from bundles: it may then be dropped without <see cref="Dispose"/>.</summary>
     public bool FromBundle { get; init; }
 
     /// <summary>The graphics device's data for this texture.</summary>

@@ -20,7 +20,7 @@ internal struct CullEntry
     /// <summary>See <see cref="RenderItem.Source"/>.</summary>
     public bool HasSource;
 
-    /// <summary>The item has moved since it was added, or has a source.</summary>
+    /// <summary>Whether the item has moved since it was added, or has a source.</summary>
     public bool IsDynamic;
 }
 

@@ -19,7 +19,7 @@ public sealed class RenderItem(Mesh mesh, Material material, int subMesh = 0)
     public IInstanceSource? Source { get; init; }
 
     /// <summary>
-    /// The <see cref="Source"/> writes a single skinned instance: a record for each bone of the mesh, the look with the first.
+    /// Whether the <see cref="Source"/> writes a single skinned instance: a record for each bone of the mesh, the look with the first.
     /// </summary>
     public bool IsSkinned { get; init; }
 

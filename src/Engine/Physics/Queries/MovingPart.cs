@@ -38,7 +38,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
     /// <summary>Changes with the part's world pose. Each collider remembers the version that its own pose belongs to.</summary>
     public int PoseVersion { get; private set; }
 
-    /// <summary>Its root has moved since the last sync.</summary>
+    /// <summary>Whether its root has moved since the last sync.</summary>
     public bool HasMoved { get; set; }
 
     public int TreeItem { get; set; }

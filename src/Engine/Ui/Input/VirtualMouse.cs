@@ -22,7 +22,7 @@ public sealed class VirtualMouse(InputDevices devices, UiInput input)
 
     public bool IsPressed { get; private set; }
 
-    /// <summary>The button went down in this frame.</summary>
+    /// <summary>Whether the button went down in this frame.</summary>
     public bool WasPressed { get; private set; }
 
     public static bool IsMovedBy(InputControl control) => control.Device is Gamepad && control.Name.Split('/')[0] == "leftStick";

@@ -64,7 +64,7 @@ public sealed class ParticleSheet
     public int Columns = 1;
     public int Rows = 1;
 
-    /// <summary>Each particle keeps to one row, chosen at random.</summary>
+    /// <summary>Whether each particle keeps to one row, chosen at random.</summary>
     public bool TakesOneRow;
 
     /// <summary>The frame at each age: 0 is the first and 1 the last.</summary>

@@ -11,10 +11,10 @@ public sealed partial class ParticleSystem
 
     private bool _isEmitting;
 
-    /// <summary>The next start begins a new round.</summary>
+    /// <summary>Whether the next start begins a new round.</summary>
     private bool _hasEnded = true;
 
-    /// <summary>No time passes in the first frame of an effect, so that even a flash is seen.</summary>
+    /// <summary>Whether this is the first frame of the effect. No time passes in it, so that even a flash is seen.</summary>
     private bool _isFresh;
 
     /// <summary>Seconds since the round began; negative during the delay.</summary>

@@ -14,7 +14,7 @@ public sealed class RenderTextureView : PaintedElement
     private UiSprite? _copy;
     private bool _isFetching;
 
-    /// <summary>The texture changed while it was being read back.</summary>
+    /// <summary>Whether the texture changed while it was being read back.</summary>
     private bool _isOutdated;
 
     /// <summary>Must have the format <see cref="PixelFormat.Rgba8"/>, with premultiplied alpha.</summary>
