@@ -23,7 +23,7 @@ public sealed class LossyUdpProxy : IDisposable
     /// <param name="loss">Probability that a datagram is lost, in either direction.</param>
     /// <param name="delay">One way, in milliseconds.</param>
     /// <param name="home">The address of this machine from which the server sees clients come; null for the usual one.</param>
-    /// <param name="near">Where clients think the server is, if it matters.</param>
+    /// <param name="near">The address to which clients connect, if it matters.</param>
     public LossyUdpProxy(int seed, double loss, int delay, int jitter, IPAddress? home = null, IPEndPoint? near = null)
     {
         _near = NewSocket(near ?? new IPEndPoint(IPAddress.Loopback, 0));

@@ -3,7 +3,7 @@ namespace Vantrel.Bench;
 /// <summary>A benchmark. <c>dotnet run -c Release --project tests/Bench NAME</c> finds it by its name.</summary>
 public abstract class Benchmark
 {
-    /// <summary>What it is called on the command line; its figures begin with it.</summary>
+    /// <summary>Its name on the command line, and the prefix of its results.</summary>
     public abstract string Name { get; }
 
     /// <summary>One line for the list.</summary>

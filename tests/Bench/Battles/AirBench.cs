@@ -13,10 +13,10 @@ internal sealed class AirBench : Benchmark
 {
     private const int TanksOnEachSide = 15, FirstPilotUid = 1000;
 
-    /// <summary>By then the sides have met, and the runtime has compiled what a fight needs.</summary>
+    /// <summary>Seconds until the sides have met, and the runtime has compiled what a fight needs.</summary>
     private const float Approach = 90;
 
-    /// <summary>Of each side. The two bombers fly on wing sections.</summary>
+    /// <summary>Aircraft of each side. The two bombers fly on wing sections.</summary>
     private static readonly string[] Squadron = ["bf109g", "bf109g", "bf109g", "il2", "il2", "ju88", "ju88", "f4f", "mig29", "mi24"];
 
     public override string Name => "air";

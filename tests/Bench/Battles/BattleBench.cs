@@ -13,7 +13,7 @@ internal sealed class BattleBench : Benchmark
 {
     private const int BotsOnEachSide = 15, LiveShells = 2048, Searches = 500, Rays = 200_000;
 
-    /// <summary>By then the sides have met, and the runtime has compiled most of what a fight needs.</summary>
+    /// <summary>Seconds until the sides have met, and the runtime has compiled most of what a fight needs.</summary>
     private const float Approach = 120;
 
     /// <summary>Rare pauses of the garbage collector only show in a battle as long as a player's.</summary>
@@ -91,7 +91,7 @@ internal sealed class BattleBench : Benchmark
         metrics.Add("rays", Math.Round(Rays / clock.Elapsed.TotalSeconds), "1/s");
     }
 
-    /// <summary>The battle goes on below a fountain of shells.</summary>
+    /// <summary>Measures the same battle below a fountain of shells.</summary>
     private static void MeasureShells(FrameTimes times, BenchMetrics metrics)
     {
         TankFire gun = BattleSteps.Player.Gun();

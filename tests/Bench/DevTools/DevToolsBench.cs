@@ -57,7 +57,7 @@ internal sealed class DevToolsBench : Benchmark
         }
     }
 
-    /// <summary>At 60 frames a second, one question after another. The first ones compile what answers them.</summary>
+    /// <summary>Sends one request after another at 60 frames a second. The first ones compile the code that answers them.</summary>
     private static void MeasureRequests(HeadlessGame game, BenchMetrics metrics)
     {
         using var client = new HttpClient(new SocketsHttpHandler { UseProxy = false });
@@ -84,7 +84,7 @@ internal sealed class DevToolsBench : Benchmark
         }
     }
 
-    /// <summary>With the player's tank chosen, and one of its components.</summary>
+    /// <summary>Measures the entity tab, with the player's tank and one of its components selected.</summary>
     private static void MeasureEntityTab(HeadlessGame game, BenchMetrics metrics)
     {
         GameLogOverlay_ViewBinding view = game.View<GameLogOverlay_ViewBinding>();

@@ -22,7 +22,7 @@ internal sealed class OnlineEveningBench : Benchmark
     /// </summary>
     private const int MaxWarSeconds = 600;
 
-    /// <summary>Whose line is bad reaches the same server at another address of this machine.</summary>
+    /// <summary>The player with the bad connection reaches the same server at this other address of the machine.</summary>
     private static readonly IPAddress FarAway = IPAddress.Parse("127.0.0.2");
 
     private static readonly string[] Names = ["Anna", "Ben", "Carl", "Dora", "Emil", "Fritz", "Gus", "Hans"];

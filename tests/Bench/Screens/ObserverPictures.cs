@@ -56,7 +56,7 @@ internal sealed class ObserverPictures : PictureTour
         Console.WriteLine($"observer.shots {seen.Count} {string.Join(' ', seen)}");
     }
 
-    /// <summary>What the director has not taken by itself, the player can ask for.</summary>
+    /// <summary>Requests the shots that the director has not chosen by itself, as a player can.</summary>
     private async Task StepThrough(OBCameraDirector director, HashSet<OBCameraDirector.ShotType> seen)
     {
         AutoOBOverlay_ViewBinding overlay = PlayerHands.OpenView<AutoOBOverlay_ViewBinding>();

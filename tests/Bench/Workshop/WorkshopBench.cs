@@ -67,7 +67,7 @@ public sealed class WorkshopBench : Benchmark
         metrics.AddSpread("inspector.refresh", times, "ms");
     }
 
-    /// <summary>One value of a large design changes, and all of it is built again.</summary>
+    /// <summary>Changes one value of a large design, and measures the rebuild.</summary>
     private static void MeasureRebuilds(HeadlessGame game, VehicleDIYGameMode mode, BenchMetrics metrics)
     {
         const int Parts = 200, Times = 30;

@@ -105,7 +105,7 @@ internal sealed class MapsBench : Benchmark
         public bool IsDrowning { get; private set; }
         public bool IsLost => IsDrowning || _still >= StuckSeconds && _trying > _still / 2;
 
-        /// <summary>Once a second.</summary>
+        /// <summary>Called once a second.</summary>
         public void Watch(VehicleInitSystem tank)
         {
             if (Vector3.Distance(tank.GetPosition(), Place) > StuckWithin)

@@ -116,7 +116,7 @@ internal sealed class SkySheets : Benchmark
         sky.Apply();
     }
 
-    /// <summary>In rows from the upper left.</summary>
+    /// <summary>Arranges pictures in rows, from the upper left.</summary>
     public static PixelBlock SideBySide(PixelBlock[] pictures)
     {
         Int2 one = pictures[0].Size;

@@ -67,7 +67,7 @@ internal sealed class DrillGround : IDisposable
         }
     }
 
-    /// <summary>One click, without any spread.</summary>
+    /// <summary>Fires with one click, without any spread.</summary>
     public void Shoot(ArmyInitSystem player)
     {
         player.Weapon.weaponData.mainPropertyData!.SpreadOverTime = new();

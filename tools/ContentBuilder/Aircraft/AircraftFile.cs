@@ -76,8 +76,8 @@ public sealed record FlightFile(string Model, float Speed, float Stall = 0, floa
 /// </param>
 /// <param name="X">How far beside the middle it lies.</param>
 /// <param name="Armour">Millimetres of steel that its skin is worth.</param>
-/// <param name="Intake">Its front is open.</param>
-/// <param name="Nozzle">Its rear is open.</param>
+/// <param name="Intake">Whether its front is open.</param>
+/// <param name="Nozzle">Whether its rear is open.</param>
 /// <param name="Frames">Makes it a canopy, with hoops at these z.</param>
 /// <param name="Rails">Bars along a canopy, in degrees from its top.</param>
 public sealed record BodyFile(string Name, float[][] Stations, float X = 0, int Armour = 2, bool Intake = false, bool Nozzle = false, float[]? Frames = null, float[]? Rails = null)

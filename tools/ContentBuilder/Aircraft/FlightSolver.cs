@@ -27,7 +27,7 @@ public sealed class FlightSolver(Airframe frame)
     /// <summary>In metres a second.</summary>
     public float TopSpeed => _file.Flight.Speed / Conversions.KmhPerMetreASecond;
 
-    /// <summary>Where the game begins to brake it. Aeroplanes may dive faster than they fly.</summary>
+    /// <summary>Speed in knots at which the game begins to brake the aircraft. Aeroplanes may dive faster than they fly.</summary>
     public int MaxKnot => (int)Round(TopSpeed * 1.9f * (_file.IsHelicopter ? 1 : _file.IsJet ? 1.05f : 1.3f));
 
     public int LevelKnot => (int)Round(TopSpeed * Knots);
@@ -38,7 +38,7 @@ public sealed class FlightSolver(Airframe frame)
     private float Pressure => HalfDensity * TopSpeed * TopSpeed;
     private float AllThrust => frame.Engines.Sum(engine => Thrust(engine.File));
 
-    /// <summary>At top speed, in newtons.</summary>
+    /// <summary>An engine's thrust at top speed, in newtons.</summary>
     public float Thrust(PowerPlantFile engine) =>
         _file.IsHelicopter ? RotorThrust * _file.Mass * Gravity / frame.Engines.Count :
         _file.IsJet ? engine.Power * 1000 : Efficiency * engine.Power * WattsPerHorsepower / TopSpeed;

@@ -7,7 +7,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>What <c>pack.json</c> says about one effect.</summary>
 /// <param name="Template">The tree that shows it; without one, the tree of its own name.</param>
 /// <param name="Scale">How much larger than that tree it is.</param>
-/// <param name="Seconds">How long it is shown; 0 until the caller returns it.</param>
+/// <param name="Seconds">How long it is shown; with 0, until the caller returns it.</param>
 /// <param name="Ahead">Number of copies made in advance.</param>
 /// <param name="Sound">What is heard with it, as "bank/name".</param>
 public sealed record EffectEntry(string Template = "", float Scale = 1, float Seconds = 0, int Ahead = 1, string Sound = "");

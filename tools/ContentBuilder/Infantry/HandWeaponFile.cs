@@ -24,7 +24,7 @@ public sealed record HandWeaponFile
     /// <summary>Degrees to each side: of the first shot, and at the end of a magazine in one burst.</summary>
     public required float[] Spread { get; init; }
 
-    /// <summary>Four lines that part with the spread, in place of a fixed mark.</summary>
+    /// <summary>Whether the crosshair has four lines that part with the spread, in place of a fixed mark.</summary>
     public bool MovingCrosshair { get; init; }
 
     public required CartridgeFile Cartridge { get; init; }
@@ -63,7 +63,7 @@ public sealed record WeaponPoints
     /// <summary>The middle of the left hand, at most 560 ahead of the shoulder.</summary>
     public required Vector3 Support { get; init; }
 
-    /// <summary>The left hand closes around a post, and does not lie below a stock.</summary>
+    /// <summary>Whether the left hand closes around a post. Otherwise it lies below a stock.</summary>
     public bool IsSupportUpright { get; init; }
 
     /// <summary>Where the left hand takes the magazine, and the direction in which it comes free.</summary>

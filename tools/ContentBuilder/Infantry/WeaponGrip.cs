@@ -57,7 +57,7 @@ public sealed class WeaponGrip
     /// <summary>He stands upright, with the weapon as he carries it.</summary>
     public (SkeletonPose Pose, RigidTransform Weapon) Carried => (Arms(_style.Carried, twist: -_style.Blade, sighting: 0), _style.Carried);
 
-    /// <summary>All that depend on the weapon.</summary>
+    /// <summary>All clips that depend on the weapon.</summary>
     public AnimationClip[] Clips() => [Idle(), Fire(), Reload("BodyReload", isEmpty: false), Reload("BodyEmptyReload", isEmpty: true), Wield(), Throw(), Sprint()];
 
     private static Quaternion LeftHand(Vector3 fingers, Vector3 back)
@@ -111,7 +111,7 @@ public sealed class WeaponGrip
         return Arms(RigidTransform.Between(_aimed.Moved(0.06f, -0.3f, -0.08f) * new RigidTransform(default, roll: 25), _aimed, up), bow: 5 * (1 - up), sighting: up);
     });
 
-    /// <summary>With the left hand: the right one keeps the weapon.</summary>
+    /// <summary>A throw with the left hand: the right one keeps the weapon.</summary>
     private AnimationClip Throw() => SkeletonPose.BakeClip("GrenadeThrow", 1.1f, loops: false, share =>
     {
         float busy = Noise.SmoothStep(0, 0.25f, share) * Noise.SmoothStep(1, 0.75f, share), wound = Noise.SmoothStep(0.1f, 0.45f, share) * Noise.SmoothStep(0.65f, 0.5f, share);

@@ -19,7 +19,7 @@ public sealed class GroundMaps
         });
     }
 
-    /// <summary>Of the map itself.</summary>
+    /// <summary>Paints the ground of the map itself.</summary>
     public GroundMaps(MapFile file, LandUse land) : this(land.Ground, 2 * land.Ground.Grid.CellsX, new GroundCover(file, land).At) { }
 
     public ScalarGrid Land => _heights;

@@ -66,7 +66,7 @@ public sealed class Land
     /// <summary>Dirt tracks. They cross the river at the fords.</summary>
     public Spline[] Tracks { get; }
 
-    /// <summary>To the nearest road or track.</summary>
+    /// <summary>Distance to the nearest road or track.</summary>
     /// <param name="within">Search radius, which is the result if no road is nearer.</param>
     public float RoadDistance(Vector2 position, float within = 1e6f)
     {
@@ -79,7 +79,7 @@ public sealed class Land
 
     public float RiverDistance(Vector2 position) => River?.Distance(position) ?? NoRiver;
 
-    /// <summary>Nothing grows or stands here by itself: it is level ground, or aircraft come in low over it.</summary>
+    /// <summary>Whether nothing grows or stands here by itself: it is level ground, or aircraft come in low over it.</summary>
     public bool IsCleared(Vector2 position)
     {
         foreach (LevelFile level in _levels)
@@ -121,7 +121,7 @@ public sealed class Land
     /// <param name="at">Counted in points of its curve.</param>
     public float RoadHeight(int road, float at) => HeightAt(_roadHeights[road], at);
 
-    /// <summary>Of the ground as it is walked on, in degrees.</summary>
+    /// <summary>Slope of the ground with roads and river, in degrees.</summary>
     public float Steepness(Vector2 position)
     {
         const float step = 3;

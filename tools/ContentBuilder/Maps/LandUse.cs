@@ -50,7 +50,7 @@ public sealed class LandUse
         Around = new ScalarGrid(Size, CoarseCells, FarHeight);
     }
 
-    /// <summary>Of all the land.</summary>
+    /// <summary>Side of the square with all the land, in metres.</summary>
     public float Size { get; }
 
     /// <summary>The map itself, in cells of about a metre.</summary>

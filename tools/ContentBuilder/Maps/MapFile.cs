@@ -119,7 +119,7 @@ public sealed record RunwayFile(Vector2 At, float Facing, float Height)
 
     internal LevelFile Surface { get; } = new(At, new Vector2(Width, Length), Height, Facing: Facing);
 
-    /// <summary>With the grass beside it.</summary>
+    /// <summary>The runway with the grass beside it.</summary>
     internal LevelFile Strip { get; } = new(At, new Vector2(3 * Width, Length + Width), Height, Shoulder: 110, Facing: Facing);
 }
 

@@ -58,7 +58,7 @@ public sealed partial class MapModel
     public static JsonObject Shown(JsonObject mesh, JsonObject material) =>
         new() { ["mesh"] = mesh.DeepClone(), ["materials"] = new JsonArray(material.DeepClone()) };
 
-    /// <summary>Without it a scene has neither motion blur nor indirect light. Whether they are on is the player's choice.</summary>
+    /// <summary>Adds the volume that a scene needs for motion blur and indirect light. The player chooses whether they are on.</summary>
     public static void AddVolume(SceneNode root, BundleBuilder bundle)
     {
         JsonObject profile = bundle.Add("volume.json", RecordJson.WriteBytes(new PostProfile { MotionBlur = new() { Active = false }, IndirectLight = new() { Active = false } }));
@@ -150,7 +150,7 @@ public sealed partial class MapModel
         _plan.Pads.ForEach(pad => nodes.Add(parent, pad));
     }
 
-    /// <summary>In pieces that follow the ground.</summary>
+    /// <summary>Adds the walls around the map, in pieces that follow the ground.</summary>
     private void AddBoundary()
     {
         const int pieces = 10;

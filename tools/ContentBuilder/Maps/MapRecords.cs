@@ -73,7 +73,7 @@ public sealed class MapRecords(MapFile file, MapPlan plan, GroundMaps ground, IR
         backgroundCameraTransformInfo = Overlook
     };
 
-    /// <summary>From high above the south, with all zones between the score bar and the bar with which the player enters the battle.</summary>
+    /// <summary>Camera pose high above the south, with all zones between the score bar and the bar with which the player enters the battle.</summary>
     private TransformInfo Overlook
     {
         get

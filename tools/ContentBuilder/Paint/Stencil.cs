@@ -49,6 +49,6 @@ public static class Stencil
         return false;
     }
 
-    /// <summary>With the gap beside it. A one is a single stroke.</summary>
+    /// <summary>Width of a digit with the gap beside it. A one is a single stroke.</summary>
     private static float WidthOf(char digit) => digit == '1' ? Gap : DigitWidth + Gap;
 }

@@ -80,7 +80,7 @@ public sealed class FieldUniform
         return solid.Moved(Vector3.UnitZ * standsOff).Turned(new(0, degrees, 0)).Moved(new(sin * 0.172f, Waist, cos * 0.13f));
     }
 
-    /// <summary>With its flap.</summary>
+    /// <summary>A pouch with its flap.</summary>
     private static Sdf Pouch(Vector3 reach) =>
         SmoothUnion(0.002f, RoundedBox(default, reach, 0.009f), RoundedBox(new(0, reach.Y * 0.6f, 0), new(reach.X + 0.003f, reach.Y * 0.45f, reach.Z + 0.004f), 0.008f));
 

@@ -36,7 +36,7 @@ public sealed class Figure
 
     public float Scale { get; }
 
-    /// <summary>Of a headset.</summary>
+    /// <summary>Whether the person wears a headset, which has a cable.</summary>
     public bool HasCable { get; }
 
     /// <summary>The finest first.</summary>

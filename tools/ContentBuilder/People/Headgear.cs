@@ -69,7 +69,7 @@ public sealed class Headgear
         Add(Cups(0.11f, 0.024f, 0.02f), 0.005f, Uniform.Leather, _ => Steel, levels: 2);
     }
 
-    /// <summary>Of canvas, with rolls of padding over the top and across the forehead, and the earphones in pockets.</summary>
+    /// <summary>A helmet of canvas, with rolls of padding over the top and across the forehead, and the earphones in pockets.</summary>
     private void AddPaddedHelmet(Vector3 colour)
     {
         Sdf[] ribs = [.. ((float[])[0, 0.036f]).Select(x => CapsuleChain(0.0125f, [.. Enumerable.Range(0, 10).Select(i => Over(x, 48 + i * 15))]).Mirrored())];

@@ -15,7 +15,7 @@ public sealed record PersonFile
     public required string Jacket { get; init; }
     public required string Trousers { get; init; }
 
-    /// <summary>With a kit, of the blanket.</summary>
+    /// <summary>Colour of the scarf. For a soldier with a kit, that of the blanket.</summary>
     public required string Scarf { get; init; }
 
     /// <summary>Makes him a soldier on foot, with a "pack" or a "sack" on his back.</summary>
@@ -24,16 +24,16 @@ public sealed record PersonFile
     /// <summary>What he holds in his picture: a file of <c>content/weapons</c>.</summary>
     public required string Weapon { get; init; }
 
-    /// <summary>Of the bags of his kit.</summary>
+    /// <summary>Colour of the bags of his kit.</summary>
     public string Canvas { get; init; } = "#7a7252";
 
     /// <summary>Gives his bones axes of their own, as in avatars from other tools. He must look and move just the same.</summary>
     public bool TurnedBones { get; init; }
 
-    /// <summary>Of gloves, belt and boots.</summary>
+    /// <summary>Colour of gloves, belt and boots.</summary>
     public required string Leather { get; init; }
 
-    /// <summary>Of the tabs on collar and shoulders.</summary>
+    /// <summary>Colour of the tabs on collar and shoulders.</summary>
     public required string Insignia { get; init; }
 
     public required string Skin { get; init; }

@@ -82,7 +82,7 @@ public static class Uniform
         return sleeve * 0.0028f + gathered * 0.012f + (Noise.At(p * new Vector3(13, 22, 13)) - 0.5f) * 0.005f;
     }
 
-    /// <summary>It stands at the neck and lies open on the chest.</summary>
+    /// <summary>A collar that stands at the neck and lies open on the chest.</summary>
     private static Sdf Collar()
     {
         Sdf roll = TaperedCapsule(new(0, 1.44f, -0.012f), new(0, 1.53f, -0.018f), 0.112f, 0.076f)

@@ -45,7 +45,7 @@ public sealed record RoundFile(string Name, string Kind, float Speed = 0, float 
     /// <summary>Distance in metres at which it bursts when it passes an enemy (proximity fuse).</summary>
     public float Proximity { get; init; }
 
-    /// <summary>Artillery takes the steeper of the two trajectories to the target.</summary>
+    /// <summary>Whether artillery takes the steeper of the two trajectories to the target.</summary>
     public bool HighArc { get; init; }
 
     /// <summary>Guidance of a missile: "sight", "television", "homing" or "radar".</summary>

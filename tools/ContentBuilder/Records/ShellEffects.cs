@@ -51,7 +51,7 @@ public static class ShellEffects
 
     public static TankFireEnergyVFX Beam() => Stream("LaserBeam", eEnergyVFXType.LineRenderer, "weapons/beam");
 
-    /// <summary>For tubes and rails.</summary>
+    /// <summary>The sound of a launch from tubes and rails.</summary>
     public static BulletSndxSound LaunchSound() => new()
     {
         Name = "launch",

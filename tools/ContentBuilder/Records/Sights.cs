@@ -83,7 +83,7 @@ public static class Sights
         overrideFireCrossEffectData = Rim("Dial rim")
     };
 
-    /// <summary>Of later tanks, which measure the range by themselves: a lit box with dashes for aiming ahead, and a short ladder.</summary>
+    /// <summary>A sight of later tanks, which measure the range by themselves: a lit box with dashes for aiming ahead, and a short ladder.</summary>
     public static UserSightData Stadia() => new()
     {
         Name = "Stadia",

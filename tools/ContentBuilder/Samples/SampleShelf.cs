@@ -7,7 +7,7 @@ using Vantrel.Core.Data;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Makes the packages of a new server: packages with their pictures, and skins. The server reads the list that goes with them.</summary>
+/// <summary>Makes the offer of a new server: packages with their pictures, and skins. The server reads the list that goes with them.</summary>
 /// <param name="source">The folder with <c>shelf.json</c>.</param>
 public sealed class SampleShelf(string source, string vehicles, string output)
 {

@@ -11,7 +11,7 @@ public sealed class ItemPartsJob(string donor, string guns) : ContentJob
 {
     private const string Paint = "item-paint.mat";
 
-    /// <summary>Of the trailer's tyres.</summary>
+    /// <summary>Size of the trailer's tyres.</summary>
     private const float TyreRadius = 0.42f, TyreWidth = 0.24f;
 
     private readonly Shapes _shapes = new();

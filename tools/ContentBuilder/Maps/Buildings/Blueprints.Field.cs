@@ -46,7 +46,7 @@ public static partial class Blueprints
         .Round(Straw * 0.8f, Vector3.Zero, 14, (2, -0.2f), (2.25f, 0.8f), (2.1f, 1.6f)).Round(Straw, Vector3.Zero, 14, (2.1f, 1.6f), (1.5f, 2.5f), (0.5f, 3.3f), (0, 3.5f))
         .Beam(Timber, new(0, 3, 0), new(0, 4.1f, 0), 0.09f), Standing(new(3.2f, 2.6f, 3.2f)));
 
-    /// <summary>Its slit looks ahead. Nothing that drives breaks it.</summary>
+    /// <summary>A bunker whose slit faces ahead. No vehicle can break it.</summary>
     private static Blueprint MakeBunker()
     {
         var size = new Vector3(7, 2.9f, 6);

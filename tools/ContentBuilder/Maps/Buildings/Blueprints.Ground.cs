@@ -27,7 +27,7 @@ public static partial class Blueprints
         return new Blueprint("Paving", new(GroundSide, 0, GroundSide), new StructureMeshBuilder().Solid(new Finish(BuildingMaterial.Stone, new(0.62f, 0.58f, 0.52f)), body), body);
     }
 
-    /// <summary>Their furrows run along Z, from piece to piece.</summary>
+    /// <summary>Pieces of fields. Their furrows run along Z, from piece to piece.</summary>
     private static IEnumerable<Blueprint> MakeFields()
     {
         foreach ((string name, Vector3 tint) in new[]

@@ -9,7 +9,7 @@ public enum HouseStyle { Cottage, TimberedCottage, Barn, Farmhouse, BrickHouse, 
 /// </summary>
 public sealed class HouseShapes(Shapes shapes)
 {
-    /// <summary>Of shutters and doors.</summary>
+    /// <summary>Paint of shutters and doors.</summary>
     public static readonly PaintFile Paint = new(new Vector3(0.045f, 0.1f, 0.07f), Dust: 0.2f);
 
     private const float Foundation = 2.2f, Overhang = 0.45f;

@@ -69,7 +69,7 @@ public sealed class Yards(MapFile file, MapPlan plan, GroundMaps ground)
 
     private static float Outside(Vector2 position, Vector2 half) => Vector2.Max(Vector2.Abs(position) - half, Vector2.Zero).Length();
 
-    /// <summary>On three sides, with a gate at the back; the fourth is the house.</summary>
+    /// <summary>A fence on three sides, with a gate at the back; the fourth side is the house.</summary>
     private static IEnumerable<Structure> Fence(Vector2 middle, Vector2 back, Vector2 side)
     {
         float length = Blueprints.Fence.Size.X;

@@ -82,7 +82,7 @@ public sealed partial class ExampleMap
         }
     }
 
-    /// <summary>Behind each farmhouse, in rows.</summary>
+    /// <summary>Adds an orchard behind each farmhouse, in rows.</summary>
     private void AddOrchards()
     {
         const int rows = 3, trees = 5;

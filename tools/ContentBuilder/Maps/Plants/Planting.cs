@@ -147,7 +147,7 @@ public sealed class Planting
             Trees.Add(tree);
     }
 
-    /// <summary>Nobody should start inside a tree, and zones and shooting ranges can be seen across.</summary>
+    /// <summary>Whether a tree would stand on a spawn point, or block the view across a zone or a shooting range.</summary>
     private bool IsInTheWay(Tree tree) => ShootingRange.Covers(_file.Range, tree.Place) || tree.IsTall &&
         (_points.Any(point => Vector2.Distance(point, tree.Place) < StartClearance) || _file.Zones.Any(zone => Vector2.Distance(zone.At, tree.Place) < zone.Radius * 0.8f));
 }

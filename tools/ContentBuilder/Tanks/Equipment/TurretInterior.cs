@@ -167,7 +167,7 @@ public sealed class TurretInterior
         Add(RoundedBox(eyepiece + new Vector3(-0.24f, -0.22f, 0.22f), new(0.09f, 0.11f, 0.09f), 0.03f), 0.012f, _gearPaint);
     }
 
-    /// <summary>On the commander's wall, with two dials that glow, and an extinguisher opposite.</summary>
+    /// <summary>Adds a radio on the commander's wall, with two dials that glow, and an extinguisher opposite.</summary>
     private void AddRadio()
     {
         Vector3 set = WallFrom(new Vector3(0, 0.2f, 0.22f), -Vector3.UnitX) + Vector3.UnitX * 0.1f, front = set + Vector3.UnitX * 0.1f;
