@@ -16,7 +16,7 @@ public enum ETeam
 [ProtoContract]
 public sealed class BattleSnapshot : WireRecord
 {
-    /// <summary>In place of a player: nobody decides about hits.</summary>
+    /// <summary>The logic host's ID while nobody decides about hits.</summary>
     public const uint NoLogicHost = 999_999_999;
 
     [ProtoMember(1)] public double NetworkTime { get; set; }

@@ -65,7 +65,7 @@ public sealed class ActiveBuff : PooledRecord
     [ProtoMember(3)] public double ExpireAtNetworkTime { get; set; }
 }
 
-/// <summary>Sent by the game that drives the vehicle, or by a friend's whose skill supplies it. Then only the driver gets it.</summary>
+/// <summary>Sent by the game that drives the vehicle, or by that of a friend whose skill supplies it. Then only the driver gets it.</summary>
 [ProtoContract]
 public sealed class CmdControllerActiveBuffChanged : PooledRecord
 {

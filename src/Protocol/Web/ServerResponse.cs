@@ -28,7 +28,7 @@ public static class WebCode
     /// <summary>Unknown e-mail or wrong password.</summary>
     public const int WrongPassword = 1002;
 
-    /// <summary>It belongs to another player, or needs another role.</summary>
+    /// <summary>The item belongs to another player, or the request needs another role.</summary>
     public const int Forbidden = 1003;
 
     public const int AccountBanned = 1004;
@@ -38,7 +38,7 @@ public static class WebCode
 
     public const int NotFound = 1006;
 
-    /// <summary>It exists already.</summary>
+    /// <summary>The item exists already.</summary>
     public const int Exists = 1007;
 
     /// <summary>The account or the server has reached a limit.</summary>

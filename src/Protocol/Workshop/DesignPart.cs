@@ -12,7 +12,10 @@ public readonly record struct DesignPart(string Guid, string ItemGuid, string Pa
     /// <summary>The only fault that an honest builder can make.</summary>
     public static readonly string TooManyInRow = $"more than {DesignLimits.MaxPartDepth} parts are chained together";
 
-    /// <summary>Finds a cycle, an orphan or an endless chain, which the game could not assemble. Returns a message for the log; null if there is none.</summary>
+    /// <summary>
+    /// Finds a part with an invalid GUID, a cycle, an orphan or too long a chain, which the game could not assemble. Returns a message for the
+    /// log; null if there is no fault.
+    /// </summary>
     public static string? FindFault(IEnumerable<DesignPart> parts)
     {
         var parents = new Dictionary<string, string>();

@@ -209,7 +209,7 @@ internal sealed partial class BattleRoom
         }, from);
     }
 
-    /// <summary>From the host, the result of a hit. From others, a repair or a hard landing of the vehicle that they drive.</summary>
+    /// <summary>Sets hit points: from the host after a hit, from others after a repair or hard landing of the vehicle that they drive.</summary>
     private void SetHp(HumanPlayer from, CmdHostPlayerHpChanged change)
     {
         bool isHost = HasAuthority(from);
@@ -227,7 +227,9 @@ internal sealed partial class BattleRoom
         BroadcastAbout(vehicle, new RspHostPlayerHpChanged { VehicleId = vehicle.Id, Hp = change.Hp }, from);
     }
 
-    /// <summary>From the host, any change of a module. From others, only repairs: only the vehicle's own crew knows what it has repaired.</summary>
+    /// <summary>
+    /// Sets a module's state. The host reports any change, others only repairs: only the vehicle's own crew knows what it has repaired.
+    /// </summary>
     private void SetModule(HumanPlayer from, CmdHostPlayerModuleStateChanged change)
     {
         if (change.VehicleModuleState is not { ModuleState: >= 0 and <= EModuleState.EModuleStateDestroyed } module)

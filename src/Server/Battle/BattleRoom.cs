@@ -23,10 +23,10 @@ internal sealed partial class BattleRoom : IBattle
     private readonly long _start;
     private readonly ModeRules _mode;
 
-    /// <summary>By user key, since a player who comes back has another ID in the battle.</summary>
+    /// <summary>Limits chat by user key, since a player who comes back has another ID in the battle.</summary>
     private readonly KeyedRateLimiter<string> _chatLimiter;
 
-    /// <summary>Datagrams that all others must get, and those that may get lost.</summary>
+    /// <summary>Limit the datagrams that all others must get, and those that may get lost.</summary>
     private readonly FairRateLimiter _reliableLimiter, _unreliableLimiter;
 
     /// <summary>

@@ -19,7 +19,7 @@ internal class Combatant(uint id, string nickName, ETeam team)
     public int Kills { get; set; }
     public int Damage { get; set; }
 
-    /// <summary>Battle time, like all times here.</summary>
+    /// <summary>Battle time of the last loss. All times here are battle times.</summary>
     public double LostAt { get; set; } = double.NegativeInfinity;
     public double AircraftLostAt { get; set; } = double.NegativeInfinity;
 

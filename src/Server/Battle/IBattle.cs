@@ -21,6 +21,6 @@ internal interface IBattle
 
     void Tick();
 
-    /// <summary>Ends it early.</summary>
+    /// <summary>Ends the battle early.</summary>
     void Close();
 }

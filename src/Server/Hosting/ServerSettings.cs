@@ -24,7 +24,7 @@ public sealed class ServerSettings
     /// <summary>Seconds to wait until a command or an ending server has released that folder.</summary>
     public double DataPatience { get; set; } = 10;
 
-    /// <summary>Of a PostgreSQL database. Empty for a SQLite file in the data folder.</summary>
+    /// <summary>Connection string of a PostgreSQL database. Empty for a SQLite file in the data folder.</summary>
     public string ConnectionString { get; set; } = "";
 
     /// <summary>For a further battle server: the lobby with which it registers, HOST or HOST:PORT.</summary>

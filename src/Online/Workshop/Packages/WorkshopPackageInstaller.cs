@@ -169,7 +169,9 @@ public sealed class WorkshopPackageInstaller : IDisposable
     }
 
     /// <summary>Deletes an archive. If another program, such as a virus scanner, has locked it, it stays until the next start.</summary>
-    /// <param name="isBad">The archive is invalid. If the player has added it himself, it is renamed instead, since it may be his only copy.</param>
+    /// <param name="isBad">
+    /// Whether the archive is invalid. If the player has added it himself, it is then renamed instead, since it may be his only copy.
+    /// </param>
     private static void DeleteArchive(string archive, bool isBad = false)
     {
         try
