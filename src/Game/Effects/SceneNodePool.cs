@@ -58,7 +58,7 @@ public sealed class SceneNodePool : GenericObjectPool<SceneObject>
     {
         copy.Name = $"{prototypeName}-{++currentCount}";
 
-        // One that hangs below something stays as long as that does.
+        // A child object lives as long as its parent.
         if (dontDestroyOnLoad && copy.Transform.Parent is null)
             copy.KeepAcrossScenes();
     }

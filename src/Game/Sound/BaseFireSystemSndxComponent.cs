@@ -52,7 +52,7 @@ public abstract class BaseFireSystemSndxComponent<T> : GameComponent<T>, IPawnCo
         Prepare();
     }
 
-    /// <summary>One shot.</summary>
+    /// <summary>Plays one shot.</summary>
     public void Play()
     {
         if (GetBulletSound() is not { } sound)

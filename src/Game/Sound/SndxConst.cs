@@ -3,10 +3,10 @@ namespace Vantrel.Core;
 /// <summary>Parameters of sound events. The events' curves refer to these names.</summary>
 public static class SndxParameterConst
 {
-    /// <summary>Of the engine, 0 to 100 from idling to full speed.</summary>
+    /// <summary>Engine speed, from 0 at idle to 100 at full speed.</summary>
     public const string RPM = "rpm";
 
-    /// <summary>Of the vehicle, 0 to 100 of its own top speed.</summary>
+    /// <summary>Speed of the vehicle, in percent of its own top speed.</summary>
     public const string SPEED = "speed";
 
     /// <summary>Steering, -1 to 1.</summary>

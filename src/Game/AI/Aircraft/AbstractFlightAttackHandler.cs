@@ -152,7 +152,7 @@ public abstract class AbstractFlightAttackHandler : AbstractFlightTaskHandler, I
         (bool IsGrounded, float Distance) bestRank = (true, float.MaxValue);
         foreach (BaseInitSystem enemy in flightInit.GetLivingEnemies())
         {
-            // Its own claim must not drive it from its target.
+            // The bot's own claim must not count against its present target.
             if (enemy != Target && !HasRoom(enemy))
                 continue;
             (bool, float Distance) rank = (!IsAirborne(enemy), DistanceTo(enemy));

@@ -21,7 +21,7 @@ public abstract class FlightBotLogic
 {
     public FlightBotThinkData thinkData { get; private set; } = null!;
 
-    /// <summary>Whom the bot fights now, or null. Its missiles go there.</summary>
+    /// <summary>The enemy that the bot fights now, or null. Its missiles go there.</summary>
     internal virtual BaseInitSystem? CurrentTarget => null;
 
     /// <summary>The bot takes the controls, perhaps not for the first time.</summary>

@@ -17,7 +17,7 @@ public sealed class FlightCommanderHandler : AbstractFlightTaskHandler, IBotTarg
     private bool _isAttacking, _needsPlan;
     private float _replanTimer;
 
-    /// <summary>The pilot attacks as he always does. An order only says whom, or where.</summary>
+    /// <summary>The pilot attacks as he always does. An order only names the target or the place.</summary>
     public AbstractFlightAttackHandler Attack { get; set; } = null!;
 
     private CommanderTask Order => (CommanderTask)botTask!;

@@ -37,9 +37,9 @@ public abstract class FlightPathFollowerBase
     /// <summary>The horizontal direction; north for vertical offsets.</summary>
     public static Vector3 FlatHeading(Vector3 offset) => VectorMath.Horizontal(offset).LengthSquared() < 0.001f ? Vector3.UnitZ : Vector3.Normalize(VectorMath.Horizontal(offset));
 
-    /// <param name="goal">Where to.</param>
-    /// <param name="position">Where it is.</param>
-    /// <param name="forward">Where its nose points.</param>
+    /// <param name="goal">The destination.</param>
+    /// <param name="position">Position of the aircraft.</param>
+    /// <param name="forward">Direction of its nose.</param>
     /// <param name="destDirection">Which way it is to fly as it arrives.</param>
     public abstract void PlanPath(Vector3 goal, Vector3 position, Vector3 forward, Vector3? destDirection = null);
 
@@ -54,7 +54,7 @@ public abstract class FlightPathFollowerBase
     public abstract Vector3 GetCurrentTarget(Vector3 position);
 
     /// <summary>Flies straight at a point until the next plan.</summary>
-    /// <param name="point">Where to.</param>
+    /// <param name="point">The destination.</param>
     /// <param name="floor">Below this height above the ground it climbs instead.</param>
     public void FlyDirect(Vector3 point, float floor = FlighterPathFollower.EmergencyMargin) => (destination, directMode, _directFloor) = (point, true, floor);
 

@@ -11,7 +11,7 @@ public abstract class AbstractFlightPatrolHandler(AbstractFlightPatrolHandler.Pa
 
     /// <param name="Kind">For developers.</param>
     /// <param name="MinHeight">Above the land.</param>
-    /// <param name="OrbitRadius">Of its circles.</param>
+    /// <param name="OrbitRadius">Radius of its circles.</param>
     /// <param name="PatrolRange">Maximum distance of their centre from the zone.</param>
     /// <param name="ArrivalDistance">Distance from the centre at which circling begins.</param>
     /// <param name="OrbitDuration">In seconds.</param>

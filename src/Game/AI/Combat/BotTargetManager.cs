@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Counts who is after whom, so that bots do not all go for the same enemy.</summary>
+/// <summary>Counts the attackers of each unit, so that bots do not all attack the same enemy.</summary>
 public sealed class BotTargetManager : IManager<BotTargetManager>
 {
     public const int MaxAttackers = 5, MaxFlightAttackersPerAirTarget = 3, MaxFlightAttackersPerGroundTarget = 2;

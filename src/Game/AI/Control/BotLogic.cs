@@ -22,7 +22,7 @@ public abstract class BotLogic
     /// <summary>Whom the gunners see and tell their side of.</summary>
     internal virtual BaseInitSystem? SpottedTarget => null;
 
-    /// <summary>What the bot that drives here has to do; null if there is none.</summary>
+    /// <summary>The tasks of the bot that drives the vehicle; null if there is none.</summary>
     internal virtual BotTaskContainer? Tasks => null;
 
     /// <summary>The bot takes its place in the vehicle.</summary>

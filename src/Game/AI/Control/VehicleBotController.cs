@@ -39,7 +39,7 @@ public sealed class VehicleBotController : GameComponent, IController, IBotContr
     public bool IsKeepWreckage() => Vehicle.IsKeepWreckage &&
         (Vehicle.IsReplayed || CommonDataManager.Instance.GetBaseGraphic().isKeepWreckage.ToBool() && !PointManager.Instance.IsBlockingSpawn(Vehicle.GetPosition(), Vehicle.hitboxBounds.Size.Length() / 2));
 
-    /// <summary>Whom the bot fights now, or null.</summary>
+    /// <summary>The enemy that the bot fights now, or null.</summary>
     public BaseInitSystem? GetCurrentTarget() => _thinkLogic?.CurrentTarget;
 
     public ReadOnlySpan<Vector3> GetPathWaypoints() => PathFollower is { } follower ? follower.Waypoints : [];

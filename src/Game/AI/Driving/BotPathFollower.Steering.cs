@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-// Steering along the path: pure pursuit (Coulter, 1992), with braking for bends and for the end.
+// Steering along the path, after pure pursuit (Coulter, 1992): a PID controller turns the hull to a point ahead. Brakes for bends and the end.
 public sealed partial class BotPathFollower
 {
     /// <summary>The driver steers for a point on the way this far ahead, farther at speed.</summary>

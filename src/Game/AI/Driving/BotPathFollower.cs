@@ -33,7 +33,7 @@ public sealed partial class BotPathFollower : IPathRequester, IDisposable
 
     private enum FollowState { Idle, Following, Reversing }
 
-    /// <summary>What the driver does now.</summary>
+    /// <summary>The present control input.</summary>
     public DrivingCommand drivingCommand { get; private set; }
 
     /// <summary>Distance to the bot's destination in metres; infinite until a path there is known.</summary>

@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 /// <summary>Flies behind the aircraft and looks where the player points, not where the nose does.</summary>
 /// <param name="stack">Provides the frame's clock.</param>
-/// <param name="camera">It hangs on a pivot, which hangs on the root of the rig.</param>
+/// <param name="camera">A child of a pivot, which is a child of the rig's root.</param>
 /// <param name="localPosition">The camera's position relative to that pivot.</param>
 public sealed class FlightPlayerCameraMode(PlayerCameraModeStack stack, Camera camera, Vector3 localPosition) : IPlayerCameraMode
 {

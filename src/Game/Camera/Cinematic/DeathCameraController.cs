@@ -268,7 +268,7 @@ public sealed class DeathCameraController : GameComponent<DeathCameraHostConfig>
         Vector3 above = hit + Vector3.UnitY * 2, side = Vector3.Cross(direction, Vector3.UnitY);
         Vector3 position = above + side * GetClearDistance(above, VectorMath.NormalizeOrZero(side));
 
-        // It keeps up with the wreck, which may be falling out of the sky.
+        // The camera keeps up with the wreck, which may be falling out of the sky.
         _lastPosition = Vector3.Lerp(_lastPosition + hit - _lastHit, position, Math.Clamp(2 * Host!.FrameDeltaTime, 0, 1));
         TurnTowards(Turn.Look(hit + direction - position));
         _trace!.Grow(Smoothing.SmoothStep((Elapsed - FollowBulletTime) / BurstTime));

@@ -231,7 +231,7 @@ public sealed class FreeCamera(Camera camera)
     public void ApplyProjection() => (camera.Orthographic, camera.OrthoSize) = (IsOrthographic, OrthographicSize);
     public void ApplyRendererSlot() => CameraRendererSlotComponent.Of(camera).SetBase(RendererSlot);
 
-    /// <summary>How far a place is too low; 0 if it is not.</summary>
+    /// <summary>How far a position is below the minimum height; 0 if it is not.</summary>
     private static float DepthOf(Vector3 position) =>
         Physics.Raycast(position + Vector3.UnitY * ProbeHeight, -Vector3.UnitY, out RayHit ground, ProbeHeight + GroundMargin, 1 << SceneLayers.TerrainLayer)
             ? ground.Point.Y + GroundMargin - position.Y

@@ -36,7 +36,7 @@ public sealed class Skidmarks : SceneComponent
 
     /// <summary>Goes on with a strip, or begins one.</summary>
     /// <param name="position">On the ground.</param>
-    /// <param name="normal">Of the ground.</param>
+    /// <param name="normal">Normal of the ground.</param>
     /// <param name="opacity">From 0 to 1.</param>
     /// <param name="markWidth">In metres.</param>
     /// <param name="lastIndex">The last return value, or -1 to begin.</param>

@@ -27,7 +27,7 @@ public sealed partial class ArmyPlayerBehavior()
     private bool _hasDrawn;
     private bool _isXRay;
 
-    /// <summary>Also when the two slots hold weapons of one kind.</summary>
+    /// <summary>Also raised when the two slots hold weapons of one kind.</summary>
     public event Action? OnWeaponSelected;
 
     public BattleArmyPawn? ArmyPawn { get; set; }

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.FPS;
 
-// Records for those who make clips for weapons. Packages may carry them; the running game reads none.
+// Records for authors of weapon clips. Packages may carry them; the running game reads none.
 
 public enum ESourceSampleMode { Cycle = 0, StaticFrame = 1 }
 

@@ -4,7 +4,7 @@ public struct ArmyWeaponConfig
 {
     public BaseInitSystem initSystem;
 
-    /// <summary>Its slot.</summary>
+    /// <summary>The weapon's slot.</summary>
     public long fireIndex;
     public WeaponData weaponData;
 

@@ -51,7 +51,7 @@ public sealed partial class ReplayPlaybackCameraManager
     /// <summary>Null until <see cref="CreateFreeCamera"/> is done.</summary>
     public FreeCamera? GetFreeCamera() => _freeCam;
 
-    /// <summary>Whether there is anybody whom the viewer follows.</summary>
+    /// <summary>Whether the viewer follows a vehicle.</summary>
     public bool HasChoice => _followed is not null;
 
     public void SetTargetIndex(int index)

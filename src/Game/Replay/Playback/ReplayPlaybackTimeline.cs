@@ -15,7 +15,7 @@ public sealed class ReplayPlaybackTimeline(ReplayPlaybackStream stream, ReplayPl
     /// <summary>Milliseconds since the start of the recording.</summary>
     public double PlaybackMs { get; private set; }
 
-    /// <summary>Also at speed 0. False before the start and after the last record.</summary>
+    /// <summary>True also at speed 0. False before the start and after the last record.</summary>
     public bool IsPlaying { get; private set; }
 
     /// <summary>Begins with the first vehicle.</summary>

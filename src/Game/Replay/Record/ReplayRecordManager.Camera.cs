@@ -3,7 +3,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-// What the player sees.
+// Recording of the player's view.
 public sealed partial class ReplayRecordManager
 {
     private const double CameraSampleIntervalMs = 1000 / 30.0;

@@ -3,7 +3,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-// What happens in the battle as a whole.
+// Recording of events that concern the whole battle.
 public sealed partial class ReplayRecordManager
 {
     /// <summary>The last state of each wreck that stays, for the keyframes to come.</summary>

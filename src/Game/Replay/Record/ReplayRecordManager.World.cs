@@ -3,7 +3,7 @@ using Network.Replay;
 
 namespace Vantrel.Core.Replay;
 
-// What the battle leaves in the world, and the sky above it.
+// Recording of the changes of the world, and of the sky.
 public sealed partial class ReplayRecordManager
 {
     private void ListenToWorld()

@@ -24,7 +24,7 @@ public sealed class RoadWheelRuntimeInfo(Transform wheelTransform, Transform bon
     public float sagWeight { get; set; }
     public float sagTotalTime { get; set; }
 
-    /// <summary>Of the model, in degrees per second.</summary>
+    /// <summary>Rotation speed of the model, in degrees per second.</summary>
     public float angularVelocity { get; set; }
 
     /// <summary>In metres.</summary>

@@ -30,12 +30,12 @@ public sealed class FallingTrees : SceneComponent
     private PlantRenderer _plants = null!;
     private Int2 _firstCell, _lastCell;
 
-    /// <summary>Those that lie on the ground, the oldest first.</summary>
+    /// <summary>The trees that lie on the ground, the oldest first.</summary>
     public IReadOnlyCollection<Building> Fallen => _fallen;
 
     /// <summary>Corrects a step on foot, so that it leads round trunks.</summary>
     /// <param name="feet">The soldier's position.</param>
-    /// <param name="radius">Of his body.</param>
+    /// <param name="radius">Radius of his body.</param>
     public static Vector3 StepAroundTrunks(Vector3 feet, float radius, Vector3 step)
     {
         foreach (FallingTrees wood in Woods)

@@ -84,7 +84,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
     public virtual Task<bool> AsyncLoadScene(LoadMode sceneMode, Action<float>? onProgress = null) =>
         SceneAssetLoader.LoadSceneAsync(buildInfo.sceneName, buildInfo.isBuiltIn ? null : buildInfo.assetBundleName, sceneMode, onProgress);
 
-    /// <summary>The objects of its scene, before they come to life, for whoever wants only a part of them. Null if they cannot be read; the log says why.</summary>
+    /// <summary>The objects of its scene before activation, for callers that use only some. Null if they cannot be read; the log says why.</summary>
     [NotForLua]
     public virtual Task<SceneObject?> ReadSceneAsync() => SceneAssetLoader.ReadSceneAsync(buildInfo.sceneName, buildInfo.isBuiltIn ? null : buildInfo.assetBundleName);
 
@@ -100,7 +100,7 @@ public class MapData : RecordAsset, IHandleLoadedBundleInfo
 
     public sealed class BuildInfo
     {
-        /// <summary>The scene is part of the game itself.</summary>
+        /// <summary>Whether the scene is part of the game itself.</summary>
         public bool isBuiltIn;
         public string sceneName = "";
         public string assetBundleName = "";

@@ -31,7 +31,7 @@ public sealed partial class PointManager
     public void CancelSpawnRequests(AbstractBattlePlayer player) => _spawnPointInfoQueue.RemoveAll(request => request.Player == player);
 
     /// <summary>Whether a unit at this position would block a spawn point of either side.</summary>
-    /// <param name="radius">Of the unit, in metres.</param>
+    /// <param name="radius">Radius of the unit, in metres.</param>
     public bool IsBlockingSpawn(Vector3 position, float radius)
     {
         float clearance = SpawnRules.RoomFor(isBoat: false, waited: 0) + radius;

@@ -12,7 +12,7 @@ public interface IWeatherStateSource
     int DerivedVersion { get; }
     PlanetFrame Planet { get; }
 
-    /// <summary>One weather is turning into another.</summary>
+    /// <summary>Whether one weather is turning into another.</summary>
     bool IsBlending { get; }
 }
 

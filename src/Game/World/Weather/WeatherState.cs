@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The present weather: first the values blended from profiles, then those derived from them, the clock and the camera.</summary>
 public struct WeatherState
 {
-    /// <summary>From <see cref="windSpeed"/> to metres per second.</summary>
+    /// <summary>Factor from <see cref="windSpeed"/> to metres per second.</summary>
     public const float WindSpeedScale = 22;
 
     // As shares of a blend: rain that ends is gone after the first, rain that comes begins after the second.

@@ -30,7 +30,7 @@ public sealed class AeroWingComponent : SceneComponent
 
     public AeroWingSurfaceData Data => _aeroWingSurface;
 
-    /// <summary>Of the outermost strip in the last step, in degrees.</summary>
+    /// <summary>Angle of the outermost strip in the last step, in degrees.</summary>
     public float AngleOfAttack { get; private set; }
 
     /// <summary>Forces on each strip in the last step.</summary>

@@ -16,7 +16,7 @@ public sealed class FPWeaponCrosshairData : ToolBarScriptableObject
     /// <summary>A shot moves the lines towards this multiple of their distance.</summary>
     public float PunchSize = 2;
 
-    /// <summary>How fast they move, in their usual distance per second.</summary>
+    /// <summary>Speed of the lines, as a multiple of their usual distance per second.</summary>
     public float MoveSpeed = 3;
 
     public bool ShowWhenAiming;

@@ -41,7 +41,7 @@ public sealed class TankModuleKnockManager(VehicleInitSystem vehicle, IReadOnlyL
         return VehicleModuleUtil.GetAliveCrewCount(modules) < crewNeeded ? ModuleKnockdownType.crew_number : ModuleKnockdownType.none;
     }
 
-    /// <summary>It can neither move, nor aim, nor fire.</summary>
+    /// <summary>Whether the vehicle can neither move, nor aim, nor fire.</summary>
     private bool CannotDoAnything() =>
         HasLost(EInternalModuleType.Engine, EInternalModuleType.Transmission) &&
         HasLost(EInternalModuleType.Traversing, EInternalModuleType.Elevator) &&

@@ -26,7 +26,7 @@ public static class VehicleModuleUtil
     public static bool IsModuleAnyDestroyed(IReadOnlyList<InternalModule> modules, EInternalModuleType type) => CountByState(modules, type).Destroyed > 0;
 
     /// <summary>Number of living crewmen in that role. Substitutes for dead ones count half.</summary>
-    /// <param name="modules">Of one unit.</param>
+    /// <param name="modules">The modules of one unit.</param>
     /// <param name="role">The role.</param>
     /// <param name="total">The number at the start.</param>
     public static float GetWorkingCrewCount(IReadOnlyList<InternalModule> modules, ECrewType role, out int total)

@@ -54,7 +54,7 @@ public partial class BulletComponent
             TryHitArmour(LastPosition, Forward, BoxReach, BulletData.GetVelocityAtDistance(ExtraDistance), ExtraDistance);
     }
 
-    /// <summary>Ends a recorded flight. The hit was not recorded, so it is found anew.</summary>
+    /// <summary>Ends a recorded flight. The hit was not recorded, so it is searched for again.</summary>
     public void EndPlayback()
     {
         int mask = CanRayHitInteractWater ? SceneLayers.EnvironmentMasks : SceneLayers.NonWaterEnvironmentMasks;

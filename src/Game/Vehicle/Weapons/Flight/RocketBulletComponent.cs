@@ -56,7 +56,7 @@ public class RocketBulletComponent : BulletComponent
             Phase = phase;
     }
 
-    /// <summary>It has a camera in its nose.</summary>
+    /// <summary>Whether it has a camera in its nose.</summary>
     public bool GetIsTv() => RocketData?.GetIsTv() ?? false;
 
     public override bool IsSyncTransform() => true;

@@ -104,7 +104,7 @@ public sealed class WaterStateComponent : GameComponent<WaterStateComponentConfi
     public void OverrideWind(Vector2 direction, float speed) => _windOverride = (WeatherState.Heading(direction, Vector2.UnitX), speed);
     public void ClearWindOverride() => _windOverride = null;
 
-    /// <summary>Draws the waves anew, at once.</summary>
+    /// <summary>Generates new waves at once.</summary>
     public void ReloadTuning()
     {
         (Vector2 direction, _lastWindSpeed) = ResolveWind();
