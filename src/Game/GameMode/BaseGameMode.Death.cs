@@ -5,7 +5,7 @@ public abstract partial class BaseGameMode
 {
     private readonly Lifetime _deathFlow = new();
 
-    /// <summary>The player's unit has died.</summary>
+    /// <summary>Called when the player's unit was destroyed.</summary>
     public void SchedulePlayerDeathFlow() => HoldViewOnWreck(_deathFlow.Begin()).Forget("The player's death");
 
     public void CancelPlayerDeathFlow() => _deathFlow.End();

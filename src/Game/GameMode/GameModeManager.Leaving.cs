@@ -17,7 +17,7 @@ public sealed partial class GameModeManager
     /// <summary>The question before the game ends; null while it is not asked.</summary>
     private string? _quitQuestion;
 
-    /// <summary>The player has agreed to lose unsaved work.</summary>
+    /// <summary>Whether the player has agreed to lose unsaved work.</summary>
     private bool _hasConfirmedDiscard;
 
     /// <summary>True for an editor or unsaved work, which must not end by a slip of the mouse or because of another player.</summary>

@@ -28,7 +28,7 @@ public sealed class GameModeMiscManager : IManager<GameModeMiscManager>
 
     private string _pickedModeMiscId = OnlineModes[1];
 
-    /// <summary>The player has picked an entry since the game was started.</summary>
+    /// <summary>Whether the player has picked an entry since the start of the game.</summary>
     public bool HasPicked { get; private set; }
 
     public void PickModeMisc(ModeMiscConfig config)

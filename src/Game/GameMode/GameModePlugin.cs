@@ -27,10 +27,10 @@ public abstract class GameModePlugin : Listener
         StopAllListening();
     }
 
-    /// <summary>Four times a second, also while the plugin does not run.</summary>
+    /// <summary>Called four times a second, also while the plugin does not run.</summary>
     public virtual void Update(float deltaTime) { }
 
-    /// <summary>At the end of every frame while the plugin runs, also in a pause.</summary>
+    /// <summary>Called at the end of every frame while the plugin runs, also in a pause.</summary>
     public virtual void LateUpdate() { }
 
     protected abstract void OnStart();

@@ -6,7 +6,7 @@ public sealed class CaptureZoneCoolDownEvent : IVtrEvent
     public float CoolDownSeconds;
 }
 
-/// <summary>The supply points that the player has now.</summary>
+/// <summary>Reports the player's present supply points.</summary>
 public sealed class WarZoneUpdateSPEvent : IVtrEvent
 {
     public int SP;
@@ -26,7 +26,7 @@ public sealed class WarZoneSpawnRequestEvent : IVtrEvent
 /// <summary>Raised when the player can only watch from now on. Offers the return to the garage.</summary>
 public sealed class WarZoneShowReturnHintEvent : IVtrEvent;
 
-/// <summary>Supply points that the player has earned, and for what.</summary>
+/// <summary>Reports supply points that the player has earned, and the reason.</summary>
 public sealed class WarZoneSPRewardEvent : IVtrEvent
 {
     public int Amount;

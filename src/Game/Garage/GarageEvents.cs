@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>The ammunition editor was closed: the loadout may be another one.</summary>
+/// <summary>Raised when the ammunition editor was closed, and the loadout may have changed.</summary>
 public sealed class AmmunitionChangedEvent : IVtrEvent;
 
 public sealed class GarageCollectionChangedEvent : IVtrEvent;
 
-/// <summary>The player clicked into the garage along this ray.</summary>
+/// <summary>Raised when the player has clicked into the garage, with the ray of the click.</summary>
 public sealed class GarageTouchRayEvent : IVtrEvent
 {
     public Ray CameraRay;

@@ -100,7 +100,7 @@ public sealed partial class GarageManager
         _vehicle.RefreshInitialBuffs();
     }
 
-    /// <summary>The next start begins with any vehicle.</summary>
+    /// <summary>Forgets the last vehicle, so that the next start begins with any.</summary>
     public void ClearPickedVehicle()
     {
         StorageAPI.SetStringValue(GARAGE_GROUP, LAST_VEHICLE, "");

@@ -9,7 +9,7 @@ public sealed class GarageVehiclePickEvent : IVtrEvent
 /// <summary>Raised when the choice of a soldier's weapons was closed, and they may have changed.</summary>
 public sealed class ArmyWeaponLoadoutChangedEvent : IVtrEvent;
 
-/// <summary>The panel of camouflages or gun marks was opened or closed.</summary>
+/// <summary>Raised when the panel of camouflages or gun marks was opened or closed.</summary>
 public sealed class CamouflageToggledEvent : IVtrEvent
 {
     public bool IsActive;

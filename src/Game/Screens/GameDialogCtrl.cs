@@ -15,7 +15,7 @@ public sealed class GameDialogCtrl : UIGameComponent
     private GameDialog_ViewBinding _view = null!;
     private UiTimer? _toastHideSchedule;
 
-    /// <summary>A question waits for its answer.</summary>
+    /// <summary>Whether a question is open.</summary>
     public bool IsAsking => _questions.Count > 0;
 
     /// <summary>True if the question has been visible long enough to be read.</summary>

@@ -69,6 +69,6 @@ public interface IScreen : INotPooled, IUnscaledTick
     void Show();
     void Hide();
 
-    /// <summary>Once, before the screen is shown for the first time.</summary>
+    /// <summary>Called once, before the screen is shown for the first time.</summary>
     internal void Bind(UiCanvas canvas);
 }

@@ -12,7 +12,7 @@ internal static class ScreenExtensions
         return (T?)parent;
     }
 
-    /// <summary>Hidden screens take no part in the ticks.</summary>
+    /// <summary>Enables or disables the ticks of a screen. Hidden screens have none.</summary>
     public static void SetEnabled(this GameEntity screen, bool enabled)
     {
         for (int i = 0; i < screen.Components.Count; i++)

@@ -14,7 +14,7 @@ public static partial class ScreenTables
         AddPreloaded<BattleConfigCtrl>(UDocUIEnum.BATTLE_CONFIG, "battleconfig_ui");
     }
 
-    /// <summary>All other screens. Each area adds its own.</summary>
+    /// <summary>Registers all other screens. Each area adds its own.</summary>
     public static void AddUITypeMapping()
     {
         Dictionary<UDocUIEnum, Type> documents = UDocUIManager.Instance.TypeMapping;

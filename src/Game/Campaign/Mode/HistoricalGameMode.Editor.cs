@@ -47,7 +47,7 @@ public sealed partial class HistoricalGameMode
         GameModeManager.Instance.LoadBattleUI(OnConfirmInfo);
     }
 
-    /// <summary>The form stays while the player is asked whether to leave.</summary>
+    /// <summary>Opens the map form, which stays open while the player is asked whether to leave.</summary>
     private void ShowMapForm() => OpenForm("BattleConfig", ctrl =>
     {
         ctrl.OnExitClicked = GameModeManager.Instance.TryExitGameMode;

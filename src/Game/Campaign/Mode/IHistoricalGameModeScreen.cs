@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode;
 /// <summary>The screen HISTORICAL_GAME_MODE. The mode opens it either as editor or for taking over vehicles, and closes it.</summary>
 public interface IHistoricalGameModeScreen
 {
-    /// <summary>The player writes a campaign.</summary>
+    /// <summary>Shows the campaign editor.</summary>
     void ShowEditor(HistoricalGameMode mode, FreeCameraInitSystem camera);
 
     /// <summary>Shows the vehicles that can be taken over after the player's loss.</summary>

@@ -13,7 +13,7 @@ public interface ICampaignRuntimeContext
     void ExecuteAction(CampaignActionPlan action);
     void FinishCampaign(bool defeat);
 
-    /// <summary>The campaign cannot go on.</summary>
+    /// <summary>Called when the campaign cannot continue.</summary>
     void AbortCampaign();
 }
 

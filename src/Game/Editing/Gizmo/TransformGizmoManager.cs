@@ -93,7 +93,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
         }
     } = 1;
 
-    /// <summary>The handles are there to be seen.</summary>
+    /// <summary>Whether the handles are visible.</summary>
     public bool IsShown => _root is not null;
 
     /// <summary>Called when the player has changed the gizmo's settings.</summary>

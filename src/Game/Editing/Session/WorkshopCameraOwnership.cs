@@ -16,7 +16,7 @@ public sealed class WorkshopCameraOwnership(FreeCamera freeCamera, WorkshopFlyGh
         Apply();
     }
 
-    /// <summary>Once a frame, after everything else in it.</summary>
+    /// <summary>Call this once a frame, after everything else.</summary>
     public void Poll()
     {
         _busy.Set(isBusy());

@@ -45,7 +45,7 @@ public abstract partial class BaseRtsGameMode<T> : IRtsFogVisionSource
             GetFreeCamera()?.MoveTo(SelectedUnits.Aggregate(Vector3.Zero, (sum, unit) => sum + PlaceOf(unit)) / SelectedUnits.Count);
     }
 
-    /// <summary>The player climbs into the first selected unit that can be driven.</summary>
+    /// <summary>Lets the player drive the first selected unit that can be driven.</summary>
     public void ActSelectedUnit()
     {
         foreach (T unit in SelectedUnits)

@@ -15,7 +15,7 @@ public abstract partial class SkirmishBaseGameMode
     /// <summary>Maximum number of different vehicles on a side. Each one costs memory.</summary>
     protected int _maxGroundVehicleTypes = 10, _maxAviationVehicleTypes = 5;
 
-    /// <summary>Bots may drive artillery.</summary>
+    /// <summary>Whether bots may drive artillery.</summary>
     protected bool _isArtillery;
 
     /// <summary>Ranks as stored in the profile, and as moved for this battle to suit the garage's vehicle.</summary>

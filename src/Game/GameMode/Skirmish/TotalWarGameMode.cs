@@ -9,7 +9,7 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
     private MapData? _selectedMap;
     private int _friendScoreToEnd = DefaultScoreToEnd, _enemyScoreToEnd = DefaultScoreToEnd;
 
-    /// <summary>The score is counted, but decides nothing.</summary>
+    /// <summary>Whether the score is counted, but decides nothing.</summary>
     private bool _isInfinite;
     private int _friendTeamScore, _enemyTeamScore;
 

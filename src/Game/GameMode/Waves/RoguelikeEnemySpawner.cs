@@ -34,7 +34,7 @@ public sealed class RoguelikeEnemySpawner(
         return bot;
     }
 
-    /// <summary>One phase of the wave.</summary>
+    /// <summary>Spawns one phase of the wave.</summary>
     /// <param name="isBoss">The first of them is the boss.</param>
     public void SpawnWave(int enemyCount, int baseRank, bool isBoss)
     {

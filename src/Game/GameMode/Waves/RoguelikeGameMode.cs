@@ -86,7 +86,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
         });
     }
 
-    /// <summary>The bar of scores shows the points on one side and the waves on the other.</summary>
+    /// <summary>Shows the points on one side of the score bar, and the waves on the other.</summary>
     private void UpdateScoreDisplay() => GameModeManager.UpdateScore(Score, CurrentWave, 0, TotalWaves);
 
     private void OnEnemyKilled(int rank, bool wasBoss)

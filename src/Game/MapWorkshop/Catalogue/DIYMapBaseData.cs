@@ -91,7 +91,7 @@ public sealed class DIYMapComponentHolderData : DIYMapBaseData
     /// <summary>Marks a copy in the editor.</summary>
     public Texture? holderIcon;
 
-    /// <summary>New copies begin with this tag.</summary>
+    /// <summary>Whether new copies begin with the predefined tag.</summary>
     public bool isPredefineTag;
     public eTag predefinedTag = eTag.PatorlPoint;
 

@@ -77,7 +77,7 @@ public sealed class SavedMap
         }
     }
 
-    /// <summary>The map has gone.</summary>
+    /// <summary>Deletes the summary of a deleted map.</summary>
     public void DeleteSummary() => Summaries.Delete(FilePath);
 
     private static DIYMapUserDefined Parse(byte[] content) =>

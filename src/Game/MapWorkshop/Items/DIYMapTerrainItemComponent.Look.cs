@@ -16,7 +16,7 @@ public sealed partial class DIYMapTerrainItemComponent
     /// <summary>Lowest and highest point since the mesh was built. Its bounds need not be tight.</summary>
     private (float Lowest, float Highest) _heights;
 
-    /// <summary>The workshop shows it to those too who play without grass, or its switch would do nothing there.</summary>
+    /// <summary>Whether to show grass. The workshop ignores the graphics setting, or the item's switch would do nothing there.</summary>
     private bool WantsGrass => Json.isEnableGrass && (!runtimeMode || CommonDataManager.Instance.GetRPNGraphic().isFoliage == EToggleDefaultOption.opened);
 
     protected override void OnRemoved()

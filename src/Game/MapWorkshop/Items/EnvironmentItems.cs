@@ -175,7 +175,7 @@ public sealed class DIYMapFogItemComponent : DIYMapEnvironmentItem<DIYMapFogItem
 
     protected override void Apply() => ApplyFog();
 
-    /// <summary>A battle keeps its fog to the end.</summary>
+    /// <summary>Restores the fog in the workshop. In battle, it stays to the end.</summary>
     protected override void OnHidden()
     {
         if (!runtimeMode)
@@ -231,7 +231,7 @@ public sealed class DIYMapLightItemComponent : DIYMapEnvironmentItem<DIYMapLight
 
     protected override void Apply() => ApplyLight();
 
-    /// <summary>A battle keeps its light to the end.</summary>
+    /// <summary>Restores the light in the workshop. In battle, it stays to the end.</summary>
     protected override void OnHidden()
     {
         if (!runtimeMode)

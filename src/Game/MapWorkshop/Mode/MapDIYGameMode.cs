@@ -125,7 +125,7 @@ public sealed partial class MapDIYGameMode : BaseGameMode
     /// <summary>True if a command affects the list of items. Moves and brush strokes do not.</summary>
     public static bool IsHierarchyAffecting(MapDIYBaseCommand? command) => command is not (MapDIYTransformCommand or MapDIYTerrainBrushCommand);
 
-    /// <summary>Nothing happens if the map has no room for what it brings. Of that the player is told.</summary>
+    /// <summary>Executes a command. Does nothing if the map has no room for its items; the player is then told so.</summary>
     public void ExecuteCommand(MapDIYBaseCommand command, bool isReDo = false)
     {
         if (!isReDo && FindExceededLimit([.. command.Added]) is { } excess)

@@ -70,7 +70,7 @@ public sealed class DIYMapEnvironSkyItemComponentJson : DIYMapItemComponentJson
     [LocalizedLabel("DIY_BottomCloudHeight")] public int bottomCloudsHeight = 2000;
     [LocalizedLabel("DIY_TopCloudHeight")] public int topCloudsHeight = 8000;
 
-    /// <summary>Older designs call the clouds' heights otherwise.</summary>
+    /// <summary>Also reads older designs, which have other names for the clouds' heights.</summary>
     public override void Fill(string json) => base.Fill(json.Replace("\"bottomCloudHeight\"", "\"bottomCloudsHeight\"").Replace("\"topCloudHeight\"", "\"topCloudsHeight\""));
 
     public override DIYMapItemComponent AddTo(SceneObject item, Action<DIYMapItemComponent>? set) => item.Add<DIYMapEnvironSkyItemComponent>(set);

@@ -85,7 +85,7 @@ public abstract class ChartElement : PaintedElement
 
     protected void LabelLeft(DrawingContext context, Rect plot, double y, string text) => Label(context, text, new Point(plot.Left - 6, y), new Point(1, 0.5));
 
-    /// <summary>The axis of distances, from 0 at the left edge of the plot.</summary>
+    /// <summary>Draws the axis of distances, from 0 at the left edge of the plot.</summary>
     protected void DrawDistanceAxis(DrawingContext context, Rect plot, IEnumerable<float> distances, double scale)
     {
         foreach (float metres in distances.Prepend(0).TakeWhile(metres => metres * scale <= plot.Width - MinLabelMarginX))

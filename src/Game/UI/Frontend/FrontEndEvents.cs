@@ -1,15 +1,15 @@
 namespace Vantrel.Core;
 
-/// <summary>The player has signed in.</summary>
+/// <summary>Raised when the player has signed in.</summary>
 public sealed class LoginEvent : IVtrEvent
 {
     public string Account = "";
 }
 
-/// <summary>The player goes on without an account.</summary>
+/// <summary>Raised when the player continues without an account.</summary>
 public sealed class LoginSkipEvent : IVtrEvent;
 
-/// <summary>The player wants into the garage.</summary>
+/// <summary>Raised when the player wants to enter the garage.</summary>
 public sealed class LoginPlayEvent : IVtrEvent;
 
 public sealed class GameMainCommonShowLoadingEvent : IVtrEvent
@@ -24,7 +24,7 @@ public sealed class GameMainCommonShowLoadingEvent : IVtrEvent
 
 public sealed class GameMainCommonHideLoadingEvent : IVtrEvent;
 
-/// <summary>The options of the modes were opened or left.</summary>
+/// <summary>Raised when the options of the modes were opened or closed.</summary>
 public sealed class GameMainToggleModeMiscUIEvent : IVtrEvent
 {
     public bool IsVisible;

@@ -57,7 +57,7 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
             RebuildChips();
         }, AliveToken);
 
-    /// <summary>The new one is active at once, so that the strip invites the player to fill it.</summary>
+    /// <summary>Creates a collection and activates it at once, so that the strip invites the player to fill it.</summary>
     private void Create() => AskName(LocalizationManager.Get("TypeQueueName"), "", name =>
     {
         SetActiveCollection(CommonDataManager.Instance.CreateVehicleCollection(name));

@@ -30,7 +30,7 @@ public sealed class PieMenuJoystick
 
     private static InputDevices Devices => SceneHost.Current.Service<InputDevices>();
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Call this once a frame.</summary>
     public void Tick()
     {
         bool isPlaying = inputAction.IsEnabled && GameTime.Scale > 0;

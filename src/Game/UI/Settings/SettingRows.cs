@@ -61,7 +61,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         _sections = _rows = sections;
     }
 
-    /// <summary>A line that explains the row above it.</summary>
+    /// <summary>Adds an explanation of the row above.</summary>
     public void AddText(string name, string text)
     {
         var line = (TextBlock)UDocUIUtil.SharedTemplate("SettingText").Clone();

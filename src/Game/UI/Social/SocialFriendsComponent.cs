@@ -72,7 +72,7 @@ public sealed class SocialFriendsComponent : SocialPanelXmlComponent
         Fill(async () => (await AccountManager.Instance.SearchUsers(keyword))?.users, "SearchEmpty").Forget("Searching players");
     }
 
-    /// <summary>A failed request leaves the rows that are there.</summary>
+    /// <summary>Fills the list. If the request fails, the current rows stay.</summary>
     private async Task Fill(Func<Task<List<FriendUser>?>> ask, string emptyHintKey)
     {
         int asked = ++_requestId;

@@ -26,7 +26,7 @@ public class DIYUserCustomizeBaseProperty
     /// <inheritdoc cref="hitBoxProperties"/>
     public InternalModuleProperty[] internalModuleProperties = [];
 
-    /// <summary>A value counts even if its switch is off.</summary>
+    /// <summary>Whether values apply even if their switches are off.</summary>
     public virtual bool IgnoresToggles => false;
 
     /// <summary>The fields that the inspector shows, in the order of its rows.</summary>

@@ -105,7 +105,7 @@ public sealed partial class DIYProceduralTrackData
         }
     }
 
-    /// <summary>The sprocket or the idler.</summary>
+    /// <summary>Adds the sprocket or the idler.</summary>
     private void AddEndWheel(
         ETrackDirection side, EWheelType kind, bool isBack, float[] angles, DIYUserCustomizeProceduralTrackProperty record, DIYProceduralTrackReference reference, List<Transform> nodes)
     {

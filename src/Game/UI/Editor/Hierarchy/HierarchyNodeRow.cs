@@ -59,7 +59,7 @@ public sealed class HierarchyNodeRow
 
     public void SetName(string text) => _nameLabel.Text = text;
 
-    /// <summary>A short text after the name; none for an empty one.</summary>
+    /// <summary>Sets a short text after the name; empty for none.</summary>
     public void SetBadge(string? text)
     {
         _badgeLabel.Text = text;

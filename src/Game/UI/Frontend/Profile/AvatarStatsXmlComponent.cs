@@ -97,7 +97,7 @@ public sealed class AvatarStatsXmlComponent : AvatarXmlComponent
         }
     }
 
-    /// <summary>A column a week, from Sunday to Saturday; the last one ends today.</summary>
+    /// <summary>Builds a column for each week, from Sunday to Saturday. The last one ends today.</summary>
     private void BuildHeatmap(Dictionary<string, int> days, DateOnly today)
     {
         view.StatsHeatmapContainer.Children.Clear();

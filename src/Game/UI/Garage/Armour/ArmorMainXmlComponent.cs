@@ -22,7 +22,7 @@ public sealed class ArmorMainXmlComponent : ArmorXmlComponent
 
     public BulletData TestBullet { get; private set; } = null!;
 
-    /// <summary>A tap fires the test shell.</summary>
+    /// <summary>Whether a tap fires the test shell.</summary>
     public bool IsModuleReplay { get; private set; }
 
     public override void OnActivate()

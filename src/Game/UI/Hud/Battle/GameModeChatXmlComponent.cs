@@ -100,7 +100,7 @@ public sealed class GameModeChatXmlComponent : GameModeXmlComponent, ILateUpdata
             DropOldest(_popTextEntries, view.PopTextContainer);
     }
 
-    /// <summary>The server accepts no more messages.</summary>
+    /// <summary>Ends the chat, since the server accepts no more messages.</summary>
     private void OnResult(ModeShowVictoryOrDefeatEvent result)
     {
         view.ChatOpenButton.IsVisible = false;

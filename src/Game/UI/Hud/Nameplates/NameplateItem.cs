@@ -39,13 +39,13 @@ public sealed class NameplateItem : WorldUIItem
 
     public WorldUIFollow Follow;
 
-    /// <summary>This vehicle's player has destroyed the local player before.</summary>
+    /// <summary>Whether this vehicle's player has destroyed the local player before.</summary>
     public bool RevengeOn { get; set; }
 
     /// <summary>Falls from 1 to 0 while the plate gives way to another one.</summary>
     public float DeclutterOpacity { get; set; } = 1;
 
-    /// <summary>The plate covered no other plate in the last frame.</summary>
+    /// <summary>Whether the plate covered no other plate in the last frame.</summary>
     public bool IsUnobstructed
     {
         get;

@@ -45,7 +45,7 @@ public sealed class FreeCameraOverlayChrome : IDisposable
         _tuneButton.Click += OnTuneClicked;
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Call this once a frame.</summary>
     public void Tick() => Scene.Tick();
 
     public void Detach()

@@ -14,7 +14,7 @@ public abstract class BaseRadarDisplayComponent : UIChildComponent, IUpdatable
     private float _sinceRepaint;
     private (int Contacts, ERadarWorkMode Mode, float Range)? _painted;
 
-    /// <summary>The last painted frame had moving parts, which must be erased once they are gone.</summary>
+    /// <summary>Whether the last painted frame had moving parts, which must be erased once they are gone.</summary>
     private bool _hasMovement;
 
     public BaseRadarSystem? Radar { get; private set; }

@@ -74,7 +74,7 @@ public static class RadarPainter
     public static void DrawRay(DrawingContext context, IPen pen, Point centre, double bearing, double from, double to) =>
         context.DrawLine(pen, centre + GetDirection(bearing) * from, centre + GetDirection(bearing) * to);
 
-    /// <summary>A slice of a disc, clockwise from one bearing to another.</summary>
+    /// <summary>Draws a sector of a disc, clockwise from one bearing to another.</summary>
     public static void DrawWedge(DrawingContext context, IBrush? fill, IPen? pen, Point centre, double radius, double from, double to)
     {
         if (to - from >= 360)
@@ -105,7 +105,7 @@ public static class RadarPainter
             context.DrawLine(pen, from + delta * (along / length), from + delta * Math.Min((along + dash) / length, 1));
     }
 
-    /// <summary>The four corners of a square.</summary>
+    /// <summary>Draws the four corners of a square.</summary>
     public static void DrawTargetBrackets(DrawingContext context, Point centre, double half, double arm, Color color, double width)
     {
         ImmutablePen pen = Stroke(color, width);

@@ -178,7 +178,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         }
     }
 
-    /// <summary>The shells that are left in a magazine.</summary>
+    /// <summary>Shows the shells that are left in a magazine.</summary>
     private void RefreshMagazine()
     {
         if (_mainGun?.ReloadPlugin is not MagazineReloadPlugin magazine)

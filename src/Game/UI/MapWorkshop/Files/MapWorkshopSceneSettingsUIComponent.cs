@@ -9,7 +9,7 @@ public sealed class MapWorkshopSceneSettingsUIComponent : MapWorkshopUIComponent
 {
     private EditorDialog _dialog = null!;
 
-    /// <summary>The sea as it was when the dialog opened.</summary>
+    /// <summary>State of the sea when the dialog opened.</summary>
     private bool _prevOceanEnabled;
     private float _prevOceanHeight;
 

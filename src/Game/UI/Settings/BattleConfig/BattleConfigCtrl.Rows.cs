@@ -12,7 +12,7 @@ public sealed partial class BattleConfigCtrl
 
     private readonly MapThumbnailBinder _pictures = new(maxConcurrentLoads: 2);
 
-    /// <summary>A line that explains something.</summary>
+    /// <summary>Adds an explanatory text.</summary>
     public void AddText(string text) => ((TextBlock)Add("tpl-bc-text")).Text = LocalizationManager.Get(text);
 
     /// <param name="wholeNumbers">The player chooses among whole numbers only.</param>

@@ -10,7 +10,7 @@ public sealed class GameSettingSoundXmlComponent : GameSettingXmlComponent
 
     private static SoundSetting Setting => CommonDataManager.Instance.GetSoundSetting();
 
-    /// <summary>The player may have fetched a voice meanwhile.</summary>
+    /// <summary>Rebuilds the page, since the player may have downloaded a voice meanwhile.</summary>
     public override void OnShown() => Invalidate();
 
     protected override void AddRows(SettingRows rows)

@@ -22,7 +22,7 @@ public sealed partial class VehicleDIYGameMode
             AsyncEnterTestDrive().Forget("A test drive");
     }
 
-    /// <summary>A test drive leads back to the work that it began from.</summary>
+    /// <summary>During a test drive, returns to the workshop.</summary>
     public override void LeaveBattle()
     {
         if (CurTestDrive.Get())

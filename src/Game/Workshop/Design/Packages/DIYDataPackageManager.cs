@@ -129,7 +129,7 @@ public sealed class DIYDataPackageManager : IManager<DIYDataPackageManager>
         }
     }
 
-    /// <summary>An older archive of this name is replaced when the new one is whole.</summary>
+    /// <summary>Writes an archive. An older one of this name is replaced only when the new one is complete.</summary>
     private static async Task CreateZip(string packageName, List<(string Name, byte[] Content)> files)
     {
         // The player has pressed twice. One answer is enough.
