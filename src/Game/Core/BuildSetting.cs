@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Settings of the build, chosen by whoever compiles the game. <c>BuildSettings.props</c> lists their names and defaults.</summary>
+/// <summary>Settings that are chosen when the game is compiled. <c>BuildSettings.props</c> lists their names and defaults.</summary>
 public static class BuildSetting
 {
     public static string Get(string name) => AppContext.GetData("Tarnhold." + name) as string ??

@@ -3,7 +3,7 @@ using Network.Lobby;
 
 namespace Vantrel.Core.Delegate;
 
-/// <summary>What the browser of shared designs lists.</summary>
+/// <summary>The categories in the browser of shared designs.</summary>
 public enum UgcCategory { Any = 0, Vehicle = 1, Map = 2 }
 
 public enum ELoginResult { Success = 0, NetworkError = 1, AuthError = 2, Banned = 3, LockedOut = 4 }

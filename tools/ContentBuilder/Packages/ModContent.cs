@@ -4,7 +4,7 @@ using Vantrel.Core.AssetSystem;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What the folders of a mod's sources mean.</summary>
+/// <summary>Finds the content in the folders of a mod's sources.</summary>
 public static class ModContent
 {
     private const string Thumbnail = "_thumbnail.sprite", EmbeddedPicture = "thumbnail.png";

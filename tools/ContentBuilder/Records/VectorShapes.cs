@@ -4,8 +4,8 @@ using SkiaSharp;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// Pictures described as shapes, one on top of the other. Each is a colour and "disc x y radius", "ring x y radius width", "star x y radius", "band x
-/// y x y width", "cross x y width", "line width" with the path of a round brush, or an outline.
+/// Pictures described as shapes, one on top of the other. Each is a colour and "disc x y radius", "ring x y radius width", "star x y radius",
+/// "band x y x y width", "cross x y width", "line width" with the path of a round brush, or an outline.
 /// </summary>
 public static class VectorShapes
 {

@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>Fills in the records of a vehicle from its parameter file and those of its guns.</summary>
 /// <param name="readGun">Finds the file of a gun by the name that vehicles know it by.</param>
-/// <param name="scripts">What the behaviours of the vehicle do.</param>
+/// <param name="scripts">The scripts of the vehicle.</param>
 public sealed partial class VehicleRecords(VehicleFile file, Func<string, GunTypeFile> readGun, ModScripts? scripts = null)
 {
     private NationType Nation => Choice<NationType>(file.Nation, "nation");

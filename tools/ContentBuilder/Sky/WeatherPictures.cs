@@ -8,7 +8,7 @@ public static class WeatherPictures
     public static CloudNoiseSpec Layer(ECloudNoiseType type, int cells, int octaves) =>
         new() { type = type, scale = new Vector2(cells), octaves = octaves, octaveScale = 2, octaveMultiplier = 0.5f };
 
-    /// <summary>Blue noise by void-and-cluster (Ulichney): each next value goes into the largest gap.</summary>
+    /// <summary>Blue noise by the void-filling step of void-and-cluster (Ulichney): each next value goes into the largest gap.</summary>
     public static Texture BlueNoise()
     {
         const int Size = 64, Reach = 6;

@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 /// <summary>The result of a console command. The log has the details.</summary>
 public enum CommandResult
 {
-    /// <summary>It was executed, maybe with an error, or there was nothing to do.</summary>
+    /// <summary>The command was executed, maybe with an error, or there was nothing to do.</summary>
     Done,
 
     Unknown,

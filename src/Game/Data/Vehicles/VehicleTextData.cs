@@ -15,7 +15,7 @@ public enum EZoomObjectVisibilityType { Default = 0, ForceHidden = 1, ForceShown
 [StoredName("VehicleTextData")]
 public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITurretParamProvider
 {
-    /// <summary>For authors.</summary>
+    /// <summary>The record's name for authors.</summary>
     public string AssetName = "VehicleNameTextData";
     public string editorAssetGuid = "";
     public PlayerStateParameter PSParameter = new();
@@ -26,7 +26,7 @@ public partial class VehicleTextData : RecordAsset, ITankFireParamProvider, ITur
     public ShipControllerParameter ShipControllerParameter = new();
     public PassiveWaterInteractParameter PassiveWaterInteractParameter = new();
 
-    /// <summary>From where the gunner looks.</summary>
+    /// <summary>The gunner's viewpoint.</summary>
     public EMainZoomPointType zoomPointType;
     [SceneNodeCreate("GunSight")] public string customZoomPointPath = "";
     public bool isZoomPointVerticalUnconnected;

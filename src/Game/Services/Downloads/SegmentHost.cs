@@ -1,7 +1,7 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// One mirror of a transfer: its smoothed throughput, and a circuit breaker that disables it after repeated failures. <see cref="Active"/>
+/// One mirror of a transfer: its smoothed throughput, and its failures, three of which in a row disable it for good. <see cref="Active"/>
 /// belongs to the set's lock; the rest is for any thread.
 /// </summary>
 public sealed class SegmentHost(string url)

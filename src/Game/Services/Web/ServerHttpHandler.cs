@@ -123,10 +123,7 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
         request.RequestUri = next;
     }
 
-    /// <summary>
-    /// Certificate pinning: a certificate is trusted if the system accepts it, or if the player was given its fingerprint together with the
-    /// address.
-    /// </summary>
+    /// <summary>Trusts a certificate if the system accepts it, or if the player was given its fingerprint with the address.</summary>
     private static bool IsTrusted(object connection, X509Certificate? certificate, X509Chain? chain, SslPolicyErrors problems)
     {
         if (problems == SslPolicyErrors.None)

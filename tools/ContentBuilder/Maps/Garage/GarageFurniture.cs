@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What stands about in the garage, painted in one grey-green.</summary>
+/// <summary>Shapes of the furniture in the garage, painted in one grey-green.</summary>
 public sealed class GarageFurniture(Shapes shapes)
 {
     public static readonly PaintFile Paint = new(new Vector3(0.105f, 0.125f, 0.115f), Dust: 0.3f, Wear: 0.55f);
