@@ -4,7 +4,7 @@ namespace Vantrel.Protocol;
 
 /// <summary>
 /// The other end of a connection: handshake, keep-alive, and both channels in one stream of datagrams. Each datagram begins with its channel
-/// and a random cookie, which proves to the server that the sender receives at its address. For the link's thread only.
+/// and the server's cookie, which proves that the sender receives at its address. For the link's thread only.
 /// </summary>
 public sealed class LinkPeer
 {
@@ -76,10 +76,10 @@ public sealed class LinkPeer
     /// <summary>Whether the link has the peer in its queue for handling messages.</summary>
     internal bool IsScheduled { get; set; }
 
-    /// <summary>The random number in each datagram, which only the client and its server know.</summary>
+    /// <summary>The number in each datagram, which only the client and its server know.</summary>
     internal uint Cookie => _cookie;
 
-    /// <summary>No datagram has arrived for a while.</summary>
+    /// <summary>Whether no datagram has arrived for a while.</summary>
     internal bool IsSilent => _link.Now - _lastDatagramAt >= SilenceThreshold;
 
     /// <summary>Time of the last <see cref="SendAddressChallenge"/>.</summary>
@@ -128,7 +128,7 @@ public sealed class LinkPeer
     /// <summary>Takes no more messages, and closes after a while, so that the other side can read the last ones and leave.</summary>
     public void CloseAfter(int milliseconds = 10_000) => _closeAt = Math.Min(_closeAt, _link.Now + milliseconds);
 
-    /// <summary>Sends everything again, as it has reached nobody.</summary>
+    /// <summary>Sends everything in flight again, as it has reached nobody.</summary>
     internal void RetransmitAll() => _session.RetransmitAll();
 
     /// <summary>Whether these segments are a client's hello.</summary>

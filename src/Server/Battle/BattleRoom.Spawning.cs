@@ -18,7 +18,7 @@ internal sealed partial class BattleRoom
     private readonly List<SpawnRequest> _waiting = [];
     private readonly string[] _botNames = [.. BotNames.All];
 
-    /// <summary>Without surface vehicles, nobody could earn an aircraft by kills.</summary>
+    /// <summary>Whether the room has surface vehicles. Without them, nobody could earn an aircraft by kills.</summary>
     private readonly bool _hasSurfaceVehicles;
     private double _nextAsk;
     private uint _lastVehicleId;

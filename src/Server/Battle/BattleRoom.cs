@@ -151,7 +151,7 @@ internal sealed partial class BattleRoom : IBattle
         }
     }
 
-    /// <summary>Ends the battle as the lobby closes. Players leave by themselves, and the rest are disconnected after a while.</summary>
+    /// <summary>Ends the battle without a result. Players leave by themselves, and the rest are disconnected after a while.</summary>
     public void Close()
     {
         IsOver = true;

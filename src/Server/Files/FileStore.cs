@@ -99,7 +99,7 @@ public sealed class FileStore(ServerDb db, IOptions<ServerSettings> server, IOpt
 
     /// <summary>
     /// Cleans up after an earlier server. Files of an interrupted upload get their place if the database knows them, and are deleted
-    /// otherwise. Files from a server on Windows may have to move: there "aB" and "Ab" are one folder, and on Linux half of its files would
+    /// otherwise. Files from a server on Windows may have to move: there "aB" and "Ab" are one folder, and on Linux half of the files would
     /// be missing.
     /// </summary>
     public async Task RecoverAsync()

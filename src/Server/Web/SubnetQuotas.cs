@@ -41,8 +41,8 @@ public enum QuotaKind
 }
 
 /// <summary>
-/// Quotas for each subnet, however many accounts it has. They renew with time. An interceptor counts the rows that are saved, and other
-/// consumption is counted where it happens, so that no page can forget it. The server's own work is free.
+/// Quotas for each subnet, however many accounts it has. They renew with time. As an interceptor of the database, this counts all rows that
+/// are saved, so that no page can forget it. Other consumption is counted where it happens. The server's own work is free.
 /// </summary>
 public sealed class SubnetQuotas(IHttpContextAccessor requests, IOptions<WebSettings> web,
     IOptions<FileSettings> files, DiskSpace disk, LimitLog limits, TimeProvider time) : SaveChangesInterceptor
