@@ -124,10 +124,10 @@ public abstract partial class AbstractClientBattleVehicleEntity
         InternalModuleDamageInfo shot = RecycleClassManager.Get<InternalModuleDamageInfo>();
         (shot.fireOwner, shot.hitOwner, shot.knockdownType) = (weapon, victim.Vehicle, verdict);
         BattleDamageUtil.Read(replay, shot, space);
-
-        // Only the shot that destroyed the vehicle is shown as a replay.
         if (victim.Vehicle is not FlightInitSystem)
             InternalDamageReplayEvent.Raise(shot, victim.IsLocalPlayer());
+
+        // Only the shot that destroyed the player's vehicle is shown again after the loss.
         if (victim.IsLocalPlayer() && verdict != ModuleKnockdownType.none)
             victim.Vehicle.SetDeathReplay(shot);
         RecycleClassManager.Return(shot);

@@ -101,7 +101,7 @@ public sealed class ServerLink : IDisposable
             CloseUnauthenticated();
     }
 
-    /// <summary>Such connections count for the limit of their address, and take some memory.</summary>
+    /// <summary>Closes connections without a login, which count for the limit of their address, and take some memory.</summary>
     private void CloseUnauthenticated()
     {
         foreach (LinkPeer peer in _listener.Peers)
