@@ -72,7 +72,7 @@ public interface IDisplay : IDisposable
     /// </summary>
     event Action<string>? OpenFailed;
 
-    /// <summary>Raised when <see cref="Mode"/> changed, also by Alt+Enter. To store it in the settings.</summary>
+    /// <summary>Raised when <see cref="Mode"/> changed, also by Alt+Enter, so that the game can store it in the settings.</summary>
     event Action? ModeChanged;
 
     /// <summary>
