@@ -9,7 +9,7 @@ public sealed class FighterAirAttackHandler : AbstractFlightAttackHandler
     private const float AirChaseTime = 30, AirDisengageTime = 30, AirTargetRefreshInterval = 3;
     private const float AirZoneMargin = 1500, AirTrailDistance = 500, AirOrbitRadius = 1000, AirThrottle = 60;
 
-    /// <summary>Two equal aircraft that chase each other climb in every turn, and would end out of sight.</summary>
+    /// <summary>Ceiling above the land: two equal aircraft that chase each other climb in every turn, and would end out of sight.</summary>
     private const float AirOrbitCeiling = 1500;
 
     /// <summary>

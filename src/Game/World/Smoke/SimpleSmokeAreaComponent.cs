@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>A smoke cloud. Its trigger finds the vehicles inside, which it tells the density at their position.</summary>
 public sealed class SimpleSmokeAreaComponent : SceneComponent, ISmokeAreaComponent, IRecyable, ITriggerHooks
 {
-    /// <summary>Density by distance, from 0 in the middle to 1 at the edge.</summary>
+    /// <summary>Density of the smoke by distance, which is 0 in the middle and 1 at the edge.</summary>
     public AnimationCurve smokeIntensityCurve = AnimationCurve.Line(0, 1, 1, 0);
     public float defaultRadius = SmokeProfile.UnscaledRadius;
     public ParticleSystem[] particleSystems = [];

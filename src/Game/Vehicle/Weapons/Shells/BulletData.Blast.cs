@@ -37,7 +37,7 @@ public abstract partial class BulletData
     /// <summary>Damage factor after a fraction of the fragment's range.</summary>
     protected virtual float GetExplosionFragDistanceRatio(float normalized) => 1;
 
-    /// <summary>Fragments do no damage if their penetration is less than the square of this fraction of the armour.</summary>
+    /// <summary>Fragments do no damage if their penetration, as a fraction of the armour, is less than the square of this.</summary>
     protected virtual float GetExplosionFragMinArmorRatioForDamage() => 1;
 
     /// <param name="hit">The hit that brought the shell there.</param>
