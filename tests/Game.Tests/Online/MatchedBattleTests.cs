@@ -40,7 +40,7 @@ public sealed class MatchedBattleTests : IDisposable
             foreach (GameProcess game in _gamers)
                 Assert.Equal(10, game.Until(static report => report.IsDriving, "the own tank").Players);
 
-            // The result counts, however long the players took to join.
+            // Ends the battle now, however long the players took to join.
             settings.StandardWarTime = 0;
             _gamers.ForEach(static game => game.Until(static report => report.IsResulted, "the result"));
             _gamers.ForEach(static game => game.Do("leave"));

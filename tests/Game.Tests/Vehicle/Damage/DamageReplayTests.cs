@@ -158,7 +158,7 @@ public sealed class DamageReplayTests : IDisposable
         Assert.Single(plans.DistinctBy(static plan => (plan.shot, plan.sideSign)));
         Assert.Equal([0, 6, -12], plans.Select(static plan => plan.settleYaw - DamageReplayShotDirector.GetBasePlan(plan.shot).settleYaw));
 
-        // When the same shot is selected again, the camera returns to its first position.
+        // A newly selected shot begins at its base angle; only repetitions vary the angle.
         foreach ((int target, bool isKill) in ((int, bool)[])[(1, false), (1, true), (2, true)])
         {
             DamageReplayShotPlan plan = director.Select(target, new DamageReplayShotFocus { isKill = isKill });
