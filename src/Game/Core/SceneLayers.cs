@@ -8,7 +8,10 @@ public static class SceneLayers
     /// <summary>Triggers of smoke clouds. No ray cast includes them.</summary>
     public const int SmokeLayer = 2;
 
-    /// <summary>Triggers of fences and barns. They need the same rule: only the bodies of vehicles touch them.</summary>
+    /// <summary>
+    /// Triggers of fences and barns. They share the layer of smoke clouds, since both need the same rule: only the bodies of vehicles touch
+    /// them.
+    /// </summary>
     public const int CollapseTriggerLayer = SmokeLayer;
 
     /// <summary>The surface of lakes and the sea.</summary>

@@ -4,8 +4,8 @@ using Wire = Network.Battle;
 namespace Frontend.Runtime.Impl.GameImpl.Extension;
 
 /// <summary>
-/// Converts the game's values to those of battle messages (<c>ToBattle</c>) and back (<c>ToQuelt</c>). Most enums are one higher there,
-/// since 0 means unspecified. Invalid values of other clients throw, unless there is a sensible default.
+/// Converts the game's values to those of battle messages (<c>ToBattle</c>) and back (<c>ToQuelt</c>). In messages, most enum values are
+/// one higher, since 0 means unspecified. Invalid values of other clients throw, unless there is a sensible default.
 /// </summary>
 public static class BattleExtension
 {
@@ -155,7 +155,7 @@ public static class BattleExtension
 
     public static Rooms.ESpawnPointType ToBattle(this ESpawnPointType type) => Enum.IsDefined(type) ? (Rooms.ESpawnPointType)(type + 1) : 0;
 
-    /// <summary>Old clients leave it unspecified.</summary>
+    /// <summary>Converts the type of a spawn point. Old clients leave it unspecified, which means on the ground.</summary>
     public static ESpawnPointType ToLobby(this Rooms.ESpawnPointType type) => type switch
     {
         Rooms.ESpawnPointType.ESpawnPointTypeUnspecified => ESpawnPointType.OnGround,

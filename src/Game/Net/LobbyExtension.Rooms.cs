@@ -54,7 +54,7 @@ public static partial class LobbyExtension
         PreferSpawnPointType = vehicle.GetPreferSpawnPointType().ToBattle()
     };
 
-    /// <inheritdoc cref="ToLobby(VehicleInfo, bool)"/>
+    /// <param name="isDiy">True if the room transmits the map's design.</param>
     public static Wire.MapMiscInfo ToLobby(this MapData map, bool isDiy) => new()
     {
         Guid = map.GetGuid(),
@@ -68,7 +68,7 @@ public static partial class LobbyExtension
     public static VehicleInfo? FindInstalled(this Wire.VehicleMiscInfo entry) =>
         VehicleInfoManager.Instance.GetVehicleInfoByGuid(entry.Guid, checkKey: true) is { } vehicle && vehicle.version == entry.Version ? vehicle : null;
 
-    /// <inheritdoc cref="FindInstalled(Wire.VehicleMiscInfo)"/>
+    /// <summary>The installed map; null if it is missing or has another version.</summary>
     public static MapData? FindInstalled(this Wire.MapMiscInfo entry) =>
         MapDataManager.Instance.GetMapDataByGuid(entry.Guid) is { } map && map.version == entry.Version ? map : null;
 

@@ -26,7 +26,7 @@ public abstract class AbstractStartUp : SceneListener
     /// <summary>Shown only when the game is ready.</summary>
     protected abstract SceneObject? MainCanvas { get; }
 
-    /// <summary>After a confirmation, deletes cached values, including the sign-in. Progress stays.</summary>
+    /// <summary>Deletes cached values, including the sign-in, if the player confirms. Progress stays.</summary>
     public static void CleanCache(Action onCleaned) => GameDialog.Ask(LocalizationManager.Get("ConfirmCacheClean"), () =>
     {
         CommonDataManager.Instance.ClearProperties(IsUserContentGroup);
@@ -102,7 +102,7 @@ public abstract class AbstractStartUp : SceneListener
 
     private async Task Begin()
     {
-        // A stepped game must give the same battles for old seeds.
+        // Do not preload in a stepped game: it must give the same battles for old seeds.
         if (!SceneHost.Current.IsStepped)
             PreloadAsync().Forget("Getting content ready early");
         await GamePreLoadRoot.Instance.BootPicture;
@@ -112,8 +112,8 @@ public abstract class AbstractStartUp : SceneListener
     /// <summary>Loads content behind the boot picture and the start screen, where long frames are acceptable.</summary>
     private async Task PreloadAsync()
     {
-        // In the next frame the online layer exists. With a server, the content depends on it, and the player may still choose another one.
-        // After a crash, he may have to delete a mod first.
+        // Wait for the next frame, in which the online layer exists. Do not preload if there is a server: the content depends on it, and
+        // the player may still choose another one. After a crash, he may have to delete a mod first.
         await Frame.Next(Object.Token);
         if (AccountManager.IsConfigured || SceneHost.Current.Service<SaveLock>().HasCrashed)
             return;
@@ -125,7 +125,7 @@ public abstract class AbstractStartUp : SceneListener
         AssetLoadConcurrencyPolicy.Instance.AddHighSpeedTask(this);
         _content ??= PreloadContentAsync();
 
-        // If it fails, the player is told when he continues.
+        // Ignore a failure here: the player is told about it when he continues.
         await Task.WhenAny(_content);
         AssetLoadConcurrencyPolicy.Instance.RemoveHighSpeedTask(this);
         if (!_isLoading)
@@ -153,7 +153,8 @@ public abstract class AbstractStartUp : SceneListener
 
         _isLoading = true;
 
-        // A sign-in may need no click. The loading screen would cover the question about the crash.
+        // Wait until the player has answered the question about the crash: the loading screen would cover it. A sign-in may need no click,
+        // and so get here before the answer.
         if (SceneHost.Current.Service<SaveLock>().HasCrashed)
             await Frame.Until(static () => !GameDialog.IsAsking, Object.Token);
         UDocUIManager.Instance.ShowGameComponentUI<LoadingXmlCtrl>(UDocUIEnum.LOADING_PANEL, screen => screen.ShowBackground = false);

@@ -27,7 +27,7 @@ public class GameEnvStartUp : GamePreLoadRoot
     /// <summary>Folder for packages that the author has just built, beside the game's data.</summary>
     public static string BuildFolder => Path.GetFullPath(Path.Combine(GamePaths.GameData, "..", "Build"));
 
-    /// <summary>These packages have priority over all but the game's own.</summary>
+    /// <summary>Folder of packages that have priority over all but the game's own.</summary>
     public static string FreshPackages => Path.Combine(BuildFolder, "TemporarilyBuild");
 
     protected override async Task EnterGame()

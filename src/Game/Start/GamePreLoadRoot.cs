@@ -29,7 +29,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     /// <summary>Whether layout, input and quality are as on a phone.</summary>
     public bool isMobile;
 
-    /// <summary>Each of them selects the regulated edition.</summary>
+    /// <summary>Whether this is the regulated edition: either flag selects it.</summary>
     public bool isDebugSupervisedVersion, isGovReviewedVersion;
     public ERenderPiplineType renderPiplineType = ERenderPiplineType.RPN;
     public string entryName = "Entry";
@@ -46,7 +46,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
     /// </summary>
     public LuaApiDoc? luaApiDoc => _luaApiDoc ??= LuaApiDoc.Load();
 
-    /// <summary>False for the developers' entry points.</summary>
+    /// <summary>Whether this is the entry point for players, not one of the developers'.</summary>
     public virtual bool IsPlayerEntry => GetType() == typeof(GamePreLoadRoot);
 
     /// <summary>Completes when the boot picture has been shown for long enough. Work before that costs the player no time.</summary>
@@ -99,7 +99,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         if (!SceneHost.Current.IsStepped)
             return;
 
-        // Seeded games count frames from the first one, and must give the same battles for old seeds.
+        // Wait for a fixed number of frames: seeded games count frames from the first one, and must give the same battles for old seeds.
         await BootPicture;
         await Frame.Next(Object.Token);
         await Frame.Next(Object.Token);
@@ -126,7 +126,7 @@ public class GamePreLoadRoot : IManager<GamePreLoadRoot>
         await Frame.Drawn(Object.Token);
         camera.Destroy();
 
-        // Do not wait: the number of frames depends on the driver, and seeded games count theirs.
+        // Do not wait for the shaders: how many frames they take depends on the driver, and seeded games count their frames.
         SceneHost.Current.Service<RenderPipeline>().WarmAsync([.. GarageSurfaces.Select(MakeMaterial)], token: Object.Token).Forget("Building the garage's shaders");
     }
 

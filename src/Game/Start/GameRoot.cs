@@ -13,7 +13,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
 {
     public static event PostEntryGame? OnPostEntryGame;
 
-    /// <summary>True while the game is ending: code that cleans up after a battle may skip that.</summary>
+    /// <summary>Whether the game is ending. Code that cleans up after a battle may then skip its work.</summary>
     public static bool IsQuitting { get; private set; }
 
     public T AttachComponent<T>() where T : SceneComponent, new() => Object.Add<T>();
@@ -160,7 +160,7 @@ public sealed partial class GameRoot : IManager<GameRoot>
         AttachComponent<SmokeAreaManager>();
         AttachComponent<ChaffCloudManager>();
 
-        // The editor has its own, which only logs.
+        // The editor has its own message manager, which only logs.
         if (!PopMessageManager.IsValid)
             AttachComponent<PopMessageManager>();
         ScreenTables.OpenMainLayers();

@@ -47,7 +47,7 @@ public sealed class HeadlessGame : IDisposable
     /// <summary>Starts the whole game and skips the start screen. Returns when the entry scene exists and content is being loaded.</summary>
     /// <param name="seed">Seed of the random numbers for the game rules.</param>
     /// <param name="device">Lets cameras render, without the UI.</param>
-    /// <param name="isPaced">Runs in real time, for games that communicate with servers and with each other.</param>
+    /// <param name="isPaced">Whether the game runs in real time, for games that communicate with servers and with each other.</param>
     public static HeadlessGame Start(ulong seed, Edition? edition = null, GraphicsDevice? device = null, bool isPaced = false)
     {
         HeadlessGame game = StartAsPlayer(seed, edition, device, isPaced);

@@ -37,7 +37,7 @@ public sealed class RPNStartUp : StartUp
         }
         catch (IOException)
         {
-            return false;   // a link whose target is away, which is logged elsewhere
+            return false;   // the mod folder is a symbolic link to a missing folder, which is logged elsewhere
         }
     }
 

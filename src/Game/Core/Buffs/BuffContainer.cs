@@ -82,7 +82,7 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
 
     public bool Contains(IBuffCaster buff) => _buffSet.Contains(buff);
 
-    /// <summary>For a buff that holds another one: removes that, if it is still there, and clears the reference.</summary>
+    /// <summary>Removes a buff that another buff keeps in a field, if it is still active, and clears the field.</summary>
     public void Drop<T>(ref T? buff, bool interrupted) where T : class, IBuffCaster
     {
         T? held = buff;
@@ -139,7 +139,7 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
         _buffsToRemove.Clear();
     }
 
-    /// <summary>The live list, in the order of addition. Must not be changed.</summary>
+    /// <summary>The active buffs, in the order of their addition. Callers must not change the list.</summary>
     public IReadOnlyList<IBuffCaster> GetAllBuffs() => _buffs;
 
     /// <summary>Whether there is a buff of exactly this class; derived ones do not count.</summary>
@@ -180,7 +180,7 @@ public sealed class BuffContainer : GameComponent<BuffContainerConfig>, IQuarter
 
     public List<T> GetBuffs<T>() where T : class => [.. _buffs.OfType<T>()];
 
-    /// <summary>Calls back with each buff that is a <typeparamref name="T"/>, the newest first; it may be removed meanwhile.</summary>
+    /// <summary>Calls back with each buff that is a <typeparamref name="T"/>, the newest first. The callback may remove the buff.</summary>
     public void IterateBuffs<T>(Action<T> callback) where T : class
     {
         for (int i = _buffs.Count - 1; i >= 0; i--)

@@ -5,10 +5,10 @@ public interface IBuffCaster
 {
     string GetBuffDisplayName();
 
-    /// <summary>True if the coefficient multiplies with others instead of adding up.</summary>
+    /// <summary>Whether the coefficient is multiplied with those of other buffs. If false, it is added to them.</summary>
     bool IsMultipleCoff { get; }
 
-    /// <summary>True if it forces every attached property to 0.</summary>
+    /// <summary>Whether the buff sets every attached property to 0.</summary>
     bool IsZeroBuff { get; }
     float CoffValue { get; }
 
@@ -29,7 +29,7 @@ public interface IBuffReceiver
     bool IsLocalPlayer();
     BuffContainer? GetBuffContainer();
 
-    /// <summary>True for a wreck, whose crew no longer works.</summary>
+    /// <summary>Whether the unit is a wreck, whose crew no longer works.</summary>
     bool IsDestroyed { get; }
 }
 
@@ -42,7 +42,7 @@ public interface IDurationBuffCaster
     /// <summary>Seconds at the start.</summary>
     float MaxDuration { get; set; }
 
-    /// <summary>True if it continues in a wreck. All others are cut short there.</summary>
+    /// <summary>Whether the buff continues when its unit becomes a wreck. All others are cut short then.</summary>
     bool OutlivesUnit => false;
 
     /// <param name="deltaTime">Seconds since the last tick.</param>

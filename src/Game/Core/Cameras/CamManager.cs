@@ -1,11 +1,13 @@
 namespace Vantrel.Core;
 
-/// <summary>Manages the cameras that show the game. If there is none, its own background camera keeps the screen from going blank.</summary>
+/// <summary>
+/// Manages the cameras that show the game. While there is no other camera, its background camera keeps the screen from going blank.
+/// </summary>
 public class CamManager : IManager<CamManager>
 {
     private readonly List<Camera> _cameras = [];
 
-    /// <summary>Overrides which camera is used. Null if no code decides that.</summary>
+    /// <summary>Chooses the game camera. If this is null, or returns null, the manager's first camera is used.</summary>
     public static Func<Camera?>? AuthorityCameraResolver { get; set; }
 
     public Camera? backgroundCamera { get; private set; }

@@ -22,7 +22,7 @@ public sealed class CommandInfo
     public IReadOnlyList<Type> ParameterTypes { get; }
     public IReadOnlyList<string> ParameterNames { get; }
 
-    /// <summary>As in <c>SetFov [Float fov]: Set the fov the main camera</c>.</summary>
+    /// <summary>The command with its parameters and description, as in <c>SetFov [Float fov]: Set the fov the main camera</c>.</summary>
     public string Signature { get; }
 
     /// <summary>False if the object that owns the handler has been destroyed.</summary>

@@ -1,8 +1,8 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Where a command of the console, or of an external program, may run. Commands that change a battle, or show more than its rules allow,
-/// must not run online. That is also the default.
+/// Where a console command, or a request of an external program, may run. Commands that change a battle, or reveal more than its rules
+/// allow, must not run online. By default, commands are <see cref="Offline"/>.
 /// </summary>
 public enum CommandScope
 {

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Listens to events between two calls of its owner.</summary>
+/// <summary>An object that listens to events from <see cref="AddListeners"/> until <see cref="RemoveListeners"/>. Its owner calls both.</summary>
 public interface IEventHandler
 {
     void AddListeners();

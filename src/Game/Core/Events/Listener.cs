@@ -9,12 +9,12 @@ public interface IEventSource<TListener> where TListener : System.Delegate
 }
 
 /// <summary>
-/// Base class that tracks subscriptions, for components, modes and their plugins. They all end automatically with the listener's life. A
-/// class with another base class can own one, as <see cref="SceneListener"/> does.
+/// Base class of components, game modes and their plugins: tracks their event subscriptions, which end automatically with the listener. A
+/// class with another base class can own a listener, as <see cref="SceneListener"/> does.
 /// </summary>
 public class Listener
 {
-    /// <summary>Most components have one or two subscriptions, and there are thousands of components.</summary>
+    /// <summary>Small, since most components have one or two subscriptions, and there are thousands of components.</summary>
     private const int InitialCapacity = 2;
 
     private List<(object Source, System.Delegate Listener, Action<object, System.Delegate> End)>? _subscriptions;
@@ -39,7 +39,10 @@ public class Listener
     /// <summary>Listens to a key.</summary>
     protected void ListenToKey(InputAction key, Action<InputActionContext> listener) => Listen(() => key.Performed += listener, () => key.Performed -= listener);
 
-    /// <summary>For C# events and any other pair of begin and end. Calls <paramref name="begin"/> at once.</summary>
+    /// <summary>
+    /// Subscribes to a C# event or another source: calls <paramref name="begin"/> at once, and <paramref name="end"/> when the subscription
+    /// ends.
+    /// </summary>
     protected internal void Listen(Action begin, Action end)
     {
         begin();

@@ -17,6 +17,6 @@ public abstract class SceneListener : SceneComponent
     /// <inheritdoc cref="Listener.Listen(Action, Action)"/>
     protected void Listen(Action begin, Action end) => _listener.Listen(begin, end);
 
-    /// <summary>Overrides must call this one.</summary>
+    /// <summary>Ends all subscriptions. Overrides must call the base method.</summary>
     protected override void OnRemoved() => _listener.StopAllListening();
 }

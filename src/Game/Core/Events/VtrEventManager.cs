@@ -61,7 +61,7 @@ public static class VtrEventManager
         RecyclableVtrEvent.Return(payload);
     }
 
-    /// <summary>Dispatches a payload without fields, or whose fields are not read.</summary>
+    /// <summary>Dispatches a payload that has no fields, or whose fields no listener reads.</summary>
     public static void FastDispatchEvent<T>() where T : IVtrEvent, new() => DispatchEvent(RecyclableVtrEvent.Get<T>());
 
     private static class Channel<T> where T : IVtrEvent

@@ -14,7 +14,7 @@ public sealed class SceneNodeCreateAttribute(string sceneNodeName) : Attribute
 }
 
 /// <summary>The field is the path of an existing node of the model.</summary>
-/// <param name="isFullPath">Relative to the model's root; if false, to the previous node.</param>
+/// <param name="isFullPath">Whether the path is relative to the model's root. If false, it is relative to the previous node.</param>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class SceneNodePickAttribute(bool isFullPath = true) : Attribute
 {

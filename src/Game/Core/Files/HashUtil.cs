@@ -19,6 +19,6 @@ public static class HashUtil
         return hash.GetCurrentHashAsUInt32();
     }
 
-    /// <summary>The same in the background.</summary>
+    /// <summary>Calculates the 32-bit xxHash of a file in the background.</summary>
     public static Task<uint> CalculateFileHashAsync(string filePath, int bufferSize = 8192) => Work.Run(() => CalculateFileHash(filePath, bufferSize));
 }

@@ -21,8 +21,9 @@ public static class IOHelper
     public static string ReplaceInvalidFileNameChars(string name) => string.Concat(name.Select(static c => char.IsControl(c) || PortableName.ForbiddenLetters.Contains(c) ? '_' : c));
 
     /// <summary>
-    /// A path for a new file of the player. Different names may result in the same file name, and an unreadable file must not be
-    /// overwritten. That one is renamed: if it is repaired later, the item that is named like its file has precedence.
+    /// Finds a path for a new file of the player that overwrites no other item: different names may result in the same file name. An
+    /// unreadable file at the path is renamed, so that the new item gets the name. If the old file is repaired later, the item that is
+    /// named like its file has precedence.
     /// </summary>
     public static string GetFreePath(string stem, string ending, Func<string, bool> isInUse)
     {
@@ -67,7 +68,7 @@ public static class IOHelper
     /// Copies a folder with its subfolders, except paths that contain ".git". If a file fails, that is logged and the others are still
     /// copied.
     /// </summary>
-    /// <param name="dstFolderAsName">The destination becomes the copy; if false, the copy is created in it.</param>
+    /// <param name="dstFolderAsName">Whether the destination itself becomes the copy. If false, the copy is created inside it.</param>
     public static void CopyFolder(string source, string destination, bool overwrite, bool dstFolderAsName)
     {
         if (source.Contains(".git", StringComparison.Ordinal))

@@ -4,7 +4,7 @@ namespace Vantrel.Core;
 /// Base class of job systems: processes all components of one type in parallel, on all cores, within a frame. The data is stored in arrays,
 /// in the order of <see cref="components"/>.
 /// </summary>
-/// <typeparam name="T">The type of the components, as in <c>VtrJobSystem&lt;T&gt;.Instance</c>.</typeparam>
+/// <typeparam name="T">The type of the components. Each type has its own system.</typeparam>
 public abstract class VtrJobSystem<T> : IManager<VtrJobSystem<T>> where T : class
 {
     private bool _isSubscribed;

@@ -7,8 +7,8 @@ public static class CjkFonts
     private static bool _areAdded;
 
     /// <summary>
-    /// The matching fonts of Windows. If only asked for a character, systems choose a Japanese font, and another one for characters that it
-    /// lacks.
+    /// The Windows font for each preferred family. It must be requested by name: if only asked for a character, systems choose a Japanese
+    /// font, and yet another font for characters that the Japanese one lacks.
     /// </summary>
     private static readonly Dictionary<string, string> OfWindows = new()
     {

@@ -7,7 +7,7 @@ public enum TextSeparateType { None = 0, NewLine = 1, Space = 2 }
 /// <summary>Combines texts of which some may be missing.</summary>
 public static class GameTextUtil
 {
-    /// <summary>Joins the texts that are not empty. There is no separator after the last item of the list.</summary>
+    /// <summary>Joins the texts that are not empty. A separator follows each of them, except the last item of the list.</summary>
     public static string Combine(TextSeparateType separateType, IReadOnlyList<string?> texts)
     {
         var joined = new StringBuilder();

@@ -32,7 +32,7 @@ public sealed class LocalizationManager : IManager<LocalizationManager>
     /// <summary>Code of the current language, as in "DE".</summary>
     public static string lang => _language.Code;
 
-    /// <summary>True after the first attempt to load a language, successful or not.</summary>
+    /// <summary>Whether the game has tried to load a language, successfully or not.</summary>
     public static bool Loaded { get; private set; }
 
     private static LocaleFormat Current => LocaleFormats.GetValueOrDefault(lang, DefaultFormat);

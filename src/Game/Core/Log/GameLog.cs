@@ -33,7 +33,7 @@ public static class GameLog
     /// <summary>Raised with each entry, on the thread that wrote it. Listeners must not access the UI there.</summary>
     public static event Action<LogEntry>? OnLogReceived;
 
-    /// <summary>The same for listeners that observe a whole run: <see cref="Init"/> does not remove them.</summary>
+    /// <summary>Like <see cref="OnLogReceived"/>, but for listeners that observe a whole run: <see cref="Init"/> does not remove them.</summary>
     internal static event Action<LogEntry>? Recorded;
 
     /// <summary>Whether entries of level Info are recorded. Errors always are.</summary>
@@ -41,7 +41,7 @@ public static class GameLog
 
     public static int Count => _count;
 
-    /// <summary>Number of entries ever written. It also changes when the log is cleared.</summary>
+    /// <summary>Number of entries ever written. It also increases when the log is cleared, so that every change can be noticed.</summary>
     public static long Written => Interlocked.Read(ref _written);
 
     public static void Info(string message) => Info(LogModule.Unknown, message);
@@ -64,8 +64,8 @@ public static class GameLog
     public static void Error(LogModule module, string what, Exception e) => ErrorWithCause(module, $"{what} {e.Message} at {e.StackTrace}", e);
 
     /// <summary>
-    /// For a message that is complete. At the first occurrence of the exception, the entry's stack trace begins with it and its inner
-    /// exceptions.
+    /// Logs the message as it is, without appending the exception's text. When an exception is logged for the first time, the entry's stack
+    /// trace begins with it and its inner exceptions.
     /// </summary>
     public static void ErrorWithCause(LogModule module, string message, Exception e) => WriteError(module, message, e);
 
@@ -105,7 +105,9 @@ public static class GameLog
     /// <summary>Copies as many entries as fit, the oldest first, and returns their number.</summary>
     public static int GetEntries(LogEntry[] dest, int offset) => GetEntries(dest, null, null, offset);
 
-    /// <summary>The same, filtered by module or level.</summary>
+    /// <summary>
+    /// Copies as many matching entries as fit, the oldest first, and returns their number. A filter that is null matches every entry.
+    /// </summary>
     public static int GetEntries(LogEntry[] dest, LogModule? moduleFilter, LogLevel? levelFilter, int offset)
     {
         lock (Gate)
@@ -146,7 +148,7 @@ public static class GameLog
     /// <inheritdoc cref="GameLogCommand.ExecuteCommand"/>
     public static CommandResult ExecuteCommand(string command) => GameLogCommand.ExecuteCommand(command);
 
-    /// <summary>Formats an entry for the log file. The module's tag keeps it from being forwarded back here.</summary>
+    /// <summary>Adds the module's tag to a message for the engine's log. The tag keeps the message from being forwarded back to this log.</summary>
     public static string FormatMessage(LogModule module, string message) => ModulePrefixes[(int)module] + message;
 
     private static void WriteError(LogModule module, string message, Exception? cause)

@@ -26,7 +26,7 @@ public abstract class IManager<T> : SceneListener where T : IManager<T>
 
     public static bool IsValid => _instance.Exists();
 
-    /// <summary>Registers the manager. Overrides must call this one first.</summary>
+    /// <summary>Registers the manager. Overrides must call the base method first.</summary>
     protected override void OnCreated()
     {
         if (IsValid)

@@ -16,7 +16,7 @@ public sealed class DelayedObjectPool : IDisposable
             Store(Scene.Instantiate(template));
     }
 
-    /// <summary>An active copy.</summary>
+    /// <summary>Returns an idle copy, or a new one if there is none, and activates it.</summary>
     public SceneObject GetObject()
     {
         SceneObject? copy = null;

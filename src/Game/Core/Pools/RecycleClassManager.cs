@@ -9,7 +9,7 @@ public interface INotPooled;
 /// <summary>Object pools of all classes that are created and dropped at a high rate. Main thread only.</summary>
 public static class RecycleClassManager
 {
-    /// <summary>Null for a class without pooling.</summary>
+    /// <summary>The pool of each class; null for a class that is <see cref="INotPooled"/>.</summary>
     private static readonly Dictionary<Type, GenericClassPool<IRecyable>?> Pools = [];
 
     public static T Get<T>() where T : class, IRecyable, new()
@@ -19,7 +19,7 @@ public static class RecycleClassManager
         return pool is null ? new T() : (T)pool.Get();
     }
 
-    /// <summary>Returns an object to its pool, once per use. If its class has no pool, it is dropped.</summary>
+    /// <summary>Returns an object to its pool. Must be called only once for each use. If the class has no pool, the object is dropped.</summary>
     public static void Return(IRecyable? item)
     {
         if (item is null || !Pools.TryGetValue(item.GetType(), out GenericClassPool<IRecyable>? pool) || pool is null)

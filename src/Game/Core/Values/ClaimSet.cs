@@ -7,7 +7,7 @@ public sealed class ClaimSet
 
     public PropValue<bool> isHeld { get; } = new(false);
 
-    /// <summary>False if this owner already had a claim.</summary>
+    /// <summary>Returns false if this owner already had a claim.</summary>
     public bool Add(object owner)
     {
         if (!_owners.Add(owner))
@@ -17,7 +17,7 @@ public sealed class ClaimSet
         return true;
     }
 
-    /// <summary>False if this owner had none.</summary>
+    /// <summary>Returns false if this owner had no claim.</summary>
     public bool Remove(object owner)
     {
         if (!_owners.Remove(owner))

@@ -11,7 +11,9 @@ public class SafeRef<T> : SafeRef where T : class
 {
     public SafeRefAssetProvider safeRefAssetProvider = new();
 
-    /// <summary>The stored name of the class, without and with its module. Files have one or both.</summary>
+    /// <summary>
+    /// The stored name of the class: <see cref="fullName"/> without its module, <see cref="className"/> with it. Files have one or both.
+    /// </summary>
     public string fullName = "";
     public string className = "";
     public string json = "";

@@ -64,7 +64,9 @@ public abstract class StableEventBase<TListener> : IEventSource<TListener> where
             LuaOwner.RemoveCleanup((this, listener));
     }
 
-    /// <summary>For the end of the event's owner: scripts that live on would keep both in memory.</summary>
+    /// <summary>
+    /// Removes all listeners of scripts. Called when the event's owner ends: scripts that live on would keep owner and event in memory.
+    /// </summary>
     internal void RemoveScripts()
     {
         foreach (TListener listener in _listeners.FindAll(static listener => LuaFunction.IsScript(listener)))

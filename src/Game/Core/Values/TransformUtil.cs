@@ -6,7 +6,7 @@ public static class TransformUtil
     public static Vector3 Trans(Transform transform, Vector3 position) => transform.ToWorld(position);
     public static Vector3 InvTrans(Transform transform, Vector3 position) => transform.ToLocal(position);
 
-    /// <summary>Also true for the transform itself.</summary>
+    /// <summary>Whether the child is below the other transform, or is that transform itself.</summary>
     public static bool IsChildOf(Transform child, Transform potentialParent) => child.IsBelow(potentialParent);
 }
 

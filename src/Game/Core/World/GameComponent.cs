@@ -103,7 +103,7 @@ public abstract class GameComponent : Listener, IRecyable
     [NotForLua]
     public virtual void RemoveListeners() { }
 
-    /// <summary>Called at deactivation. Overrides must call this one.</summary>
+    /// <summary>Called at deactivation. Overrides must call the base method.</summary>
     [NotForLua]
     public virtual void OnDeactivate()
     {
@@ -113,7 +113,7 @@ public abstract class GameComponent : Listener, IRecyable
         _children?.Clear();
     }
 
-    /// <summary>Resets the component for its pool. Overrides must call this one.</summary>
+    /// <summary>Resets the component for its pool. Overrides must call the base method.</summary>
     [NotForLua]
     public virtual void OnRecycled()
     {

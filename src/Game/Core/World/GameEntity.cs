@@ -14,7 +14,7 @@ public sealed class GameEntity : IRecyable
     public Transform? Root { get; private set; }
     public EntityState State { get; private set; } = EntityState.Destroyed;
 
-    /// <summary>In the order in which they were added.</summary>
+    /// <summary>The components, in the order in which they were added.</summary>
     public IReadOnlyList<GameComponent> Components => _components;
 
     public void Init(long id, Transform? root)
@@ -56,7 +56,9 @@ public sealed class GameEntity : IRecyable
         return component;
     }
 
-    /// <summary>Ignores a component that has been removed already, for example with its parent: it may be in use elsewhere.</summary>
+    /// <summary>
+    /// Removes a component. Ignores one that has been removed already, for example with its parent: another entity may be using it.
+    /// </summary>
     public void Remove(GameComponent component)
     {
         if (!_components.Contains(component))
@@ -190,7 +192,7 @@ public sealed class GameEntity : IRecyable
 
     private static void Release(GameComponent component)
     {
-        // It may have subscribed before its entity was activated, or thrown in its deactivation.
+        // The component still has subscriptions if it subscribed before its entity was activated, or if its deactivation threw an exception.
         component.StopAllListening();
         RecycleClassManager.Return(component);
         component.Entity = null!;

@@ -207,7 +207,7 @@ public sealed class GameWorld
 
     private QuarterWindow QuarterOf(GameComponent component) => component is IUnscaledTick ? _realQuarter : _gameQuarter;
 
-    /// <summary>Inserts by ascending order; equal ones in the order of their registration.</summary>
+    /// <summary>Inserts an item in ascending update order, behind items of the same order.</summary>
     private static void OrderedInsert<T>(List<T> list, T item) where T : ITickEnabled
     {
         int order = item.UpdateOrder;

@@ -8,7 +8,7 @@ public sealed class Lifetime
 {
     private CancellationTokenSource? _source;
 
-    /// <summary>Cancelled outside a use.</summary>
+    /// <summary>The token of the current use. While the component is not in use, a token that is cancelled already.</summary>
     public CancellationToken Token => _source?.Token ?? new CancellationToken(canceled: true);
 
     /// <summary>Ends the current use, and begins another.</summary>
