@@ -13,7 +13,7 @@ public static class BuildCommand
             Only = line.Text("--only")
         };
 
-        // Records and scenes name the game's classes.
+        // Records and scenes refer to the game's classes by name.
         TypeNames.AddAll(typeof(GameStart).Assembly);
         using var terminal = new Terminal();
         IReadOnlyList<ContentJob> jobs = ContentJobs.In(settings.Source, withFonts: line.Text("--fonts") == "true");

@@ -22,7 +22,7 @@ const string help = """
       texts [language]            how many texts of each language, or which of one, still show in English
     """;
 
-// Its screens are built along with the others.
+// The screens of the online layer are built along with the others.
 OnlineLayer.Register();
 string work = args.FirstOrDefault("ContentBuilder");
 try

@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Finds what would keep an aircraft from standing, steering, or surviving its first scratch.</summary>
 public static class AircraftCheck
 {
-    /// <summary>An aircraft is lost once half of its parts are, and with two left at the latest.</summary>
+    /// <summary>An aircraft counts as destroyed once half of its parts are lost, or at the latest when only two are left.</summary>
     private const int MinParts = 6;
 
     public static IEnumerable<string> FindFaults(Airframe frame)

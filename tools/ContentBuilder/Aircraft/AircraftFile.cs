@@ -4,12 +4,12 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>
 /// An aircraft as its file describes it. Metres and degrees from its centre of mass, in level flight: X is right, Y up, Z forward.
-/// Whatever stands beside the middle is given for the right side, and is mirrored.
+/// Parts beside the centre line are listed for the right side only, and mirrored.
 /// </summary>
 /// <param name="Mass">Ready to fly, in kilograms.</param>
 /// <param name="Bodies">The first one is the fuselage.</param>
-/// <param name="Wings">The first one carries it.</param>
-/// <param name="Crew">Where their heads are. The first one is the pilot.</param>
+/// <param name="Wings">The first one is the main wing.</param>
+/// <param name="Crew">Positions of the crew's heads. The first one is the pilot's.</param>
 /// <param name="Tanks">The middles of the fuel tanks.</param>
 public sealed record AircraftFile(
     string Id, Dictionary<string, string> Name, string Nation, int Year, int Rank, int Mass, int HitPoints, FlightFile Flight, LiveryFile Paint,
@@ -26,7 +26,7 @@ public sealed record AircraftFile(
     public AirRadarFile? Radar { get; init; }
     public bool Thermal { get; init; }
 
-    /// <summary>Behaviours that a mod puts on it.</summary>
+    /// <summary>Behaviours that a mod adds to the aircraft.</summary>
     public ScriptFile[] Scripts { get; init; } = [];
 
     public string Class => "Aircraft";
@@ -60,13 +60,13 @@ public sealed record AircraftFile(
     }
 }
 
-/// <summary>What books say about how it flies. <see cref="FlightSolver"/> finds the coefficients that give these figures.</summary>
+/// <summary>Published flight performance. <see cref="FlightSolver"/> finds the coefficients that give these figures.</summary>
 /// <param name="Model">"lumped" for one wing and one tail, "sections" for forces on every panel, "rotor" for a helicopter.</param>
 /// <param name="Speed">At sea level, in km/h.</param>
 /// <param name="Stall">With flaps and gear up, in km/h.</param>
 /// <param name="Turn">Degrees a second that the pilot pulls at most.</param>
 /// <param name="Roll">Degrees a second.</param>
-/// <param name="Climb">Of a helicopter, in metres a second.</param>
+/// <param name="Climb">Rate of climb of a helicopter, in metres a second.</param>
 public sealed record FlightFile(string Model, float Speed, float Stall = 0, float Turn = 30, float Roll = 100, float Climb = 0);
 
 /// <summary>A fuselage, nacelle, duct or canopy.</summary>
@@ -88,7 +88,7 @@ public sealed record BodyFile(string Name, float[][] Stations, float X = 0, int 
 /// <summary>A wing, tailplane, fin or pylon.</summary>
 /// <param name="Stations">From the root to the tip: x and y, z of the leading edge, chord, and thickness as a share of the chord.</param>
 /// <param name="Round">Length over which the tip is rounded, in metres.</param>
-/// <param name="Hinge">Fraction of the chord at which its controls begin. With 0 it moves as a whole.</param>
+/// <param name="Hinge">Fraction of the chord at which its controls begin. With 0, the whole surface moves.</param>
 public sealed record WingFile(string Name, float[][] Stations, float Round = 0.06f, float Hinge = 0.74f, float Camber = 0)
 {
     public ControlFile[] Controls { get; init; } = [];
@@ -104,32 +104,32 @@ public sealed record ControlFile(string Kind, float From, float To);
 /// <param name="Exhaust">Where the first stub of the right row lies, from the engine's middle.</param>
 public sealed record PowerPlantFile(Vector3 At, float Power, PropellerFile? Propeller = null, Vector3? Exhaust = null, int Stubs = 6);
 
-/// <param name="At">Its hub.</param>
-/// <param name="Axis">Forward if nothing is said.</param>
+/// <param name="At">Position of the hub.</param>
+/// <param name="Axis">Forward by default.</param>
 /// <param name="Spinner">Radius and length of the cone over the hub.</param>
 public sealed record PropellerFile(Vector3 At, float Radius, int Blades, Vector2 Spinner, float Chord = 0.27f, Vector3? Axis = null);
 
 /// <summary>A leg of the landing gear. One in the middle steers, the others brake.</summary>
 /// <param name="Wheel">Its middle when the aircraft stands.</param>
-/// <param name="Fold">How the leg turns about its hinge to retract, in degrees about X, Y and Z. Without, it stays down.</param>
+/// <param name="Fold">How the leg turns about its hinge to retract, in degrees about X, Y and Z. Without this value, the leg stays down.</param>
 public sealed record LegFile(Vector3 Hinge, Vector3 Wheel, float Radius, Vector3? Fold = null, bool Twin = false);
 
 /// <summary>Guns or stores that fire together.</summary>
-/// <param name="Name">As the pilot reads it.</param>
+/// <param name="Name">Name that the pilot reads.</param>
 /// <param name="Gun">As "guns/mg151". Its rounds are the belt, in their order; 'belt' says how many each point holds and how fast it fires.</param>
 /// <param name="Points">Muzzles, or the middles of stores. On a turret: from its pivot, with the gun forward.</param>
-/// <param name="Store">What is seen there: barrel, bomb, rocket, missile, pod or torpedo.</param>
-/// <param name="Size">Length and radius of that.</param>
+/// <param name="Store">What is visible at each point: barrel, bomb, rocket, missile, pod or torpedo.</param>
+/// <param name="Size">Length and radius of the visible store.</param>
 public sealed record WeaponFile(string Name, string Gun, string Trigger, Vector3[] Points, string Store, Vector2 Size, int? Turret = null)
 {
     public bool LeavesWhenFired => Turret is null && Store is not ("barrel" or "pod");
     public IEnumerable<Vector3> AllPoints => Points.SelectMany(point => Sides.Of(point.X).Select(side => point with { X = point.X * side }));
 }
 
-/// <param name="Heading">Where it points at rest: 180 is to the rear.</param>
-/// <param name="Traverse">To either side.</param>
-/// <param name="Elevation">Lowest and highest.</param>
-/// <param name="Radius">Of its housing.</param>
+/// <param name="Heading">Direction of the turret at rest, in degrees: 180 is to the rear.</param>
+/// <param name="Traverse">Degrees to either side.</param>
+/// <param name="Elevation">Lowest and highest angle of the guns, in degrees.</param>
+/// <param name="Radius">Radius of the housing.</param>
 public sealed record GunTurretFile(Vector3 At, float Heading, float Traverse, Vector2 Elevation, float Radius);
 
 public sealed record RodFile(Vector3 From, Vector3 To, float Radius);
@@ -140,7 +140,7 @@ public sealed record AirRadarFile(string Kind, float Range, int Chaff, float Inf
 
 /// <param name="Upper">The colours of the upper side, in linear light.</param>
 /// <param name="Style">"splinter" with straight edges, or "waves".</param>
-/// <param name="Mottled">The flanks are pale too, with dabs of the upper colours.</param>
+/// <param name="Mottled">Whether the flanks are pale as well, with dabs of the upper colours.</param>
 public sealed record LiveryFile(Vector3[] Upper, Vector3 Under, string Style, bool Mottled = false, float Scale = 1, NumberFile? Number = null)
 {
     public MarkFile[] Marks { get; init; } = [];
@@ -148,7 +148,7 @@ public sealed record LiveryFile(Vector3[] Upper, Vector3 Under, string Style, bo
 }
 
 /// <param name="Kind">"cross", "ironcross", "star" or "barredstar".</param>
-/// <param name="On">"side", "top", "bottom" or "wings" for both of these.</param>
+/// <param name="On">"side", "top", "bottom", or "wings" for top and bottom.</param>
 public sealed record MarkFile(string Kind, string On, Vector3 At, float Size);
 
 /// <summary>A box in which everything has another colour: a radome, a band, hot metal.</summary>
@@ -156,7 +156,7 @@ public sealed record ZoneOfPaintFile(Vector3 From, Vector3 To, Vector3 Colour, b
 
 public static class Sides
 {
-    /// <summary>Both sides for a part beside the middle, one for a part in it.</summary>
+    /// <summary>Sides on which a part is built: both, or only one if the part lies on the centre line.</summary>
     public static int[] Of(float x) => x == 0 ? [1] : [1, -1];
 
     public static Matrix4x4 Pose(int side) => Matrix4x4.CreateScale(side, 1, 1);

@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-// What makes it fly: control surfaces, wing sections and engines.
+// Parts that make an aircraft fly: control surfaces, wing sections and engines.
 public sealed partial class AircraftModel
 {
     private const int SectionsPerPanel = 3;
@@ -48,7 +48,7 @@ public sealed partial class AircraftModel
             to = surface.File == wing.File.Controls[^1] ? 1 - wing.File.Round * 0.25f / wing.Length : surface.File.To;
         Vector3 root = wing.At(from, 0.5f, 0), tip = wing.At(to, 0.5f, 0), across = (tip - root) with { Z = 0 };
 
-        // The tailplane carries nothing while it cruises.
+        // The tailplane is set so that it produces no lift in cruise.
         float incidence = surface.Kind == ControlKind.Elevator ? FlightSolver.CruiseAngle : 0;
         SceneNode panel = _dynamics.Add(new SceneNode(surface.Name)
         {
@@ -133,7 +133,7 @@ public sealed partial class AircraftModel
         SceneNode pivot = _seen.Add(new SceneNode($"{engine.Name}Shaft") { Position = engine.HubAt, Turn = Turn.Angles(engine.HubTurn) }).Add("Pivot");
         Show(pivot.Add("Hub"), $"{engine.Name}-hub", engine.Hub!, Matrix4x4.Identity);
 
-        // The engine itself shows and hides these two, so they have no levels of detail.
+        // The game's engine component shows and hides the blades and the disc, so neither has levels of detail.
         string name = $"{engine.Name}-blades";
         SceneNode blades = AddRenderer(pivot.Add("Blades"), name, MeshMaker.Make(name, engine.Blades!, 0, _atlas.UvOf, Matrix4x4.Identity)!, _paint);
         SceneNode disc = ShowClear(pivot.Add(new SceneNode("Disc") { IsActive = false }), Disc($"{engine.Name}-disc", file.Radius),

@@ -3,7 +3,7 @@ using Vantrel.Core;
 
 namespace Vantrel.ContentBuilder;
 
-// The landing gear: what is seen of it, the sprung wheels that carry, and the clips that retract both.
+// The landing gear: its visible model, the sprung wheels that carry the aircraft, and the clips that retract both.
 public sealed partial class AircraftModel
 {
     private const string ClipFile = "gear.glb";
@@ -57,7 +57,7 @@ public sealed partial class AircraftModel
 
     private void AddWheel(SceneNode node, Leg leg, SceneNode seen)
     {
-        // By the law of the lever, between the foremost wheels and the hindmost ones.
+        // The law of the lever distributes the weight between the foremost and the hindmost wheels.
         float front = _frame.Legs.Max(other => other.Axle.Z), rear = _frame.Legs.Min(other => other.Axle.Z);
         float share = (leg.Axle.Z > 0 ? -rear : front) / (front - rear) / _frame.Legs.Count(other => other.Axle.Z > 0 == leg.Axle.Z > 0);
         float load = _frame.File.Mass * Max(share, 0.1f), spring = load * Gravity / Sinking;
@@ -77,7 +77,7 @@ public sealed partial class AircraftModel
         wheel.With(leg.Steers ? nameof(SteerableNosewheel) : nameof(WheelBrake), fields);
         List(leg.Steers ? nameof(DynamicReferenceManager.steerableNosewheels) : nameof(DynamicReferenceManager.wheelBrakes), wheel);
 
-        // Stops the spring's travel in a hard landing.
+        // This collider stops the spring's travel in a hard landing.
         node.Add(GearName, Vector3.UnitY * (Travel - Sinking), SceneLayers.VehicleRig).With(nameof(SphereCollider), new JsonObject { ["radius"] = leg.File.Radius * 0.9f });
     }
 

@@ -26,7 +26,7 @@ public sealed class AircraftModulePlacer(Airframe frame, Shapes shapes)
         foreach (Vector3 at in file.Tanks.SelectMany(Both))
             Fit(Part(EInternalModuleType.OilTank, 30 * tough), at, new Vector3(0.8f, 0.55f, 0.9f));
 
-        // The spar and the tail boom hold it together; the outer wings and the cables only count among the parts that are left.
+        // The spar and the tail boom hold the aircraft together; the outer wings and the cables only count among the parts that are left.
         WingShape wing = frame.Wings[0];
         foreach ((float span, InnerModule part) in new[]
         {

@@ -120,7 +120,7 @@ public sealed class AircraftParts(Shapes shapes)
             return Coloured(body, colour);
         }
 
-        // Middle and chord in lengths, span in radii.
+        // Fins: middle and chord are given in lengths of the store, the span in its radii.
         ChartMesh Finned(ChartMesh body, params (float At, float Chord, float Span)[] sets)
         {
             foreach ((float at, float chord, float span) in sets)

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Pictures of aircraft, for those who make them and for the garage.</summary>
+/// <summary>Renders pictures of aircraft, for their authors and for the garage.</summary>
 public sealed class AircraftPictures
 {
     private readonly Vector3 _middle;

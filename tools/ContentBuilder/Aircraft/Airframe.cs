@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Axis">From the inside out, so that the same angle lifts a right one and lowers a left one.</param>
 public sealed record MovingSurface(string Name, ControlKind Kind, WingShape Wing, ControlFile File, int Side, Vector3 Hinge, Vector3 Axis, ChartMesh Shape);
 
-/// <param name="Hub">Around its own middle, turning about Z, as the blades.</param>
+/// <param name="Hub">Mesh of the hub around its own middle. Hub and blades turn about Z.</param>
 public sealed record PowerPlant(string Name, PowerPlantFile File, int Side, ChartMesh? Hub, ChartMesh? Blades)
 {
     public Vector3 At => File.At with { X = File.At.X * Side };
@@ -12,7 +12,7 @@ public sealed record PowerPlant(string Name, PowerPlantFile File, int Side, Char
     public Quaternion HubTurn => Turn.FromTo(Vector3.UnitZ, File.Propeller!.Axis ?? Vector3.UnitZ);
 }
 
-/// <param name="Wheel">Around its own middle.</param>
+/// <param name="Wheel">Mesh of the wheel around its own middle.</param>
 public sealed record Leg(string Name, LegFile File, int Side, ChartMesh Strut, ChartMesh Wheel)
 {
     public Vector3 Hinge => File.Hinge with { X = File.Hinge.X * Side };
@@ -67,7 +67,7 @@ public sealed class Airframe
     /// <summary>Stores that leave the aircraft when fired, each around its own middle.</summary>
     public Dictionary<WeaponFile, ChartMesh> Stores { get; } = new(ReferenceEqualityComparer.Instance);
 
-    /// <summary>Each around its pivot, with its guns forward.</summary>
+    /// <summary>Mesh of each turret around its pivot, with the guns forward.</summary>
     public ChartMesh[] Turrets { get; }
 
     public Bounds Extent => Bounds.Of([.. Hull.Vertices.Select(vertex => vertex.Position)]);

@@ -19,7 +19,7 @@ public sealed class FlightSolver(Airframe frame)
     /// <summary>The lumped model flies an aircraft of this mass and scales the forces; its inertia is ten times that.</summary>
     private const float ReferenceMass = SemiRealisticAeroCompute.ReferenceMass, AngularDrag = 2;
 
-    /// <summary>Found by flying: what trim and the single panels leave of the drag that one whole wing could have.</summary>
+    /// <summary>Fraction of the drag that one whole wing could have: trim and the separate panels cause the rest. Found by test flights.</summary>
     private const float FrictionShare = 0.66f;
 
     private readonly AircraftFile _file = frame.File;
@@ -72,7 +72,7 @@ public sealed class FlightSolver(Airframe frame)
         float mostLift = SemiRealisticAeroCompute.ComputeCl(data, data.stallAngle, Cos(data.stallAngle * Matrices.Degree), 0);
         data.wingArea = ReferenceMass * Gravity / (HalfDensity * stall * stall * mostLift);
 
-        // At top speed, drag equals thrust: friction is what induced drag leaves of it.
+        // At top speed, drag equals thrust. Friction is the drag that remains after the induced drag is subtracted.
         float lift = ReferenceMass * Gravity / (Pressure * data.wingArea);
         data.cd0 = AllThrust * ReferenceMass / _file.Mass / (Pressure * data.wingArea) - data.inducedDragK * lift * lift;
 

@@ -3,7 +3,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes the file "*.bytes" of a configuration record: a queue of vehicles, a game mode's card.</summary>
-/// <param name="file">What lies in a folder of the same name comes along as the record's bundle.</param>
+/// <param name="file">The record's source. Files in a folder of the same name become the record's bundle.</param>
 public sealed class ConfigJob(string file) : ContentJob
 {
     private readonly string _assets = Path.ChangeExtension(file, null);

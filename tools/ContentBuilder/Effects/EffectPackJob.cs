@@ -5,11 +5,11 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>What <c>pack.json</c> says about one effect.</summary>
-/// <param name="Template">The tree that shows it; without one, the tree of its own name.</param>
-/// <param name="Scale">How much larger than that tree it is.</param>
+/// <param name="Template">Scene tree that shows the effect. By default, the tree with the effect's own name.</param>
+/// <param name="Scale">Size of the effect relative to its tree.</param>
 /// <param name="Seconds">How long it is shown; with 0, until the caller returns it.</param>
 /// <param name="Ahead">Number of copies made in advance.</param>
-/// <param name="Sound">What is heard with it, as "bank/name".</param>
+/// <param name="Sound">Sound that is played with the effect, as "bank/name".</param>
 public sealed record EffectEntry(string Template = "", float Scale = 1, float Seconds = 0, int Ahead = 1, string Sound = "");
 
 /// <summary>

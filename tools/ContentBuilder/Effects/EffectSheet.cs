@@ -7,7 +7,7 @@ namespace Vantrel.ContentBuilder;
 public sealed record EffectSheet(string Name, int Columns, int Rows, int CellSize)
 {
     /// <summary>Draws one frame. Its pixels run from the lower left corner.</summary>
-    /// <param name="row">A sheet of variants has one in each row.</param>
+    /// <param name="row">Row of the frame. A sheet of variants has one variant in each row.</param>
     /// <param name="age">From 0 to 1 within the sheet, or within the row.</param>
     public delegate Vector4[] Painter(int row, float age);
 

@@ -89,7 +89,7 @@ public static class EffectSheets
         return new Vector4(0, heat, 0, Noise.SmoothStep(0, 0.4f, strength) * Noise.SmoothStep(1, 0.85f, distance));
     }
 
-    /// <summary>What two links press into the ground: a bar each, and soft edges.</summary>
+    /// <summary>Imprint of two track links in the ground: one bar each, with soft edges.</summary>
     private static Vector4 TrackMark(Vector2 p)
     {
         float bars = Noise.SmoothStep(0.15f, 0.4f, Abs((p.Y + 1) % 1 - 0.5f) * 2);

@@ -75,7 +75,7 @@ public sealed class PlainModel
 
     public Mesh ToMesh(string name) => new([.. _positions], [.. _indices]) { Name = name, Normals = [.. _normals], Uv = [.. _places] };
 
-    /// <summary>On a ball of radius 1: once around Y, and from the bottom to the top.</summary>
+    /// <summary>Point on a ball of radius 1. From 0 to 1, the parameters lead once around Y, and from the bottom to the top.</summary>
     public static Vector3 OnBall(float around, float up) => Vector3.Transform(Vector3.UnitZ, Turn.Euler(90 - 180 * up, 360 * around, 0));
 
     private void Triangle(int a, int b, int c)

@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Models of projectiles that fly slowly enough to be seen, in their true sizes. They point along Z.</summary>
 public static class ProjectileModels
 {
-    /// <summary>By the names of their files in the pack of effects.</summary>
+    /// <summary>All models, by the names of their files in the pack of effects.</summary>
     public static IReadOnlyDictionary<string, Func<PlainModel>> All { get; } = new Dictionary<string, Func<PlainModel>>
     {
         ["missile.glb"] = static () => Body(1.2f, 0.075f, nose: 0.18f).Fins(-0.5f, 0.14f, 0.46f).Fins(0, 0.12f, 0.4f),
@@ -14,8 +14,8 @@ public static class ProjectileModels
         ["bomb.glb"] = static () => Body(1.65f, 0.185f, nose: 0.42f, tail: 0.7f).Fins(-0.62f, 0.4f, 0.5f)
     };
 
-    /// <param name="nose">How long its point is.</param>
-    /// <param name="tail">Over which length it narrows at the rear.</param>
+    /// <param name="nose">Length of the point.</param>
+    /// <param name="tail">Length over which the projectile narrows at the rear.</param>
     private static PlainModel Body(float length, float radius, float nose, float tail = 0.05f)
     {
         float front = length / 2, shoulder = front - nose;

@@ -53,7 +53,7 @@ public sealed class SkillModelJob : ContentJob
         return (new Vector3(sin * radius, flat.Y * halfHeight, (cos - 1) * radius), new Vector3(sin, 0, cos), flat * new Vector2(halfTurn * radius, halfHeight));
     }
 
-    /// <summary>Ten metres across. A whole number of cells goes around it.</summary>
+    /// <summary>A ball ten metres across, with a whole number of cells around it.</summary>
     private static (Vector3, Vector3, Vector2) Ball(float u, float v)
     {
         const float radius = 5, around = 30;

@@ -1,12 +1,12 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>How earth, water or sparks are thrown up.</summary>
-/// <param name="Seed">Another one gives another spray.</param>
+/// <param name="Seed">Seed of the random numbers.</param>
 /// <param name="Count">Number of jets.</param>
-/// <param name="Lean">How far they lean to the sides, in radians.</param>
+/// <param name="Lean">How far the jets lean to the sides, in radians.</param>
 public sealed record Spray(ulong Seed, int Count, float Lean)
 {
-    /// <summary>As shares of the picture's height per life of the sheet.</summary>
+    /// <summary>Speed and gravity are measured in heights of the picture and lifetimes of the sheet.</summary>
     public float Speed { get; init; } = 3.2f;
     public float Gravity { get; init; } = 3.6f;
 
@@ -23,7 +23,7 @@ public sealed record Spray(ulong Seed, int Count, float Lean)
     /// <summary>Whether the particles glow and cool down.</summary>
     public bool IsHot { get; init; }
 
-    /// <summary>Where they start from, as a share of the height.</summary>
+    /// <summary>Height at which the jets start, as a share of the picture's.</summary>
     public float Ground { get; init; } = 0.06f;
 }
 
@@ -39,7 +39,7 @@ public static class SprayPainter
         var random = new Rand(spray.Seed);
         for (int jet = 0; jet < spray.Count; jet++)
         {
-            // The steepest fly fastest: a crown with a column in its middle.
+            // The steepest jets fly fastest, which gives a crown with a column in its middle.
             float lean = random.Range(-1f, 1f);
             lean *= Abs(lean) * spray.Lean;
             float speed = spray.Speed * random.Range(0.35f, 1) * Cos(lean * 0.8f), weight = random.Range(0.4f, 1), start = random.Range(0, 0.04f);
@@ -50,7 +50,7 @@ public static class SprayPainter
                 if (time <= 0)
                     continue;
 
-                // Air slows them down.
+                // Air slows the jets down.
                 float way = speed * (1 - Exp(-time * 2.4f)) / 2.4f;
                 Vector2 place = new(0.5f + Sin(lean) * way + random.Range(-0.01f, 0.01f), spray.Ground + Cos(lean) * way - spray.Gravity * time * time * 0.5f);
                 float radius = spray.Size * (1 - behind * 0.5f) * (0.5f + (spray.Growth - 0.5f) * age) * weight;
@@ -89,7 +89,7 @@ public static class SprayPainter
                 int i = y * size + x;
                 Vector2 place = new Vector2(x + 0.5f, y + 0.5f) / size;
 
-                // Torn into clods and drops, and nothing at the edges, where the next frame begins.
+                // Noise tears the spray into clods and drops. The edges stay empty, because the next frame begins there.
                 float torn = 0.35f + 1.3f * Noise.Fbm(new Vector3(place * 26, spray.Seed + age * 3), 3);
                 float dense = cover[i] * torn * Noise.SmoothStep(0, 0.04f, Min(Min(place.X, 1 - place.X), 1 - place.Y)) * Noise.SmoothStep(0.01f, 0.12f, place.Y);
                 float light = 0.45f + 0.55f * Exp(-above * 2.5f);

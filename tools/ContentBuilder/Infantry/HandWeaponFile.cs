@@ -41,11 +41,11 @@ public sealed record HandWeaponFile
 }
 
 /// <param name="Calibre">In millimetres.</param>
-/// <param name="Grams">Of the bullet.</param>
-/// <param name="Speed">At the muzzle.</param>
+/// <param name="Grams">Weight of the bullet.</param>
+/// <param name="Speed">Muzzle velocity in metres a second.</param>
 /// <param name="Damage">In hit points, of which a soldier has 150.</param>
 /// <param name="Penetration">In millimetres of armour.</param>
-/// <param name="Filling">Grams of TNT. With any, it is a rocket with a shaped charge.</param>
+/// <param name="Filling">Grams of TNT. Above 0, the projectile is a rocket with a shaped charge.</param>
 public sealed record CartridgeFile(short Calibre, float Grams, short Speed, short Damage, short Penetration, int Range = 500, float Filling = 0);
 
 /// <summary>Where a weapon is held. In millimetres: X to the right, Y above the bore, Z from its rear end.</summary>

@@ -1,12 +1,12 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>A way to move on foot.</summary>
-/// <param name="Seconds">For two steps.</param>
+/// <param name="Seconds">Duration of two steps.</param>
 /// <param name="Stance">The share of that time for which a foot is on the ground.</param>
-/// <param name="Height">Of the hips.</param>
-/// <param name="Bob">Metres by which they sink onto each foot.</param>
-/// <param name="Lift">Of a foot on its way forward.</param>
-/// <param name="Lean">Degrees, of the trunk.</param>
+/// <param name="Height">Height of the hips.</param>
+/// <param name="Bob">Metres by which the hips sink onto each foot.</param>
+/// <param name="Lift">Height of a foot on its way forward.</param>
+/// <param name="Lean">Forward lean of the trunk, in degrees.</param>
 /// <param name="Swing">Degrees by which the shoulders turn against the steps.</param>
 public sealed record Pace(float Seconds, float Stance, float Height, float Bob, float Lift, float Lean, float Swing);
 

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Where something is, and how it is turned.</summary>
+/// <summary>Position and rotation.</summary>
 public readonly record struct RigidTransform(Vector3 Position, Quaternion Rotation)
 {
     public RigidTransform(Vector3 position, float pitch = 0, float yaw = 0, float roll = 0) : this(position, Turn.Euler(pitch, yaw, roll)) { }
@@ -12,7 +12,7 @@ public readonly record struct RigidTransform(Vector3 Position, Quaternion Rotati
     public static RigidTransform Between(RigidTransform a, RigidTransform b, float share) =>
         new(Vector3.Lerp(a.Position, b.Position, share), Quaternion.Slerp(a.Rotation, b.Rotation, share));
 
-    /// <summary>Eases from each stop to the next. Their times rise.</summary>
+    /// <summary>Eases from each pose to the next. Their times must ascend.</summary>
     public static RigidTransform Along(float time, params (float Time, RigidTransform At)[] stops)
     {
         int next = Math.Max(1, Array.FindLastIndex(stops[..^1], stop => stop.Time <= time) + 1);
@@ -78,7 +78,7 @@ public sealed class SkeletonPose
     }
 
     /// <param name="side">-1 for the left one, 1 for the right.</param>
-    /// <param name="knee">Where it points.</param>
+    /// <param name="knee">Direction in which the knee points.</param>
     public SkeletonPose Leg(int side, RigidTransform ankle, Vector3 knee)
     {
         HumanBone thigh = side < 0 ? HumanBone.LeftUpperLeg : HumanBone.RightUpperLeg;
@@ -87,7 +87,7 @@ public sealed class SkeletonPose
     }
 
     /// <param name="side">-1 for the left one, 1 for the right.</param>
-    /// <param name="elbow">Where it points.</param>
+    /// <param name="elbow">Direction in which the elbow points.</param>
     public SkeletonPose Arm(int side, RigidTransform wrist, Vector3 elbow)
     {
         HumanBone arm = side < 0 ? HumanBone.LeftUpperArm : HumanBone.RightUpperArm;

@@ -82,7 +82,7 @@ public sealed class SoldierMovesJob : ContentJob
         ];
     }
 
-    /// <summary>The clips are stored for hips that are 1 high, and their steps with them.</summary>
+    /// <summary>A state that blends gaits. Clips are stored for hips at a height of 1, and their steps are scaled likewise.</summary>
     private static AnimatorState Moving(string name, List<BlendPoint> gaits, params AnimatorTransition[] ways) =>
         new() { Name = name, Blend = gaits, BlendX = PARAM_STRAFE, BlendY = PARAM_FORWARD, KeepsPace = true, Speed = Skeleton.HipHeight, Transitions = [.. ways] };
 

@@ -22,7 +22,7 @@ public sealed class WeaponGrip
     private readonly WeaponPoints _points;
     private readonly Style _style;
 
-    /// <summary>The weapon while he aims straight ahead.</summary>
+    /// <summary>Pose of the weapon while the soldier aims straight ahead.</summary>
     private readonly RigidTransform _aimed;
 
     /// <summary>The left wrist, as seen from the weapon.</summary>
@@ -54,7 +54,7 @@ public sealed class WeaponGrip
         weaponPositionOffset = BareHands.Hollow - Vector3.Transform(_points.Place(_points.Grip), InRightHand)
     };
 
-    /// <summary>He stands upright, with the weapon as he carries it.</summary>
+    /// <summary>Pose of a soldier who stands upright and carries the weapon.</summary>
     public (SkeletonPose Pose, RigidTransform Weapon) Carried => (Arms(_style.Carried, twist: -_style.Blade, sighting: 0), _style.Carried);
 
     /// <summary>All clips that depend on the weapon.</summary>
@@ -130,7 +130,7 @@ public sealed class WeaponGrip
         return pose.Under(Arms(_style.Carried, bow: -6, twist: (_points.Carry == "shoulder" ? 18 : 0) - _style.Blade, sighting: 0, looksDown: -12));
     });
 
-    /// <summary>All from the chest up, over an upright spine.</summary>
+    /// <summary>Pose of everything from the chest up, over an upright spine.</summary>
     /// <param name="left">The left wrist, if it is not on the weapon.</param>
     /// <param name="sighting">1 with the head down at the sights.</param>
     private SkeletonPose Arms(RigidTransform weapon, RigidTransform? left = null, float bow = 0, float twist = 0, float sighting = 1, float looksDown = 0)
@@ -147,7 +147,7 @@ public sealed class WeaponGrip
 
     /// <param name="Rest">Where the bore passes the weapon's point of rest.</param>
     /// <param name="Blade">Degrees by which the chest turns to the right.</param>
-    /// <param name="Neck">Its angles while he sights.</param>
-    /// <param name="Carried">The weapon while he sprints.</param>
+    /// <param name="Neck">Angles of the neck while the soldier looks through the sights.</param>
+    /// <param name="Carried">Pose of the weapon while the soldier sprints.</param>
     private sealed record Style(Vector3 Rest, float Blade, Vector3 Neck, Vector3 RightElbow, RigidTransform Carried);
 }

@@ -24,12 +24,12 @@ public sealed class WeaponModel
     private readonly List<int>[] _triangles = [[], []];
     private readonly Func<Vector3, Vector3> _place;
 
-    // Of the part that is being added.
+    // Offset, colour and side of the part that is being added.
     private Vector3 _shift, _colour;
     private float _side;
     private List<int> _into = [];
 
-    /// <param name="place">From the millimetres of the file to the metres of the mesh.</param>
+    /// <param name="place">Converts the millimetres of the file to the metres of the mesh.</param>
     public WeaponModel(IEnumerable<WeaponPart> parts, Func<Vector3, Vector3> place)
     {
         _place = place;
@@ -107,7 +107,7 @@ public sealed class WeaponModel
         }
     }
 
-    /// <summary>Both ends are closed.</summary>
+    /// <summary>Adds a solid of revolution with closed ends.</summary>
     private void AddTurned(Vector2[] profile, RigidTransform pose)
     {
         Vector2[] closed = [profile[0] with { Y = 0 }, .. profile, profile[^1] with { Y = 0 }];

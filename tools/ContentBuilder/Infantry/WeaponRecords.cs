@@ -28,7 +28,7 @@ public sealed class WeaponRecords(HandWeaponFile file)
         supportRanks = new Vector2(file.Ranks[0], file.Ranks[^1])
     };
 
-    /// <summary>All but model and clips.</summary>
+    /// <summary>All data of the weapon except its model and clips.</summary>
     public WeaponData Data(ArmyWeaponSlotConfig slot) => new()
     {
         Name = file.Id,

@@ -58,7 +58,7 @@ public sealed class JobRunner
         if (_problems.Count == 0)
             _terminal.Say($"Content: ready after {clock.Elapsed.TotalSeconds:0.0} s");
 
-        // Model, picture and record of a vehicle read one file, and each of them finds its mistakes.
+        // Model, picture and record of a vehicle read the same file, so each of them reports its mistakes.
         return [.. _problems.Distinct()];
     }
 
@@ -71,7 +71,7 @@ public sealed class JobRunner
 
     private async Task<bool> Run(ContentJob job, Task<bool>[] needed)
     {
-        // What a failed job would have made is missing: its own problem is the one to read.
+        // A job that this one needs has failed, and has reported its own problem. Another message would only distract from it.
         if ((await Task.WhenAll(needed)).Contains(false))
             return false;
 
@@ -108,7 +108,7 @@ public sealed class JobRunner
             lock (_problems)
                 _problems.AddRange(Describe(job, e));
 
-            // Files that the job has made are still deleted with their source. Without a key, the job counts as out of date.
+            // Keep the files of a failed job on record, so that they are still deleted with their source. The empty key marks it as out of date.
             IReadOnlyList<BuiltFile> before = _state.Find(job.Name)?.Files ?? [];
             _state.Keep(job.Name, new JobRecord("", (float)Expected(job), [.. before.Concat(output.Files).DistinctBy(static file => file.Path)]));
             return false;
@@ -172,7 +172,7 @@ public sealed class JobRunner
                 hash.Append(XxHash128.Hash(File.ReadAllBytes(input)));
             }
 
-            // A needed job that is left out of this run counts as it stands.
+            // A needed job that this run leaves out counts with the key of its last run.
             foreach (ContentJob needed in job.Needs)
                 Add(IsSelected(needed) ? ComputeCacheKey(needed) : _state.Find(needed.Name)?.Key ?? "");
             return _keys[job] = Convert.ToHexStringLower(hash.GetCurrentHash());

@@ -8,7 +8,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>A source file whose values can be nonsense although its format is right.</summary>
 public interface ICheckedFile
 {
-    /// <summary>Places are written as "gear.wheels".</summary>
+    /// <summary>Each fault's place, written as "gear.wheels", and how to correct it.</summary>
     IEnumerable<(string Place, string WayOut)> FindFaults();
 }
 

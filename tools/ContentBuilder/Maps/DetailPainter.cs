@@ -11,7 +11,7 @@ public sealed class DetailPainter(int size, ulong seed)
 
     public Rand Random { get; } = new(seed);
 
-    /// <summary>Fills everything.</summary>
+    /// <summary>Fills the whole square.</summary>
     /// <param name="at">Colour and height for a place from 0 to 1.</param>
     public void Fill(Func<Vector2, (Vector3 Colour, float Height)> at)
     {

@@ -57,7 +57,7 @@ public sealed class GroundCover(MapFile file, LandUse land)
         Cover ground = file.IsWinter ? Snowy(position, height, slope, grain, texel) : Green(position, height, slope, grain, texel);
         if (file.Sea is not null && dry < 3.5f)
         {
-            // Dark where the waves reach, and ending in tufts where they never do.
+            // A beach is dark where the waves reach it, and ends in tufts where they never do.
             Cover beach = Sand * ((0.9f + 0.2f * grain) * (0.5f + 0.5f * Noise.SmoothStep(0.15f, 0.55f, dry)));
             ground = ground.Under(beach, Noise.SmoothStep(2.5f, 2.1f, dry + (grain - 0.5f) * 1.6f) * Noise.SmoothStep(0.7f, 0.4f, slope))
                 * (slope > 0.5f ? 0.45f + 0.55f * Noise.SmoothStep(0.6f, 1.8f, dry) : 1);

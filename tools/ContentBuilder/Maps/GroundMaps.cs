@@ -7,8 +7,8 @@ public sealed class GroundMaps
     private readonly Cover[] _texels;
     private readonly int _size;
 
-    /// <param name="texels">Along a side of its colours; what is finer comes from the detail tiles.</param>
-    /// <param name="cover">For a place, and the size of a texel.</param>
+    /// <param name="texels">Number of texels along a side of the colour texture. Finer details come from the detail tiles.</param>
+    /// <param name="cover">Gives the ground cover for a position and a texel size.</param>
     public GroundMaps(ScalarGrid heights, int texels, Func<Vector2, float, Cover> cover)
     {
         (_heights, _size, _texels) = (heights, texels, new Cover[texels * texels]);

@@ -11,7 +11,7 @@ public sealed class Land
     private const float RiverBed = -3.2f, ValleyFloor = 3.8f;
     private const float BedHalf = 6, Bank = 34, RiverNoise = 12;
 
-    /// <summary>Tanks drown when they are in deeper, so fords are shallow.</summary>
+    /// <summary>Tanks drown in deeper water, so fords are shallow.</summary>
     private const float FordBed = WaterLevel - 0.65f, FordWidth = 30, FordHalf = 10;
 
     /// <summary>Wide enough for two tanks to pass each other.</summary>
@@ -47,12 +47,12 @@ public sealed class Land
         _inland = Inland;
         Shore = file.Sea is { } sea ? new Shore(file, sea) : null;
 
-        // Both go on beyond the map, where one can see but not drive.
+        // River and roads go on beyond the map, where players can see but not drive.
         River = file.River is { } river ? Spline.Through(river).Extended() : null;
         Roads = [.. file.Roads.Select(road => Spline.Through(road).Extended(end => file.Outside(end) > -RoadShoulder))];
         Tracks = [.. file.Tracks.Select(Spline.Through)];
 
-        // One after the other, so that those that cross agree on their height there.
+        // Roads get their heights one after the other, so that they agree on the height of their crossings.
         foreach (Spline road in Roads)
             _roadHeights.Add(EvenHeights(road, Paved, BridgeHeight, BridgeEnd));
         foreach (Spline track in Tracks)
@@ -118,7 +118,7 @@ public sealed class Land
     public float Height(Vector2 position) => BelowApproaches(position, Levelled(position, OnWays(Tracks, _trackHeights, position, Drained(position)), exactly: true));
 
     /// <summary>The road's own height, as if there were no river.</summary>
-    /// <param name="at">Counted in points of its curve.</param>
+    /// <param name="at">Position along the road, counted in points of its curve.</param>
     public float RoadHeight(int road, float at) => HeightAt(_roadHeights[road], at);
 
     /// <summary>Slope of the ground with roads and river, in degrees.</summary>
@@ -131,7 +131,7 @@ public sealed class Land
     }
 
     /// <summary>Heights along a road that climbs evenly: the mean of the ground around each point, but nowhere too steep.</summary>
-    /// <param name="crossing">Its height where it crosses the river.</param>
+    /// <param name="crossing">Height of the road where it crosses the river.</param>
     /// <param name="crossingEnd">Distance from the river up to which it keeps this height.</param>
     private float[] EvenHeights(Spline way, Func<Vector2, float> ground, float crossing, float crossingEnd)
     {
@@ -152,7 +152,7 @@ public sealed class Land
             heights[i] = Min(heights[i], heights[i + 1] + ClimbBetween(i));
         return heights;
 
-        // The rest of the way rises to it as far as it must.
+        // The other points of the road rise towards the fixed one as far as they must.
         void Fix(int point, float height)
         {
             heights[point] = height;

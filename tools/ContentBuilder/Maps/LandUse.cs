@@ -105,7 +105,7 @@ public sealed class LandUse
         if (wood == 0 || ShootingRange.Covers(_file.Range, position) || IsCleared(position))
             return 0;
 
-        // Nor on the shore, or above the tree line.
+        // No wood grows on the shore, or above the tree line.
         return _file.Sea is not null || _file.IsWinter
             ? wood * Noise.SmoothStep(2.5f, 5, Height(position)) * (_file.IsWinter ? Noise.SmoothStep(130, 90, Height(position)) : 1)
             : wood;
@@ -118,14 +118,14 @@ public sealed class LandUse
     public float CrestAt(Vector2 position, float reach) =>
         Height(position) - (Height(position + new Vector2(19, 8) * reach) + Height(position + new Vector2(-16, 12) * reach) + Height(position + new Vector2(-3, -20) * reach)) / 3;
 
-    /// <summary>What would be sown there, whatever else is in its way.</summary>
+    /// <summary>The field that would lie at a position if nothing else were in its way.</summary>
     public Field FarField(Vector2 position)
     {
         int row = (int)Floor(position.Y / RowDepth), column = (int)Floor((position.X + position.Y * FieldTurn) / 60);
         return new Field(CropOf(row, column), Chance(row, column, 5), position.X, RowDepth / 2, false);
     }
 
-    /// <summary>Null on land that nobody tills.</summary>
+    /// <summary>The field at a position, or null on land that nobody tills.</summary>
     public Field? FieldAt(Vector2 position)
     {
         if (_file.IsWinter)
@@ -165,7 +165,7 @@ public sealed class LandUse
             && _file.Villages.All(village => Vector2.Distance(village.At, position) > 85);
     }
 
-    /// <summary>Metres from the edge of the map, outside.</summary>
+    /// <summary>Distance of a position beyond the map's edge, in metres.</summary>
     public float Beyond(Vector2 position) => Vector2.Max(Vector2.Abs(position) - new Vector2(_file.Size / 2), Vector2.Zero).Length();
 
     /// <summary>Height of the hills around the map. They spare river and shore; in winter they are mountains, with a valley for the road.</summary>

@@ -4,7 +4,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>
-/// The least that a map file "*.rfl" holds: a scene with ground, a wall and two starts, and no word of layers or ways. It lies
+/// Makes the smallest valid map file "*.rfl": a scene with ground, a wall and two starts, without layers or ways. It lies
 /// beside the packages, for the tests and as a pattern.
 /// </summary>
 public sealed class LooseMapJob : ContentJob

@@ -34,7 +34,7 @@ public static class MapCommand
         {
             canvas.DrawImage(fromAbove, new SKRect(0, 0, file.Size, file.Size));
 
-            // From here on as on the map: metres from its middle, north up.
+            // From here on, positions are those of the map: metres from its middle, north up.
             canvas.Translate(file.Size / 2, file.Size / 2);
             canvas.Scale(1, -1);
             DrawWays(canvas, ways.Mesh);

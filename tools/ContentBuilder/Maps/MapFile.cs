@@ -7,7 +7,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Seed">Another number gives another land with the same roads and river.</param>
 /// <param name="Relief">Height of the hills above the valley.</param>
 /// <param name="Hour">When the map is played, from 0 to 24; date and latitude say where the sun stands then.</param>
-/// <param name="Roads">One that ends at the map's edge goes on beyond it.</param>
+/// <param name="Roads">A road that ends at the map's edge continues beyond it.</param>
 public sealed record MapFile(string Id, int Seed, float Size, float Relief, int Trees, float Hour, float Latitude, int DayOfYear, Vector2[][] Roads, ZoneFile[] Zones)
 {
     /// <summary>To be raised when the land changes: replays of another one would show tanks in the ground, and two games with different ones must not meet online.</summary>
@@ -29,7 +29,7 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     /// <summary>Ways without poles and houses. They lead through fords.</summary>
     public Vector2[][] Tracks { get; set; } = [];
 
-    /// <summary>With one, ships fight on the map too.</summary>
+    /// <summary>The sea. On a map that has one, ships fight too.</summary>
     public SeaFile? Sea { get; set; }
     public RidgeFile[] Ridges { get; set; } = [];
 
@@ -39,10 +39,10 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     /// <summary>Along these lines woods grow, wherever trees can stand.</summary>
     public Vector2[][] Woods { get; set; } = [];
 
-    /// <summary>Later ones lie over earlier ones.</summary>
+    /// <summary>Areas of level ground. Later ones lie over earlier ones.</summary>
     public LevelFile[] Levels { get; set; } = [];
 
-    /// <summary>None, or that of the first team and that of the second.</summary>
+    /// <summary>Either none, or the first team's runway and then the second team's.</summary>
     public RunwayFile[] Runways { get; set; } = [];
     public VillageFile[] Villages { get; set; } = [];
     public TownFile? Town { get; set; }
@@ -57,7 +57,7 @@ public sealed record MapFile(string Id, int Seed, float Size, float Relief, int 
     /// <summary>Vehicles that stay in a mire sink. Bots do not know about mires, so keep them away from their paths.</summary>
     public Vector2[] Mires { get; set; } = [];
 
-    /// <summary>With one, the map is for practice.</summary>
+    /// <summary>The shooting range. A map that has one is for practice.</summary>
     public RangeFile? Range { get; set; }
 
     /// <summary>Where the vehicle workshop puts what is being built there. Without one, players cannot choose the map as its background.</summary>
@@ -78,13 +78,13 @@ public sealed record RangeFile(Vector2 At, int[] Targets, int[] Plates);
 
 public sealed record VillageFile(Vector2 At, int Houses);
 
-/// <param name="Base">Where a team starts. The first one is that of the first team, the last one that of the second.</param>
+/// <param name="Base">Whether a team starts here. The first base is the first team's, the last one the second team's.</param>
 public sealed record ZoneFile(string Name, Vector2 At, float Radius, bool Base = false);
 
-/// <param name="Shore">From edge to edge, with the sea on the right. It is a beach except at the cliffs.</param>
+/// <param name="Shore">The coast from edge to edge of the map, with the sea on the right. It is a beach except at the cliffs.</param>
 /// <param name="Lanes">Each leads from where the first team's ships start to where those of the second do.</param>
 /// <param name="Berth">
-/// Between ships that start side by side; lengthways it is half as much again. No ship may lie within 40 m of another's start.
+/// Distance between ships that start side by side; lengthways it is half as much again. No ship may lie within 40 m of another's start.
 /// </param>
 /// <param name="Margin">On an island, the distance of the coast from the map's edge where there is no <paramref name="Shore"/>.</param>
 public sealed record SeaFile(Vector2[] Shore, RiseFile[] Cliffs, RiseFile[] Islands, Vector2[][] Lanes, float Berth = 70, float? Margin = null);
@@ -92,8 +92,8 @@ public sealed record SeaFile(Vector2[] Shore, RiseFile[] Cliffs, RiseFile[] Isla
 public sealed record RiseFile(Vector2 At, float Radius, float Height);
 
 /// <summary>Anything long that rises from the land: a range of mountains, a saddle, a bank to hide a hull behind.</summary>
-/// <param name="Reach">From its line to its foot.</param>
-/// <param name="Rocky">With crags and gullies.</param>
+/// <param name="Reach">Distance from the ridge's line to its foot.</param>
+/// <param name="Rocky">Whether the ridge has crags and gullies.</param>
 public sealed record RidgeFile(Vector2[] Line, float Height, float Reach, bool Rocky = false);
 
 [JsonConverter(typeof(JsonStringEnumConverter))]
@@ -111,8 +111,8 @@ public sealed record LevelFile(Vector2 At, Vector2 Size, float Height, float Sho
     public float Distance(Vector2 position) => Vector2.Max(Vector2.Abs(Local(position)) - Size / 2, Vector2.Zero).Length();
 }
 
-/// <param name="At">Its middle.</param>
-/// <param name="Facing">The way that aircraft take off.</param>
+/// <param name="At">The middle of the runway.</param>
+/// <param name="Facing">Direction in which aircraft take off.</param>
 public sealed record RunwayFile(Vector2 At, float Facing, float Height)
 {
     public const float Length = 1200, Width = 40;
@@ -125,7 +125,7 @@ public sealed record RunwayFile(Vector2 At, float Facing, float Height)
 
 /// <summary>Blocks of houses between streets. It needs level ground.</summary>
 /// <param name="Avenues">X of the streets that run north, the outermost ones too.</param>
-/// <param name="Streets">Z of those that run east.</param>
+/// <param name="Streets">Z of the streets that run east.</param>
 /// <param name="Squares">Blocks with one of these places in them stay open.</param>
 /// <param name="Crookedness">Maximum offset of a crossing from the grid.</param>
 /// <param name="Kinds">Number of kinds of houses.</param>
@@ -133,7 +133,7 @@ public sealed record TownFile(float[] Avenues, float[] Streets, Vector2[] Square
 
 /// <param name="Kind">One of <see cref="Blueprints"/>.</param>
 /// <param name="Count">Number in a row, each a step from the last.</param>
-/// <param name="Height">Where it does not stand on the ground.</param>
+/// <param name="Height">Height of a structure that does not stand on the ground.</param>
 public sealed record StructureFile(string Kind, Vector2 At, float Facing = 0, int Count = 1, Vector2 Step = default, float? Height = null);
 
 /// <summary>Converts between facings in degrees and directions on the map.</summary>

@@ -56,8 +56,8 @@ public sealed class MapNavigation : IDisposable
         LengthOfWay(position, near) <= Vector2.Distance(position, near.At) + near.Radius && _file.Zones.All(zone => float.IsFinite(LengthOfWay(position, zone)));
 
     /// <summary>
-    /// Refuses a map whose zones cannot be reached, or on which one team has the better ways. Zones are listed from one team to the
-    /// other, so each team's next zone is the other's last but one.
+    /// Refuses a map on which one team has a much longer way to a zone than the other team has to the mirrored zone. Zones are listed
+    /// from the red base to the blue one, so zone i mirrors zone i from the end.
     /// </summary>
     public void CheckFairness()
     {

@@ -32,7 +32,7 @@ public static class MapPicture
         });
     }
 
-    /// <summary>The middle of it, as wide as cards in lists are.</summary>
+    /// <summary>The middle of the map's picture, in the format of cards in lists.</summary>
     public static PngTexture ForCards(PngTexture fromAbove)
     {
         using SKImage image = SKImage.FromEncodedData(fromAbove.Png);

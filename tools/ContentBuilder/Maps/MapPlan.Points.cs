@@ -3,13 +3,13 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Where units start, or where bots patrol.</summary>
-/// <param name="Zone">The name of the zone that it lies by; empty off the ground.</param>
+/// <param name="Zone">Name of the zone beside the point; empty for points that are not on the ground.</param>
 public sealed record MapPoint(string Tag, ESpaceType Space, Vector2 Place, float Facing, string Zone = "")
 {
-    /// <summary>What may start here.</summary>
+    /// <summary>Kinds of units that may start here.</summary>
     public ESpawnPointType[] Starts { get; init; } = [];
 
-    /// <summary>Above the ground, or above the sea.</summary>
+    /// <summary>Height above the ground or the sea.</summary>
     public float Altitude { get; init; }
 }
 
@@ -68,7 +68,7 @@ public sealed partial class MapPlan
         }
     }
 
-    /// <param name="apart">Sideways and lengthways.</param>
+    /// <param name="apart">Distances between neighbours, sideways and lengthways.</param>
     private void AddRanks(string tag, ESpaceType space, ESpawnPointType kind, Vector2 middle, float facing, int abreast, Vector2 apart, float altitude = 0)
     {
         Vector2 ahead = Compass.Way(facing);

@@ -68,7 +68,7 @@ public static class MeshMaker
             Vector3 edge1 = b.Position - a.Position, edge2 = c.Position - a.Position;
             Vector2 place1 = b.Uv - a.Uv, place2 = c.Uv - a.Uv;
 
-            // Not divided by the area in the texture: large triangles should count more.
+            // The tangent is not divided by the triangle's area in the texture, since large triangles should count more.
             float side = Sign(place1.X * place2.Y - place1.Y * place2.X);
             Vector3 u = (edge1 * place2.Y - edge2 * place1.Y) * side, v = (edge2 * place1.X - edge1 * place2.X) * side;
             for (int k = 0; k < 3; k++)

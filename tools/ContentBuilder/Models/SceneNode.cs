@@ -27,7 +27,7 @@ public sealed class SceneNode(string name)
         }
     }
 
-    /// <summary>Itself and all below it, each before its children.</summary>
+    /// <summary>This node and all nodes below it, each before its children.</summary>
     public IEnumerable<SceneNode> Tree => _children.SelectMany(child => child.Tree).Prepend(this);
     public IReadOnlyList<SceneNode> Children => _children;
     public Vector3 Position { get; init; }

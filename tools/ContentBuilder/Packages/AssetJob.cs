@@ -18,7 +18,7 @@ public sealed class AssetJob(string file) : ContentJob
 
     private bool IsShader => _bundle.EndsWith(".shader");
 
-    /// <summary>Those of a shader lie beside it and share its name: glow.shader.json, glow.frag.</summary>
+    /// <summary>The programs of a shader lie beside it and share its name: glow.shader.json, glow.frag.</summary>
     private IEnumerable<string> Programs =>
         IsShader
             ? Directory.EnumerateFiles(Path.GetDirectoryName(file)!, Path.ChangeExtension(_bundle, "*")).Where(PackageShaderFiles.IsProgram)
@@ -44,7 +44,7 @@ public sealed class AssetJob(string file) : ContentJob
         output.Write($"BuiltInRes/core/{_bundle}", bundle.ToBytes());
     }
 
-    /// <summary>Checks that the shader exists and has all these values.</summary>
+    /// <summary>Checks that a material's shader exists and has all values that the material sets.</summary>
     public static void CheckMaterial(JsonObject json)
     {
         string name = json["shader"]!.GetValue<string>();

@@ -44,7 +44,7 @@ public static class ContentList
         name = Text(record, nameof(MapData.mapName))
     };
 
-    /// <summary>An assembly lists its pieces, which lie beside it.</summary>
+    /// <summary>The parts whose records lie in an assembly's bundle, beside its main record.</summary>
     private static List<PackageContent> Pieces(byte[] content, string kind)
     {
         using var bundle = new BundleFile(new MemoryStream(content));

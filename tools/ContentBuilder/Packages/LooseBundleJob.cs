@@ -11,11 +11,11 @@ public sealed class LooseBundleJob(string folder, string into = "bundles") : Con
     public override IReadOnlyList<string> Inputs => FilesBelow(folder);
     public override float TypicalSeconds => 0.1f;
 
-    /// <summary>None if there is no such folder.</summary>
+    /// <summary>All files below a folder; none if the folder does not exist.</summary>
     public static IReadOnlyList<string> FilesBelow(string folder) =>
         Directory.Exists(folder) ? [.. Directory.EnumerateFiles(folder, "*", SearchOption.AllDirectories).Order(StringComparer.Ordinal)] : [];
 
-    /// <summary>Its main asset is the first file, unless a <c>bundle.json</c> names another.</summary>
+    /// <summary>Packs a folder into a bundle. The main asset is the first file, unless a <c>bundle.json</c> names another.</summary>
     public static byte[] Pack(string folder)
     {
         string manifest = Path.Combine(folder, Manifest);

@@ -48,7 +48,7 @@ public static class ModContent
     public static IEnumerable<string> ScriptsLeftBehind(string source) =>
         new[] { "", "user/lib" }.SelectMany(folder => ScriptsIn(source, folder)).Select(file => Path.GetRelativePath(source, file));
 
-    /// <summary>On Linux there may be several such folders: the game makes "user/mode" beside a mod's own "User/Mode".</summary>
+    /// <summary>Scripts in a folder, in any case of its name: on Linux, the game makes "user/mode" beside a mod's own "User/Mode".</summary>
     private static IEnumerable<string> ScriptsIn(string source, string folder) =>
         folder.Split('/', StringSplitOptions.RemoveEmptyEntries).Aggregate<string, IEnumerable<string>>([source],
             static (found, name) => found.SelectMany(place => Directory.EnumerateDirectories(place, name, new EnumerationOptions { MatchCasing = MatchCasing.CaseInsensitive })))

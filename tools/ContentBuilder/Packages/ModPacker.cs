@@ -49,7 +49,7 @@ public sealed class ModPacker(string source, string output)
                 return problems;
 
             SortedDictionary<string, byte[]> files = ModContent.Collect(source, settings.Output, mod);
-            files.Remove(ModPackageInfo.FileName);   // of a mod whose folder was copied into "files": this one is another
+            files.Remove(ModPackageInfo.FileName);   // left by another mod whose folder was copied into "files"
             ModPackageInfo info = InfoOf(mod);
             info.contents = ContentList.Of(files);
             AddManifest(files, info, asBundle: WithManifestBundle || mod.isLoadManifest || pipeline.isLoadManifest);
@@ -65,7 +65,7 @@ public sealed class ModPacker(string source, string output)
         }
     }
 
-    /// <summary>An archive of bundles that are ready.</summary>
+    /// <summary>Packs finished bundles into an archive.</summary>
     public static byte[] Modpack(ModPackageData mod, SortedDictionary<string, byte[]> files)
     {
         ModPackageInfo info = InfoOf(mod);

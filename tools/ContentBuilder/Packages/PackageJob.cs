@@ -3,7 +3,7 @@ using Vantrel.Core.AssetSystem;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>Writes the <c>package.json</c> of one of the game's own packages: its identity, and the dependencies between its bundles.</summary>
-/// <param name="package">Its folder.</param>
+/// <param name="package">The package's folder.</param>
 /// <param name="content">All jobs that may write files there.</param>
 public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content) : ContentJob
 {
@@ -18,7 +18,7 @@ public sealed class PackageJob(string package, IReadOnlyList<ContentJob> content
     {
         var info = new ModPackageInfo
         {
-            // Must never change: mods and saved content refer to packages by it. Without an author nothing is labelled as coming from a mod.
+            // Never change the GUID: mods and saved content refer to packages by it. Without an author nothing is labelled as coming from a mod.
             guid = $"tarnhold.{package}",
             modName = $"Tarnhold {package}",
             modVersion = 1,

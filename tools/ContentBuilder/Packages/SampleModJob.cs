@@ -78,7 +78,7 @@ public sealed class SampleModJob : ContentJob
         };
     }
 
-    /// <summary>Side by side, on a clear ground.</summary>
+    /// <summary>Diamonds side by side, on a transparent ground.</summary>
     private static Texture Diamonds(string name, int count) => TextureCompressor.Colour(name, Picture.Of(Pixels, Pixels, (x, y) =>
     {
         float distance = Abs((x + 0.5f) * count / Pixels % 1 - 0.5f) + Abs((y + 0.5f) / Pixels - 0.5f);

@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>
 /// Lets the game load a screen like all other content. The markup is compiled into the program, so the bundle only says which
-/// one it is; that of a canvas screen holds the object that carries it.
+/// screen it is; the bundle of a canvas screen holds the object that carries the screen.
 /// </summary>
 /// <param name="key">As in "garage_ui.udoc" or "tankuisystem.ui".</param>
 /// <param name="isCanvas">Whether it is a canvas screen.</param>

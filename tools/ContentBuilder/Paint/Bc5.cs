@@ -44,7 +44,7 @@ public static class Bc5
         ulong bits = (uint)high | (ulong)low << 8;
         for (int i = 0; high > low && i < 16; i++)
         {
-            // Counted down from the greater end, but the two ends themselves are numbers 0 and 1.
+            // The steps are counted down from the greater end, but the two ends themselves are numbers 0 and 1.
             int down = Math.Clamp((int)Round((high - values[i]) * 7 / (high - low)), 0, 7);
             int number = down switch { 0 => 0, 7 => 1, _ => down + 1 };
             bits |= (ulong)number << 16 + i * 3;

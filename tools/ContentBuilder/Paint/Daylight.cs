@@ -3,7 +3,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>The light of a traced picture: a clear noon.</summary>
 public static class Daylight
 {
-    /// <summary>Colour and strength.</summary>
+    /// <summary>Colour and strength of the sunlight.</summary>
     public static readonly Vector3 Sun = new Vector3(1f, 0.92f, 0.80f) * 4.3f;
 
     private static readonly Vector3 Horizon = new(0.80f, 0.86f, 0.93f), Zenith = new(0.22f, 0.40f, 0.72f);

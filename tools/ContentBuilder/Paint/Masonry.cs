@@ -51,10 +51,10 @@ public static class Masonry
         return new Texel(Vector3.Lerp(mortar * (0.7f + 0.5f * middle), colour, face), 1, 0.9f, 0, 0, face * joint * 0.6f + middle * 0.004f);
     }
 
-    /// <summary>Rows that overlap like scales, each tile bulging or flat.</summary>
+    /// <summary>Roof tiles in rows that overlap like scales, each tile bulging or flat.</summary>
     private static Texel Roof(SurfaceSample spot, float width, float row, float middle, Vector3 light, Vector3 dark, float bulge)
     {
-        // Up the slope, not up in the air.
+        // Distance up the slope of the roof, not height above the ground.
         float slope = spot.Position.Y / Max(0.3f, Sqrt(1 - spot.Normal.Y * spot.Normal.Y)) / row, number = Floor(slope);
         float run = Along(spot) / width + number % 2 * 0.5f, tile = Floor(run), u = run - tile - 0.5f, v = slope - number;
         float gap = Noise.SmoothStep(0.44f, 0.5f, Abs(u)), shadow = 1 - Noise.SmoothStep(0, 0.18f, v);

@@ -49,7 +49,7 @@ public sealed class PaintShop(PaintFile file)
         {
             Surface.Paint => Paint(chart, spot, grain),
             Surface.Steel => Plain(0.13f, 0.125f, 0.12f, 0.7f + 0.6f * middle, 0.42f + 0.2f * fine, metal: 0.75f),
-            // Oiled and weathered: as bright metal it would be as blue as the sky.
+            // The iron is oiled and weathered. As bright metal, it would mirror the blue of the sky.
             Surface.Iron => Plain(0.1f, 0.094f, 0.086f, 0.7f + 0.6f * middle, 0.42f + 0.2f * fine, metal: 0.3f),
             Surface.Rust => Rust(grain),
             Surface.Track => Track(spot, grain),

@@ -7,7 +7,7 @@ public static class TextureCompressor
     public static Texture Colour(string name, Picture picture, TextureWrap wrap = TextureWrap.Clamp) =>
         Compress(name, [picture], wrap, PixelFormat.Bc7Srgb, Bc7.Compress, value => new Vector4(Color.FromLinear(value.AsVector3()).Rgb, value.W));
 
-    /// <summary>Four independent values.</summary>
+    /// <summary>A texture with four independent channels.</summary>
     public static Texture Mask(string name, Picture picture, TextureWrap wrap = TextureWrap.Clamp) => Masks(name, [picture], wrap);
 
     /// <summary>Normal map. Stores X and Y; the shader reconstructs Z.</summary>

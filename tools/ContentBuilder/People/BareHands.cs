@@ -2,7 +2,7 @@ using static Vantrel.ContentBuilder.SdfShapes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Hands that are closed around a weapon. They are made as the right one lies at rest: along X from the wrist, palm down.</summary>
+/// <summary>Hands that are closed around a weapon. They are modelled like the right hand at rest: along X from the wrist, palm down.</summary>
 public static class BareHands
 {
     /// <summary>The middle of the grip that the fist holds.</summary>
@@ -21,7 +21,7 @@ public static class BareHands
         static Sdf AtWrist(Sdf hand) => hand.Turned(new(0, 0, -Skeleton.ArmsDown)).Moved(Skeleton.OnArm(Skeleton.UpperArm + Skeleton.LowerArm));
     }
 
-    /// <param name="gap">Distance by which it is more open than around a pistol's grip.</param>
+    /// <param name="gap">Distance by which the hand is more open than around a pistol's grip.</param>
     private static Sdf Hand(Sdf index, float gap)
     {
         Sdf palm = SmoothUnion(0.016f,

@@ -34,7 +34,7 @@ public sealed class Face
     private readonly PersonFile _person;
     private readonly Vector3 _skin, _hair;
 
-    /// <summary>Around the middle of the head.</summary>
+    /// <summary>Shape of the head, around its middle.</summary>
     private readonly Sdf _head;
 
     public Face(PersonFile person)
@@ -89,7 +89,7 @@ public sealed class Face
     private static float Near(Vector3 p, float x, float y, float reachX, float reachY) =>
         Exp(-Pow((Abs(p.X) - x) / reachX, 2) - Pow((p.Y - y) / reachY, 2)) * Noise.SmoothStep(0.02f, 0.05f, p.Z);
 
-    /// <summary>The right one, from its inner end at 0 to its outer at 1: X and Y of its middle, and half its height.</summary>
+    /// <summary>The right eyebrow, from its inner end at 0 to its outer end at 1: X and Y of its middle, and half its height.</summary>
     private static Vector3 Brow(float way) =>
         new(float.Lerp(0.011f, 0.056f, way), BrowHeight + 0.004f * Sin(way * 3.6f) - 0.001f, 0.0036f * Sqrt(Min(way * 9 + 0.3f, 1.05f - way)));
 
@@ -133,7 +133,7 @@ public sealed class Face
         return OnSkin(at.X, at.Y + at.Z * (row - 1.5f) / 1.5f, isEdge ? 0.0005f : lift, isEdge ? Vector3.Lerp(colour, _skin, 0.2f) : colour);
     });
 
-    /// <summary>From below: the lower lip, the dark of the mouth, teeth, the upper lip. While it is shut the middle rows have no height.</summary>
+    /// <summary>Adds, from below: lower lip, dark of the mouth, teeth, upper lip. While the mouth is shut, the middle rows have no height.</summary>
     private void AddMouth(SkinMesh mesh, int columns, Mood mood)
     {
         Vector3 lip = _skin * new Vector3(0.78f, 0.5f, 0.5f), dark = new(0.035f, 0.008f, 0.008f), teeth = new(0.72f, 0.68f, 0.6f);

@@ -20,7 +20,7 @@ public sealed class FieldHead
         Vector3 colour = PersonFile.Paint(person.HelmetColour);
         _crown = person.Helmet switch
         {
-            // Its skirt steps down behind the temples.
+            // The helmet's skirt steps down behind the temples.
             "skirted" => AddHelmet(colour, rim: p => 0.03f - 0.05f * Noise.SmoothStep(0.065f, 0.015f, p.Z) + 0.04f * Min(p.Z, 0), flare: 0.3f, peak: 0.016f),
             "dome" => AddHelmet(colour, rim: p => 0.004f + 0.028f * Noise.SmoothStep(0.02f, 0.1f, p.Z) - 0.012f * Exp(-p.Z * p.Z / 0.004f), flare: 0.2f, peak: 0.008f),
             "sidecap" => AddSideCap(colour, PersonFile.Paint(person.Insignia)),
@@ -57,7 +57,7 @@ public sealed class FieldHead
         return Vector3.Lerp(skin, _hair * (0.6f + 0.7f * strands), Noise.SmoothStep(-0.008f, 0.022f, p.Y - line + 0.012f * (strands - 0.5f)));
     }
 
-    /// <param name="rim">How high its edge is at a place.</param>
+    /// <param name="rim">Height of the helmet's edge at a position.</param>
     /// <param name="flare">Width that it gains for each metre below the brow.</param>
     /// <param name="peak">How far it stands out over the eyes.</param>
     private Sdf AddHelmet(Vector3 colour, Func<Vector3, float> rim, float flare, float peak)
@@ -71,10 +71,10 @@ public sealed class FieldHead
         return shell;
     }
 
-    /// <summary>Folded like a boat, and worn to the right.</summary>
+    /// <summary>A side cap: folded like a boat, and worn to the right.</summary>
     private Sdf AddSideCap(Vector3 colour, Vector3 badge)
     {
-        // It narrows from the brow to a crease along the top, and comes to a point at both ends.
+        // The cap narrows from the brow to a crease along the top, and comes to a point at both ends.
         Sdf folded = p =>
         {
             float narrower = Noise.SmoothStep(0.055f, 0.15f, p.Y), across = Abs(p.X) + 0.062f * narrower * (0.75f + 40 * (p.Z + 0.01f) * (p.Z + 0.01f));

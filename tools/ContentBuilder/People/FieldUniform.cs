@@ -186,7 +186,7 @@ public sealed class FieldUniform
             degrees, 0.034f), 0.007f, Leather, Wood, OnBelt, levels: 2);
     }
 
-    /// <summary>Paler towards the ground.</summary>
+    /// <summary>Makes cloth paler towards the ground.</summary>
     private static Vector3 Dusty(Vector3 colour, Vector3 p) =>
         Vector3.Lerp(Worn(colour, p), new Vector3(0.17f, 0.135f, 0.09f), Noise.SmoothStep(0.62f, 0, p.Y) * Noise.SmoothStep(0.3f, 0.8f, Noise.Fbm(p * 22, 3)) * 0.55f);
 

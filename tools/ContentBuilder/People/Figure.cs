@@ -39,7 +39,7 @@ public sealed class Figure
     /// <summary>Whether the person wears a headset, which has a cable.</summary>
     public bool HasCable { get; }
 
-    /// <summary>The finest first.</summary>
+    /// <summary>One mesh for each level of detail, the finest first.</summary>
     public List<Mesh> Bodies { get; } = [];
 
     /// <inheritdoc cref="Bodies"/>

@@ -50,7 +50,7 @@ public sealed class HatchPoseJob : ContentJob
     private static AnimatorTransition Way(string to, float seconds, (string Parameter, bool IsOn) when) =>
         new() { To = to, Duration = seconds, Conditions = [new AnimatorCondition { Parameter = when.Parameter, Test = when.IsOn ? AnimatorTest.IsOn : AnimatorTest.IsOff }] };
 
-    /// <summary>The lower he is in the hatch, the less room he has to lean.</summary>
+    /// <summary>A state for a stance. The lower the person stands in the hatch, the less room there is to lean.</summary>
     private static AnimatorState State(string name, Stance stance, params AnimatorTransition[] ways) => new()
     {
         Name = name,

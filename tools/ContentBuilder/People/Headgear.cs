@@ -8,7 +8,7 @@ public sealed class Headgear
     private static readonly Vector3 Rubber = new(0.018f, 0.019f, 0.02f), Glass = new(0.16f, 0.28f, 0.32f), Steel = new(0.2f, 0.2f, 0.19f);
     private static readonly SkinWeights OnHead = _ => [(Skeleton.NumberOf(HumanBone.Head), 1)];
 
-    /// <summary>Close to the skull, down over ears and neck, and open for the face.</summary>
+    /// <summary>A hood that lies close to the skull, covers ears and neck, and is open for the face.</summary>
     private static readonly Sdf Hood = SmoothUnion(0.02f, Ellipsoid(new(0, 0.028f, -0.012f), new(0.085f, 0.097f, 0.109f)),
             Ellipsoid(new(0, -0.022f, -0.018f), new(0.081f, 0.072f, 0.086f)))
         .SmoothSubtract(RoundedBox(new(0, -0.075f, 0.125f), new(0.1f, 0.119f, 0.093f), 0.03f), 0.008f);
@@ -54,7 +54,7 @@ public sealed class Headgear
         return Vector2.Max(corner, Vector2.Zero).Length() + Min(Max(corner.X, corner.Y), 0) - 0.008f;
     };
 
-    /// <summary>Sewn from strips, with goggles on the forehead and the headset over it.</summary>
+    /// <summary>Adds a cap that is sewn from strips, with goggles on the forehead and the headset over it.</summary>
     private void AddCap(Vector3 colour)
     {
         Sdf seams = Hood.Grown(0.0035f).SmoothIntersect(p => Max(Min(Abs(p.X), Abs(Abs(p.X) - 0.045f)) - 0.0035f, -p.Y), 0.003f);

@@ -5,7 +5,7 @@ public sealed record PersonFile
 {
     public required string Name { get; init; }
 
-    /// <summary>In metres, without anything on the head.</summary>
+    /// <summary>Height in metres, without headgear.</summary>
     public float Height { get; init; } = Skeleton.Height;
 
     /// <summary>"cap" is of leather and has goggles, "padded" has ribs, "shell" is hard and has a microphone. With a kit: "skirted" or "dome" of steel, or a "sidecap".</summary>
@@ -18,13 +18,13 @@ public sealed record PersonFile
     /// <summary>Colour of the scarf. For a soldier with a kit, that of the blanket.</summary>
     public required string Scarf { get; init; }
 
-    /// <summary>Makes him a soldier on foot, with a "pack" or a "sack" on his back.</summary>
+    /// <summary>Makes the person a soldier on foot, with a "pack" or a "sack" on the back.</summary>
     public string? Kit { get; init; }
 
-    /// <summary>What he holds in his picture: a file of <c>content/weapons</c>.</summary>
+    /// <summary>Weapon that the person holds in the picture: a file of <c>content/weapons</c>.</summary>
     public required string Weapon { get; init; }
 
-    /// <summary>Colour of the bags of his kit.</summary>
+    /// <summary>Colour of the bags of the kit.</summary>
     public string Canvas { get; init; } = "#7a7252";
 
     /// <summary>Gives his bones axes of their own, as in avatars from other tools. He must look and move just the same.</summary>
@@ -40,7 +40,7 @@ public sealed record PersonFile
     public required string Hair { get; init; }
     public required string Eyes { get; init; }
 
-    /// <summary>From 0 for a clean shave to 1.</summary>
+    /// <summary>Strength of the stubble, from 0 for a clean shave to 1.</summary>
     public float Stubble { get; init; }
 
     public bool Moustache { get; init; }

@@ -42,7 +42,7 @@ public static class SdfShapes
 
     public static Sdf SmoothSubtract(this Sdf solid, Sdf hollow, float blend) => p => -SmoothMin(-solid(p), hollow(p), blend);
 
-    /// <summary>The part that lies in both.</summary>
+    /// <summary>The part that lies in both bodies.</summary>
     public static Sdf SmoothIntersect(this Sdf solid, Sdf region, float blend) => p => -SmoothMin(-solid(p), -region(p), blend);
 
     public static Sdf Grown(this Sdf solid, float by) => p => solid(p) - by;

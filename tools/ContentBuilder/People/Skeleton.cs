@@ -1,7 +1,7 @@
 namespace Vantrel.ContentBuilder;
 
 /// <summary>A bone of the people that are made here. At rest it is not turned, and the arms lie along X.</summary>
-/// <param name="Parent">Its number; -1 for the hips.</param>
+/// <param name="Parent">Number of the parent bone; -1 for the hips.</param>
 public sealed record PersonBone(string Name, int Parent, Vector3 Rest)
 {
     /// <summary>The bone's pose while the skin is made: with the arms half down, shoulders come out round in both directions.</summary>
@@ -22,7 +22,7 @@ public static class Skeleton
     /// <summary>The middle of the head, as high as the eyes. Heads are made around this.</summary>
     public static readonly Vector3 HeadCenter = new(0, 1.668f, 0.012f);
 
-    /// <summary>From the left ear down to the chest.</summary>
+    /// <summary>Points of the headset's cable, from the left ear down to the chest.</summary>
     public static readonly Vector3[] Cable =
     [
         new(-0.102f, 1.62f, 0.012f), new(-0.108f, 1.565f, 0.035f), new(-0.112f, 1.515f, 0.078f), new(-0.114f, 1.46f, 0.122f),
@@ -38,7 +38,7 @@ public static class Skeleton
     public static Vector3 OnArm(float along, float above = 0) => Shoulder + Vector3.Transform(new Vector3(along, above, 0), Turn.Euler(0, 0, -ArmsDown));
 
     /// <summary>The skeleton as nodes at rest, in the order of <see cref="Bones"/>; the first holds all others.</summary>
-    /// <param name="axes">Rotation of each in the figure, if it has any.</param>
+    /// <param name="axes">Rotation of each bone in the figure, if it has any.</param>
     public static GlbNode[] Nodes(float scale, Quaternion[]? axes = null)
     {
         GlbNode[] nodes = [.. Bones.Select((bone, number) =>
@@ -52,7 +52,7 @@ public static class Skeleton
         return nodes;
     }
 
-    /// <summary>"Hips/Spine/Chest".</summary>
+    /// <summary>Path of a bone, such as "Hips/Spine/Chest".</summary>
     public static string PathOf(int bone) => Bones[bone].Parent < 0 ? Bones[bone].Name : $"{PathOf(Bones[bone].Parent)}/{Bones[bone].Name}";
 
     private static List<PersonBone> Make()

@@ -5,7 +5,7 @@ public delegate IEnumerable<(int Bone, float Weight)> SkinWeights(Vector3 place)
 
 /// <summary>A part of a person with a surface of its own.</summary>
 /// <param name="Cell">Length of its edges at the finest level of detail.</param>
-/// <param name="Material">The first or the second of its mesh.</param>
+/// <param name="Material">The first or the second material of its mesh.</param>
 public sealed record BodyPiece(Sdf Solid, float Cell, int Material, Func<Vector3, Vector3> Paint, SkinWeights Weights)
 {
     /// <summary>Number of its levels of detail, from the finest on.</summary>
@@ -25,7 +25,7 @@ public sealed class SkinMesh
     /// <summary>Repeats of the texture of cloth or leather in a metre.</summary>
     private const float Repeats = 7;
 
-    /// <summary>Colours are chosen for how they look in the sun, which is brighter than white.</summary>
+    /// <summary>Factor that darkens all colours: they are chosen for how they look in the sun, which is brighter than white.</summary>
     private const float Dimming = 0.66f;
 
     private static readonly float[] Coarseness = [1.15f, 2.6f, 4.4f];
@@ -34,7 +34,7 @@ public sealed class SkinMesh
 
     public List<BodyVertex> Vertices { get; } = [];
 
-    /// <param name="pieces">Those that have this level are taken.</param>
+    /// <param name="pieces">Parts of the person. Those that lack this level are left out.</param>
     /// <param name="level">0 is the finest.</param>
     /// <param name="whole">The whole person: folds and creases near it are darker.</param>
     public static SkinMesh Of(IEnumerable<BodyPiece> pieces, int level, Sdf whole)
@@ -75,8 +75,8 @@ public sealed class SkinMesh
             firsts.SelectMany(i => (int[])[i, i + 1, i + columns + 1, i, i + columns + 1, i + columns]));
     }
 
-    /// <param name="name">Of the mesh.</param>
-    /// <param name="scale">Of the person.</param>
+    /// <param name="name">Name of the mesh.</param>
+    /// <param name="scale">Scale of the person.</param>
     /// <param name="shapes">The same mesh with other expressions.</param>
     public Mesh ToMesh(string name, float scale, params (string Name, SkinMesh Mesh)[] shapes)
     {

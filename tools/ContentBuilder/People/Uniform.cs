@@ -100,7 +100,7 @@ public static class Uniform
         return p => wound(p) + 0.0022f * Sin((p.Y + p.Z * 0.5f - Abs(p.X) * 0.3f) * 270 + Noise.At(p * 40) * 4);
     }
 
-    /// <summary>Two on the chest with their flaps, and the strip that the buttons sit on.</summary>
+    /// <summary>Two pockets on the chest with their flaps, and the strip that the buttons sit on.</summary>
     public static Sdf Pockets() => SmoothUnion(0,
         Trunk.Grown(0.008f).SmoothIntersect(RoundedBox(new(0.088f, 1.28f, 0.12f), new(0.046f, 0.055f, 0.08f), 0.012f), 0.004f),
         Trunk.Grown(0.014f).SmoothIntersect(RoundedBox(new(0.088f, 1.325f, 0.12f), new(0.05f, 0.019f, 0.08f), 0.007f), 0.004f),
@@ -122,7 +122,7 @@ public static class Uniform
         Trunk.Grown(0.01f).SmoothIntersect(p => Abs(p.Y - Waist) - 0.023f, 0.004f),
         RoundedBox(default, new(0.04f, 0.07f, 0.022f), 0.018f).Turned(new(0, -55, 12)).Moved(new(-0.135f, Waist - 0.035f, 0.092f)));
 
-    /// <summary>The right one, along X from the wrist, with the palm down and the fingers bent as around a rim.</summary>
+    /// <summary>The right glove, along X from the wrist, with the palm down and the fingers bent as around a rim.</summary>
     private static Sdf Glove()
     {
         Sdf[] fingers = [Finger(new(0.091f, 0, 0.031f), 0.95f), Finger(new(0.093f, 0, 0.0105f), 1), Finger(new(0.091f, 0, -0.0105f), 0.94f), Finger(new(0.088f, 0, -0.03f), 0.78f)];

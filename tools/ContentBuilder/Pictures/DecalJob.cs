@@ -4,11 +4,11 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary><c>content/tables/decals.json</c>. Pictures are lists of <see cref="VectorShapes"/> on a field of 100 to 100.</summary>
-/// <param name="Decals">By their names; the key of the text that players read is "Decal_" and the name. Digits need none.</param>
-/// <param name="GunMarks">By their GUIDs.</param>
+/// <param name="Decals">The decals by their names. The text that players read has the key "Decal_" and the name; digits need no text.</param>
+/// <param name="GunMarks">The gun marks by their GUIDs.</param>
 public sealed record DecalFile(Dictionary<string, string[]> Decals, Dictionary<string, GunMarkFile> GunMarks);
 
-/// <param name="Variants">In the order of rising kills.</param>
+/// <param name="Variants">Pictures in the order of rising kills.</param>
 public sealed record GunMarkFile(string Nation, string[][] Variants);
 
 /// <summary>Draws the decals and gun marks that come with the game.</summary>

@@ -8,7 +8,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>Makes the card of a game mode: its record, with a picture of a map and what is fought for there.</summary>
 /// <param name="file">Names the map and holds the record.</param>
-/// <param name="maps">All of them.</param>
+/// <param name="maps">The jobs of all maps.</param>
 public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : ContentJob
 {
     private const string Picture = "card.png";
@@ -80,20 +80,20 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
         }
     }
 
-    /// <summary>One's own disc in the middle, and enemies all around.</summary>
+    /// <summary>The player's own disc in the middle, and enemies all around.</summary>
     private static void DrawFighters(SKCanvas canvas, MapFile map)
     {
         const int enemies = 8;
         DrawFriend(canvas, Vector2.Zero);
         for (int i = 0; i < enemies; i++)
         {
-            // Uneven, as nobody stands in a circle: each second one is farther off.
+            // Real fighters do not stand in a circle, so angles are uneven, and every second enemy is farther off.
             float angle = (i + 0.3f * (i % 3)) * 2 * PI / enemies, reach = map.Size * (i % 2 == 0 ? 0.2f : 0.33f);
             DrawEnemy(canvas, new Vector2(Cos(angle) * reach * Height / Width, Sin(angle) * reach));
         }
     }
 
-    /// <summary>Two wedges that drive at each other.</summary>
+    /// <summary>Two wedges of vehicles that drive at each other.</summary>
     private static void DrawSides(SKCanvas canvas, MapFile map)
     {
         for (int file = -2; file <= 2; file++)
@@ -129,8 +129,8 @@ public sealed class ModeCardJob(string file, IReadOnlyList<MapJob> maps) : Conte
     [JsonConverter(typeof(JsonStringEnumConverter<Marks>))]
     internal enum Marks { Zones, Fighters, Sides, Front, Contest, Waves, Orders, Targets, Parts, Items, Lines }
 
-    /// <param name="Map">Whose picture the card shows.</param>
-    /// <param name="Shows">What stands on the map.</param>
+    /// <param name="Map">Map whose picture the card shows.</param>
+    /// <param name="Shows">Marks that are drawn on the map.</param>
     /// <param name="Record">The mode's record. The job adds the picture to it.</param>
     private sealed record CardFile(string Map, Marks Shows, JsonElement Record);
 }

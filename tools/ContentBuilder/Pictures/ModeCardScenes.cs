@@ -28,7 +28,7 @@ internal static class ModeCardScenes
         draw(canvas);
     }
 
-    /// <summary>Two ragged lines, and more of both on their way.</summary>
+    /// <summary>Two ragged lines of units, and more units of both sides on their way.</summary>
     private static void DrawFront(SKCanvas canvas)
     {
         foreach (Vector2 at in new Vector2[] { new(-90, -190), new(-150, -60), new(-70, 70), new(-130, 195) })
@@ -44,7 +44,7 @@ internal static class ModeCardScenes
         }
     }
 
-    /// <summary>A zone for each side, and both on their way to the third.</summary>
+    /// <summary>A zone for each side, and units of both sides on their way to the third zone.</summary>
     private static void DrawContest(SKCanvas canvas)
     {
         Disc(canvas, new Vector2(-310, -70), 70, Friend);
@@ -56,7 +56,7 @@ internal static class ModeCardScenes
         DrawEnemy(canvas, new Vector2(310, -70));
     }
 
-    /// <summary>One against ranks that grow, and a large one behind them.</summary>
+    /// <summary>A single unit against ranks that grow, and a large enemy behind them.</summary>
     private static void DrawWaves(SKCanvas canvas)
     {
         var player = new Vector2(-370, 0);

@@ -55,7 +55,7 @@ public static class Balance
     /// <summary>Millimetres of armour that the blast alone pierces.</summary>
     public static short BlastPenetration(float calibre) => (short)Round(calibre / 2);
 
-    /// <summary>The same for a missile that bursts in passing: its fragments are many, and light.</summary>
+    /// <summary>Millimetres of armour that fragments pierce when a missile bursts in passing: they are many, but light.</summary>
     public static short FragmentPenetration(float calibre) => (short)Round(calibre / 10);
 
     /// <summary>Blast radius of a shell in metres, by its filling in grams of TNT.</summary>
@@ -64,7 +64,7 @@ public static class Balance
     /// <summary>Radius in which a gun of this calibre hits, in metres at 100 metres. Long barrels are steadier.</summary>
     public static float Dispersion(float calibre, float speed) => 0.30f + calibre / 1000 - (speed - 700) / 5000;
 
-    /// <summary>Degrees a second. Old and heavy turrets are slow; guns in casemates are turned by hand.</summary>
+    /// <summary>Turn rate of a turret in degrees a second. Old and heavy turrets are slow; guns in casemates are turned by hand.</summary>
     public static float TurretSpeed(float mass, int year, bool isCasemate) =>
         isCasemate ? 12 : Math.Clamp((16 + 0.4f * (year - 1940)) * Sqrt(OrdinaryMass / mass), 12, 24);
 

@@ -15,10 +15,10 @@ public sealed class CommanderFile
     public string Model { get; init; } = "";
     public string Voice { get; init; } = "";
 
-    /// <summary>Fractions by what they change: "ReloadTime": -0.05.</summary>
+    /// <summary>Changes as fractions, by the names of the values that they change: "ReloadTime": -0.05.</summary>
     public Dictionary<string, float> Bonuses { get; init; } = [];
 
-    /// <summary>At each level the player picks one skill. Behind each stands the friendship that it needs, up to 100.</summary>
+    /// <summary>At each level the player picks one skill. The number of a skill is the friendship that it needs, up to 100.</summary>
     public List<Dictionary<string, int>> Levels { get; init; } = [];
     public List<Look> Looks { get; init; } = [];
 

@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Writes the tables that the game reads before it knows any package, and the icons of shells.</summary>
 /// <param name="tables">The folder with their sources.</param>
 /// <param name="vehicles">The parameter files of all vehicles.</param>
-/// <param name="aircraft">Those of all aircraft.</param>
+/// <param name="aircraft">The parameter files of all aircraft.</param>
 public sealed class CoreTableJob(string tables, IReadOnlyList<string> vehicles, IReadOnlyList<string> aircraft) : ContentJob
 {
     public override string Name => "data/tables";

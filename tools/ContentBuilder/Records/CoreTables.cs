@@ -56,7 +56,7 @@ public static class CoreTables
 
     private static CompatibleBulletSndxSound Guns()
     {
-        // The last one is also the fallback for guns that match none.
+        // The last range is also the fallback for guns that match none.
         (int From, int To)[] ranges = [(0, 19), (20, 69), (70, 109), (110, 1000)];
         return new CompatibleBulletSndxSound
         {
@@ -74,7 +74,7 @@ public static class CoreTables
 
     private static CompatibleVehicleEngineSndxSound Engines()
     {
-        // The last one is also the fallback for vehicles that match none.
+        // The last type is also the fallback for vehicles that match none.
         VehicleType[] types = [VehicleType.LT, VehicleType.HT, VehicleType.MT];
         return new CompatibleVehicleEngineSndxSound
         {

@@ -25,9 +25,9 @@ public sealed class GunFolder(string folder)
 
     /// <summary>
     /// The version of a vehicle whose numbers have been made with this object. Online rooms compare it to see whether all players have the same.
-    /// Packages give their vehicles their own.
+    /// Packages give their vehicles versions of their own.
     /// </summary>
-    /// <param name="vehicle">Its file.</param>
+    /// <param name="vehicle">The vehicle's file.</param>
     /// <param name="job">The version of the job that has made the numbers.</param>
     public uint VersionOf(string vehicle, int job)
     {

@@ -6,7 +6,7 @@ namespace Vantrel.ContentBuilder;
 /// <param name="name">Prefix that distinguishes its records from those of the vehicle's other guns.</param>
 public sealed partial class GunRecords(GunTypeFile gun, string name)
 {
-    // Two mounts with the same gun share these.
+    // Two mounts with the same gun share shells and sound.
     private readonly Dictionary<string, BulletData> _shells = [];
     private BulletSndxSound? _sound;
 

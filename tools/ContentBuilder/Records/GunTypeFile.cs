@@ -6,25 +6,25 @@ namespace Vantrel.ContentBuilder;
 /// <param name="Calibre">In millimetres.</param>
 /// <param name="Rounds">The first one is loaded when a battle begins.</param>
 /// <param name="Reload">Seconds for a shot, if they do not follow from the weight of the shell.</param>
-/// <param name="Sight">One that was made for this gun, by its name in <see cref="Sights.OfGun"/>.</param>
+/// <param name="Sight">Sight that was made for this gun, by its name in <see cref="Sights.OfGun"/>.</param>
 public sealed record GunTypeFile(
     short Calibre, RoundFile[] Rounds, BeltFile? Belt = null, DrumFile? Drum = null, ChargeFile? Charge = null, float? Reload = null, string? Sight = null);
 
 /// <summary>A belt, a clip or a pack of rockets: it is changed as a whole.</summary>
 /// <param name="Shots">Shots until the next one is needed.</param>
-/// <param name="Seconds">To change it.</param>
-/// <param name="PerMinute">How fast the gun fires.</param>
-/// <param name="Belts">Number on board, unless the vehicle has racks for this gun.</param>
+/// <param name="Seconds">Seconds to change the belt.</param>
+/// <param name="PerMinute">Shots a minute.</param>
+/// <param name="Belts">Number of belts on board, unless the vehicle has racks for this gun.</param>
 public sealed record BeltFile(int Shots, float Seconds, float PerMinute, int Belts = 0);
 
 /// <summary>A drum that is filled again shell by shell.</summary>
 /// <param name="Between">Seconds between two shots.</param>
-/// <param name="Seconds">For each shell.</param>
+/// <param name="Seconds">Seconds to load each shell.</param>
 public sealed record DrumFile(float Between, float[] Seconds);
 
 /// <summary>The supply of a flame thrower or a laser.</summary>
 /// <param name="Lasts">Seconds of fire.</param>
-/// <param name="Seconds">To renew it.</param>
+/// <param name="Seconds">Seconds to renew the supply.</param>
 /// <param name="PerSecond">Gouts or pulses in a second.</param>
 /// <param name="Charges">Number on board.</param>
 public sealed record ChargeFile(float Lasts, float Seconds, float PerSecond, int Charges);

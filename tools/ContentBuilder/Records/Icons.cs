@@ -25,7 +25,7 @@ public static class Icons
         return outlines.Count == 0 ? record : throw new ContentException($"The game has no use for the picture '{outlines.Keys.First()}'.", file);
     }
 
-    /// <summary>White, on a grid of 24.</summary>
+    /// <summary>Draws a white icon from an outline on a grid of 24.</summary>
     public static PngTexture Draw(string name, string outline) => PngTexture.Make(name, new Vector2(Grid), Pixels, canvas =>
     {
         using SKPath path = PngTexture.Outline(outline);

@@ -10,7 +10,7 @@ public sealed class PngTexture : Texture
     public byte[] Png { get; }
 
     /// <param name="grid">Size of the picture in the units of its outlines.</param>
-    /// <param name="pixels">Its width.</param>
+    /// <param name="pixels">Width of the picture.</param>
     public static PngTexture Make(string name, Vector2 grid, int pixels, Action<SKCanvas> draw)
     {
         float scale = pixels / grid.X;

@@ -9,7 +9,7 @@ public static class ShellEffects
 
     public static BuiltInBulletVFX Table() => new()
     {
-        // The first one is the fallback for all types that are missing here.
+        // The first entry is the fallback for all types that are missing here.
         bulletVFXWrappers =
         [
             Wrap(EBulletVFXType.DefaultAP, "Middle", bursts: false),

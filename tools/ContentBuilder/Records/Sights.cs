@@ -8,7 +8,7 @@ public static class Sights
 {
     private const float Fine = 1.3f, Heavy = 6;
 
-    // From the middle, in units of a screen that is 1080 high.
+    // Distances from the middle, in units of a screen that is 1080 high.
     private const float Gap = 5, PostsBegin = 280, PostsEnd = 4000;
 
     /// <summary>Colours of lit marks.</summary>
@@ -50,7 +50,7 @@ public static class Sights
         overrideFireCrossEffectData = Rim("Telescope")
     };
 
-    /// <summary>The older kind: a row of triangles, and ranges on a dial that turns past a pointer at the top.</summary>
+    /// <summary>The older kind of sight: a row of triangles, and ranges on a dial that turns past a pointer at the top.</summary>
     public static UserSightData Dial() => new()
     {
         Name = "Dial",
@@ -115,7 +115,7 @@ public static class Sights
         overrideFireCrossEffectData = Rim("Stadia rim")
     };
 
-    /// <summary>Against fast targets: rings and spokes to aim ahead by, whichever way the target goes.</summary>
+    /// <summary>A sight against fast targets: rings and spokes to aim ahead by, whichever way the target goes.</summary>
     public static UserSightData Rings() => new()
     {
         Name = "Rings",

@@ -41,7 +41,7 @@ public static class Slopes
         };
     }
 
-    /// <param name="bite">How far it turns into the plate, compared with an ordinary shell.</param>
+    /// <param name="bite">How far the shell turns into the plate, compared with an ordinary shell.</param>
     /// <param name="slip">Degrees by which it bounces off earlier than an ordinary shell; null if it never does.</param>
     private static WarheadSlope Make(string name, float bite, float? slip)
     {
@@ -67,6 +67,6 @@ public static class Slopes
         return new WarheadSlope { Name = name, warheadNormalization = normalization, warheadRicochet = ricochet };
     }
 
-    /// <summary>The ends of the scale stay where they are.</summary>
+    /// <summary>Shifts an angle by the slip. The ends of the scale, 0 and 90, stay where they are.</summary>
     private static float Shifted(float angle, float slip) => angle is 0 or 90 ? angle : Math.Max(0, angle + slip);
 }

@@ -30,7 +30,7 @@ public static class Sounds
         };
     }
 
-    /// <summary>An amphibious tank keeps its own engine, and only adds the water.</summary>
+    /// <summary>An amphibious tank keeps its own engine, and only adds the sound of the water.</summary>
     public static VehicleEngineSndxSoundData Propellers(bool isBoat) => new()
     {
         Name = "afloat",

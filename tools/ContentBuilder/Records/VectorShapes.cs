@@ -59,7 +59,7 @@ public static class VectorShapes
                 break;
             case "band":
                 Vector2 from = new(n[0], n[1]), to = new(n[2], n[3]), along = Vector2.Normalize(to - from) * n[4] / 2, side = new(-along.Y, along.X);
-                // A little longer than wanted, so that it reaches into the corners.
+                // The band is a little longer than given, so that it reaches into the corners.
                 path.AddPoly([.. new[] { from - along + side, to + along + side, to + along - side, from - along - side }.Select(point => new SKPoint(point.X, point.Y))]);
                 break;
             case "cross":

@@ -89,7 +89,7 @@ public sealed partial class VehicleRecords
             maxTurretPositiveAngle = gun.Traverse?.Y ?? 180,
             maxTurretNegativeAngle = gun.Traverse?.X ?? -180,
             UpMaxDegree = gun.Elevation.Y,
-            DownMaxDegree = 0 - gun.Elevation.X,   // a mere minus makes "-0" of nothing
+            DownMaxDegree = 0 - gun.Elevation.X,   // a mere minus would turn 0 into "-0"
             turretDegreesPerSecond = speed,
             gunDegreesPerSecond = speed * 0.6f,
             isVerticalStabilizer = gun.Stabiliser >= 1,

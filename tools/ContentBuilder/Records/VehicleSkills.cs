@@ -41,7 +41,7 @@ public static class VehicleSkills
         ? make()
         : throw new ContentException($"There is no skill '{name}'. There are {string.Join(", ", All.Keys)}.");
 
-    /// <summary>The same skill, in the form that a commander can learn.</summary>
+    /// <summary>The skill of a name, in the form that a commander can learn.</summary>
     public static CrewSkillBuffRef NamedForCrew(string name)
     {
         SerializableBuffCasterRef named = Named(name);
@@ -54,7 +54,7 @@ public static class VehicleSkills
         return reference;
     }
 
-    /// <param name="name">What it changes, as in "ReloadTime".</param>
+    /// <param name="name">Value that changes, as in "ReloadTime".</param>
     /// <param name="share">The change as a fraction: -0.05 takes 5 % off.</param>
     public static SerializableBuffCasterRef Bonus(string name, float share) =>
         Enum.TryParse($"{name}Buff", out eFireBuff fire) ? Fire(fire, share)

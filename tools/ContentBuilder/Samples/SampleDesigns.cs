@@ -3,7 +3,7 @@ using Rule = Vantrel.Core.Data.DIYUserDefined.Rule;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Vehicles that need parts of a package.</summary>
+/// <summary>Sample designs of vehicles that need parts of a package.</summary>
 public static class SampleDesigns
 {
     /// <summary>A Comet that has been given the larger gun it never got.</summary>

@@ -54,7 +54,7 @@ public sealed class SampleShelf(string source, string vehicles, string output)
         return _problems;
     }
 
-    /// <summary>From the front for the cover, then from behind, the wheels and the inside.</summary>
+    /// <summary>Draws a package's vehicle: from the front for the cover, then from behind, its wheels and its inside.</summary>
     private List<string> Draw(ShelfPackage package)
     {
         Tank tank = TankBuilder.Build(SourceFile.Read<VehicleFile>(Path.Combine(source, package.Shows)));
@@ -66,7 +66,7 @@ public sealed class SampleShelf(string source, string vehicles, string output)
         ];
     }
 
-    /// <summary>The design with the package that its parts are in.</summary>
+    /// <summary>Packs a design, together with the package that its parts are in.</summary>
     public static (string File, byte[] Package) Pack(DIYUserDefined design)
     {
         var mod = new ModPackageData

@@ -16,7 +16,7 @@ public sealed class ChartMesh
     /// <summary>The finest level.</summary>
     public List<int> Triangles => Levels[0];
 
-    /// <summary>From each chart's own space into this mesh. Copies of a part share the chart of the first one.</summary>
+    /// <summary>Transforms from each chart's own space into this mesh. Copies of a part share the chart of the first one.</summary>
     public Dictionary<Chart, Matrix4x4> ChartTransforms { get; } = [];
 
     /// <summary>The part that turns above this one, and its axis. Whatever its direction, the middle lies in its shade.</summary>

@@ -78,7 +78,7 @@ public sealed partial class Shapes
             {
                 Points[column, row] = at(across[column], along[row]);
 
-                // A little inside the rim, where a skin may have shrunk to a point.
+                // Normals on the rim are computed a little inside it, since a skin may shrink to a point there.
                 ((float u, float du), (float v, float dv)) = (Inside(across, column), Inside(along, row));
                 Normals[column, row] = Vector3.Cross(at(u + du, v) - at(u - du, v), at(u, v + dv) - at(u, v - dv));
             }
@@ -100,14 +100,14 @@ public sealed partial class Shapes
         public float[] Across { get; }
         public float[] Along { get; }
 
-        /// <summary>Its edge is the nearest joint between two panels.</summary>
+        /// <summary>A spot on the chart. As its edge counts the nearest joint between two panels.</summary>
         public SurfaceSample At(float x, float y, Vector2 panel)
         {
             ((int column, float u), (int row, float v)) = (Find(Across, x), Find(Along, y));
             Vector3 Between(Vector3[,] values) => Vector3.Lerp(
                 Vector3.Lerp(values[column, row], values[column + 1, row], u), Vector3.Lerp(values[column, row + 1], values[column + 1, row + 1], u), v);
 
-            // The same on both halves, and staggered like bricks.
+            // Panels are the same on both halves, and staggered like bricks.
             float length = Along[^1] / Max(1, Round(Along[^1] / panel.Y)), stagger = Floor(y / length) % 3 == 1 ? 0.1f : 0.5f;
             float edge = Min(ToJoint(y / length) * length, ToJoint(Abs(x - Across[^1] / 2) / panel.X + stagger) * panel.X);
             return new SurfaceSample(Between(Points), Vector3.Normalize(Between(Normals)), edge);

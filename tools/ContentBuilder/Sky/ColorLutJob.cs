@@ -9,7 +9,7 @@ public sealed class ColorLutJob : ContentJob
 
     private static readonly Vector3 Luminance = new(0.2126f, 0.7152f, 0.0722f);
 
-    /// <summary>By the keys of their names. They work on colours as the screen shows them.</summary>
+    /// <summary>Filters by the keys of their names. They work on colours as the screen shows them.</summary>
     private static readonly (string Key, Func<Vector3, Vector3> Grade)[] Filters =
     [
         ("Filter_Warm", static color => Contrast(Saturate(color, 1.1f) * new Vector3(1.08f, 1, 0.84f), 0.2f)),

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <summary>What drives aircraft through the air, as loops at full power.</summary>
+/// <summary>Sounds of aircraft engines, propellers and rotors, as loops at full power.</summary>
 public sealed class AircraftSounds(Rand random)
 {
     private const int Length = 2 * AudioDsp.Rate;

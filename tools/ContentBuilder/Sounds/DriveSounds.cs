@@ -22,7 +22,7 @@ public sealed class DriveSounds(Rand random)
             * (1 - Noise.SmoothStep(seconds - 0.7f, seconds, t)));
     }
 
-    /// <summary>Water along a hull, in surges. They differ for a good while, or one would hear a pump.</summary>
+    /// <summary>Water along a hull, in surges. They differ for a good while, or the loop would sound like a pump.</summary>
     public float[] Wash()
     {
         const int length = 7 * LoopLength;

@@ -22,7 +22,7 @@ public static class Fanfares
     ]);
 
     /// <param name="brightness">Loudness of each overtone relative to the one below it.</param>
-    /// <param name="drumAt">In seconds.</param>
+    /// <param name="drumAt">Times of the drumbeats in seconds.</param>
     private static float[] Play(float brightness, float[] drumAt, Chord[] chords)
     {
         float[] sound = new float[(int)(AudioDsp.Rate * Seconds)];

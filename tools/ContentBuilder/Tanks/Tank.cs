@@ -52,7 +52,8 @@ public sealed class Tank
     }
 
     /// <summary>
-    /// Corners, edges and middles of a shape's faces, and the points where it passes between hull roof and turret floor: only the ring is open there.
+    /// Points for testing whether a shape lies inside the tank: corners, edge and face centres, and where its edges cross the gap between
+    /// hull roof and turret floor, since only the turret ring is open there.
     /// </summary>
     public IEnumerable<Vector3> Samples(ChartMesh mesh)
     {

@@ -3,7 +3,7 @@ using Vantrel.Core;
 namespace Vantrel.ContentBuilder;
 
 /// <summary>A kind of thing that stands on maps, with its front towards +Z and its ground at height 0.</summary>
-/// <param name="Size">Of its walls, without the roof.</param>
+/// <param name="Size">Size of the walls, without the roof.</param>
 /// <param name="Model">Null for the houses of villages, which <see cref="CountrysideJob"/> bakes.</param>
 /// <param name="Solids">What stops shells and vehicles while it stands.</param>
 public sealed record Blueprint(string Name, Vector3 Size, StructureMeshBuilder? Model, params ConvexBody[] Solids)
@@ -13,7 +13,7 @@ public sealed record Blueprint(string Name, Vector3 Size, StructureMeshBuilder? 
     /// <summary>Hit points. An explosive shell of 122 mm takes about 450.</summary>
     public int Health { get; init; }
 
-    /// <summary>What its ruin or its pieces are made of.</summary>
+    /// <summary>Materials of the ruin or the debris.</summary>
     public Finish Walls { get; init; } = BuildingMaterial.Boards;
     public Finish Roof { get; init; } = BuildingMaterial.Slate;
 
@@ -43,8 +43,8 @@ public sealed record Blueprint(string Name, Vector3 Size, StructureMeshBuilder? 
     }
 }
 
-/// <summary>One of a kind, on a map.</summary>
-/// <param name="Height">Null on the ground.</param>
+/// <summary>A single structure on a map.</summary>
+/// <param name="Height">Null if the structure stands on the ground.</param>
 public sealed record Structure(Blueprint Kind, Vector2 Place, float Facing, float? Height = null)
 {
     /// <summary>Distance from its walls; 0 inside.</summary>

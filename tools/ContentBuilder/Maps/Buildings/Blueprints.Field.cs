@@ -117,7 +117,7 @@ public static partial class Blueprints
                         .Box(Timber * 0.35f, new((from + to) / 2, lintel, (depth - thickness) / 2), new(to - from + 0.3f, 0.18f, thickness + 0.06f));
                 solids.Add(Part(-1.5f, isWindow ? sill : 20).Moved(pose));
 
-                // Broken off along a line from one bay to the next.
+                // The wall is broken off along a line from one bay to the next.
                 ConvexBody Part(float bottom, float top) => new(
                 [
                     .. ConvexBody.Box(new((from + to) / 2, (bottom + top) / 2, (depth - thickness) / 2), new(to - from, top - bottom, thickness)).Plates,
@@ -126,7 +126,7 @@ public static partial class Blueprints
             }
         }
 
-        // What the roof and the floor have left lies along the back wall.
+        // The debris of roof and floor lies along the back wall.
         ruin.Pose = Matrix4x4.Identity;
         ConvexBody heap = Bounded((Vector3.UnitY, new(0, 1, 0)), (-Vector3.UnitY, new(0, -1, 0)), (new(0, 1, 0.5f), new(0, 0.75f, -3)), (-Vector3.UnitZ, new(0, 0, -4.2f)),
             (new(1, 1.6f, 0), new(3.2f, 0.5f, 0)), (new(-1, 1.2f, 0), new(-4, 0.6f, 0)));

@@ -10,7 +10,7 @@ public static partial class Blueprints
     private static Finish Paving => new(BuildingMaterial.Stone, new(0.55f, 0.52f, 0.47f));
     private static Finish Kerb => new(BuildingMaterial.Concrete, new(0.5f));
 
-    /// <summary>Twelve metres along Z.</summary>
+    /// <summary>A straight road, twelve metres along Z.</summary>
     private static Blueprint MakeRoad()
     {
         var body = ConvexBody.Box(new(0, (RoadTop + RoadFloor) / 2, 0), new(2 * RoadHalf, RoadTop - RoadFloor, 12.4f));

@@ -79,7 +79,7 @@ public static partial class Blueprints
             [.. feet.Select(foot => Standing(new(0.9f, 11, 0.9f), foot.X, foot.Z)), ConvexBody.Box(new(0, 13, -1), new(4.4f, 4.6f, 7))]);
     }
 
-    /// <summary>Forty metres of it, with the water ahead. Its top lies a little above the ground behind.</summary>
+    /// <summary>Forty metres of quay wall, with the water ahead. Its top lies a little above the ground behind.</summary>
     private static Blueprint MakeQuay()
     {
         var body = ConvexBody.Box(new(0, -6.96f, 0), new(40, 14, 16));

@@ -84,7 +84,7 @@ public static partial class Blueprints
         .Round(Whitewash, Vector3.Zero, 4, (0.14f, 3.95f), (0.26f, 4.45f)).Round(Iron, Vector3.Zero, 4, (0, 4.45f), (0.34f, 4.45f), (0, 4.75f)))
     { Fall = BuildingDestroyType.ByCollapseAnimator };
 
-    /// <summary>A soldier shoots over it.</summary>
+    /// <summary>A wall that is low enough for soldiers to shoot over.</summary>
     private static Blueprint MakeWall()
     {
         var size = new Vector3(8, 1.1f, 0.45f);

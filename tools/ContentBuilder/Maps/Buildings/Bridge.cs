@@ -95,7 +95,7 @@ public sealed record Bridge(Vector3 Middle, float Facing, float Length, float Sl
     public ConvexBody Deck() => ConvexBody.Box(new(0, -Thickness / 2, 0), new(Width, Thickness, Length));
 
     /// <summary>The deck and its walls.</summary>
-    /// <param name="aside">How far the walls stand outside their place.</param>
+    /// <param name="aside">Distance in metres by which the walls are moved outwards.</param>
     public IReadOnlyList<ConvexBody> Solids(float aside = 0)
     {
         ConvexBody Wall(int side) => ConvexBody.Box(new(side * (Width / 2 - 0.2f + aside), 0.45f, 0), new(0.4f, 0.9f, Length));

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Vantrel.ContentBuilder;
 
-/// <summary>Paints each <see cref="BuildingMaterial"/>. What is meant to be tinted is nearly white.</summary>
+/// <summary>Paints each <see cref="BuildingMaterial"/>. Materials that get a tint are nearly white.</summary>
 public static class BuildingTextures
 {
     private const int Side = 512, SmallSide = 128;
@@ -12,7 +12,7 @@ public static class BuildingTextures
             [.. Enumerable.Range(0, SmallSide * SmallSide).AsParallel().AsOrdered()
                 .Select(i => At(material, new Vector2(i % SmallSide + 0.5f, i / SmallSide + 0.5f) / SmallSide).Colour)]));
 
-    /// <summary>Metres after which it repeats.</summary>
+    /// <summary>Metres after which the texture repeats.</summary>
     public static float SizeOf(BuildingMaterial material) => material switch
     {
         BuildingMaterial.Brick => 2.6f,

@@ -23,7 +23,7 @@ public sealed class HouseShapes(Shapes shapes)
 
     public static Vector3 SizeOf(int kind) => Kinds[kind].Size;
 
-    /// <summary>What stops shells and vehicles.</summary>
+    /// <summary>Collision body that stops shells and vehicles.</summary>
     public static ConvexBody SolidOf(int kind) => Gabled(Kinds[kind].Size.X / 2, Kinds[kind].Size.Y, Kinds[kind].Size.Z / 2, Kinds[kind].Steepness);
 
     public ChartMesh Build(HouseStyle style)
@@ -203,12 +203,12 @@ public sealed class HouseShapes(Shapes shapes)
             }
         }
 
-        // A small one up in each gable.
+        // A small window high up in each gable.
         house.Add(window, Matrix4x4.CreateScale(0.7f) * Matrices.At(0, storeys * storeyHeight + 0.4f, halfLength));
         house.Add(window, Matrix4x4.CreateScale(0.7f) * Matrices.TurnY(180) * Matrices.At(0, storeys * storeyHeight + 0.4f, -halfLength));
     }
 
-    /// <summary>Stands on its sill, the wall behind it.</summary>
+    /// <summary>A window that stands on its sill, with the wall behind it.</summary>
     private ChartMesh Window()
     {
         ChartMesh window = Glazed();

@@ -4,7 +4,7 @@ namespace Vantrel.ContentBuilder;
 
 /// <summary>A target or an armour plate on a shooting range.</summary>
 /// <param name="Number">Written on it: a target's distance, a plate's thickness.</param>
-/// <param name="Pose">Of its face, whose lower edge lies at the origin.</param>
+/// <param name="Pose">Pose of the face, whose lower edge lies at the origin.</param>
 public sealed record RangeStand(Vector2 Place, int Number, bool IsPlate, Vector3 Size, Matrix4x4 Pose)
 {
     private const float PlateSlope = 45;
@@ -61,7 +61,7 @@ public sealed class RangeStands(BundleBuilder bundle)
         return new Texel(colour * (0.7f + 0.6f * stains), 1, stand.IsPlate ? 0.55f : 0.9f, 0, 0, 0);
     }
 
-    /// <summary>Its face, on a post and a prop at each side.</summary>
+    /// <summary>Builds the face of a stand, with a post and a prop at each side.</summary>
     private ChartMesh Build(RangeStand stand)
     {
         ChartMesh face = _shapes.Box(new(0, stand.Size.Y / 2, 0), stand.Size, 0, Surface.Steel, own: true);

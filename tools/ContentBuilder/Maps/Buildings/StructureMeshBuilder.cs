@@ -19,7 +19,7 @@ public sealed class StructureMeshBuilder
     private readonly List<(Vector3 Position, Vector3 Normal, Vector4 Tangent, Vector2 Uv, Vector3 Tint)> _vertices = [];
     private readonly SortedDictionary<BuildingMaterial, List<int>> _triangles = [];
 
-    /// <summary>Moves what is added from now on.</summary>
+    /// <summary>Transform of everything that is added from now on.</summary>
     public Matrix4x4 Pose { get; set; } = Matrix4x4.Identity;
 
     /// <summary>Walls get darker from this height down to the ground, where little sky is seen and rain splashes up.</summary>
@@ -30,7 +30,7 @@ public sealed class StructureMeshBuilder
 
     public StructureMeshBuilder Box(Finish finish, Vector3 centre, Vector3 size) => Solid(finish, ConvexBody.Box(centre, size));
 
-    /// <summary>A box on its floor.</summary>
+    /// <summary>Adds a box, given by the middle of its floor.</summary>
     public StructureMeshBuilder Block(Finish finish, float x, float y, float z, Vector3 size) => Box(finish, new Vector3(x, y + size.Y / 2, z), size);
 
     public StructureMeshBuilder Solid(Finish finish, ConvexBody body)

@@ -9,13 +9,13 @@ namespace Vantrel.ContentBuilder;
 public sealed class StructureNodes(SceneNode parent, string path, GroundMaps? ground = null)
 {
     /// <summary>
-    /// Distance in metres by which a trigger extends past the walls, so that these are gone before the fastest hull would hit them.
+    /// Distance in metres by which a trigger extends past the walls, so that the walls are gone before the fastest hull reaches them.
     /// </summary>
     private const float TriggerReach = 1.3f;
 
     private readonly Dictionary<Blueprint, BuildingMaterial[]> _ruinStuffs = [];
 
-    /// <returns>A reference to it, for other nodes of the scene.</returns>
+    /// <returns>A reference to the structure, for other nodes of the scene.</returns>
     public JsonObject Add(Structure structure)
     {
         Blueprint kind = structure.Kind;

@@ -6,7 +6,7 @@ public sealed class Town
     /// <summary>From the middle of a street to the houses. Bots need 8 m between walls, and two of them should pass each other.</summary>
     private const float StreetHalf = 9.5f;
 
-    /// <summary>Soldiers get through, tanks do not.</summary>
+    /// <summary>Width of an alley in metres: soldiers get through, tanks do not.</summary>
     private const float Alley = 2.4f;
 
     private readonly TownFile _file;

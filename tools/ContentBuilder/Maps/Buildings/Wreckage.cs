@@ -5,7 +5,7 @@ namespace Vantrel.ContentBuilder;
 /// <summary>Makes the remains of buildings: ruins, debris, and the clips of collapsing.</summary>
 public static class Wreckage
 {
-    /// <summary>A ruin hides a hull, and leaves the turret free.</summary>
+    /// <summary>Height of a ruin in metres: it hides a tank's hull, but leaves the turret free to fire.</summary>
     private const float CoverHeight = 1.25f;
 
     public static ConvexBody RuinSolid(Blueprint kind) => ConvexBody.Box(new(0, CoverHeight / 2 - 1, 0), kind.Size with { Y = CoverHeight + 2 });
@@ -54,7 +54,7 @@ public static class Wreckage
         return ruin;
     }
 
-    /// <summary>Panels of the walls and of the roof, each a box in the place that it had.</summary>
+    /// <summary>Panels of the walls and of the roof, each a box at its original position.</summary>
     public static IEnumerable<(Finish Finish, Vector3 Position, Vector3 Turn, Vector3 Size)> Pieces(Blueprint kind)
     {
         const float widest = 3.6f, gap = 0.25f;

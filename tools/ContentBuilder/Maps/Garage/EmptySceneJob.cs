@@ -9,11 +9,11 @@ public sealed class EmptySceneJob : ContentJob
     /// <summary>The game looks for a map of this very name.</summary>
     private const string MapName = "Empty-Scene", Id = "empty-scene", TreeFile = "scene.node.json";
 
-    /// <summary>A clear afternoon south of the equator. The sun stands in the north, where the camera does that shows people here.</summary>
+    /// <summary>A clear afternoon south of the equator. The sun stands in the north, as does the camera that shows people here.</summary>
     private const float Hour = 15.2f, Latitude = -46;
     private const int Summer = 15;
 
-    /// <summary>The land that has shadows in the distance. A larger map does without them at its edge.</summary>
+    /// <summary>Size in metres of the area with distant shadows. Larger maps have none at their edges.</summary>
     private const float ShadedSize = 1200;
 
     public override string Name => $"maps/{Id}";

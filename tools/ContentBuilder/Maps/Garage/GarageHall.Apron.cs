@@ -20,7 +20,7 @@ public sealed partial class GarageHall
         for (int z = -76; z < 110; z += 8)
             apron.Put("bollard", new(QuayEdge + 0.7f, 0, z));
 
-        // From over the sea: it lights the side of the vehicle that the camera sees first, and the plates as well.
+        // The sun stands over the sea. It lights the side of the vehicle that the camera sees first, and the armour plates.
         SceneNode root = apron._root;
         root.Add("Light").With("Atmosphere", [])
             .Add(new SceneNode("Sun") { Turn = new Vector3(48, 60, 0) })
@@ -79,7 +79,7 @@ public sealed partial class GarageHall
         new RangeStands(_bundle).Add(_fixed, SceneLayers.BuildingLayer, plates, static position => new Vector3(position.X, 0, position.Y));
     }
 
-    /// <summary>Up, along and down again, from south to north.</summary>
+    /// <summary>A ramp that leads up, along a level top and down again, from south to north.</summary>
     /// <param name="level">The length of its top.</param>
     /// <param name="slope">In degrees.</param>
     private static ConvexBody Ramp(float width, float height, float level, float slope)

@@ -81,7 +81,7 @@ public sealed partial class GarageHall
         AddMarkings();
     }
 
-    /// <summary>A row of them along Z that open towards -X.</summary>
+    /// <summary>A row of sheds along Z that open towards -X.</summary>
     private void AddSheds(float front, int first, int last)
     {
         const float shed = 36, shedDepth = 22;

@@ -65,7 +65,7 @@ public sealed partial class GarageHall
     /// <param name="hole">How far an opening in the middle reaches to the sides and to the ends.</param>
     private void AddFloor(SceneNode parent, string name, Vector2 hole)
     {
-        // Its colours tell where it is trodden, oily or dusty; otherwise each slab would look like the next.
+        // Vertex colours show where the floor is trodden, oily or dusty; otherwise each slab would look like the next.
         var corners = new List<Vector3>();
         var colours = new List<Color>();
         var indices = new List<int>();
@@ -109,7 +109,7 @@ public sealed partial class GarageHall
         JsonObject material = _bundle.Add("marking.mat.json", new JsonObject
         {
             ["shader"] = "lit",
-            // Laid over the floor, not cut out of it: its edges stay soft from any distance.
+            // The paint is blended over the floor, so its edges stay soft from any distance.
             ["queue"] = AfterOpaque,
             ["values"] = new JsonObject
             {
@@ -141,7 +141,7 @@ public sealed partial class GarageHall
         _fixed.Add("Walls", default, SceneLayers.BuildingLayer)
             .With("MeshRenderer", Shown(_bundle.Add("walls.glb", walls.ToMesh()), TileMaterial("wall", GarageTiles.WallTile(Height)), NoShadow));
 
-        // High up, so that they light the hall and show nothing of outside.
+        // The windows lie high up, so that they light the hall and show nothing of outside.
         var panes = new TileMesh("windows");
         for (int i = -2; i <= 2; i++)
         {

@@ -9,7 +9,7 @@ public static class GarageTiles
     /// <summary>Metres after which a wall repeats sideways. Its height is that of the whole hall.</summary>
     public const float WallPanel = 4;
 
-    /// <summary>Up to here walls have a coat of oil paint, against dirt.</summary>
+    /// <summary>Height up to which walls have a coat of oil paint, against dirt.</summary>
     private const float PaintHeight = 1.9f;
 
     private readonly record struct Look(Vector3 Colour, float Roughness, float Height);
@@ -24,7 +24,7 @@ public static class GarageTiles
         Vector3 colour = new Vector3(0.052f, 0.053f, 0.055f) * (0.62f + 0.5f * coarse + 0.25f * fine + 0.25f * grain);
         colour *= (1 - 0.8f * joint) * (1 - 0.5f * crack) * (1 - 0.4f * stain);
 
-        // Trodden smooth, except where it is stained or broken.
+        // The floor is trodden smooth, except where it is stained or broken.
         float rough = 0.48f + 0.35f * fine * coarse + 0.12f * stain + 0.4f * joint;
         return new Look(colour, rough, -0.006f * joint - 0.002f * crack + 0.0006f * grain + 0.0015f * fine);
     });

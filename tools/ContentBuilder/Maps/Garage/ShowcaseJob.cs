@@ -8,7 +8,7 @@ public sealed class ShowcaseJob : ContentJob
     private const string Id = "showcasecameragroup";
     private const float PlinthHeight = 0.05f, PlinthRadius = 0.55f;
 
-    /// <summary>Of the studio, in metres: half its width, where the floor begins to rise, and the radius of that bend.</summary>
+    /// <summary>Dimensions of the studio in metres: half its width, where the floor begins to rise, and the radius of that bend.</summary>
     private const float HalfWidth = 12, FloorDepth = 1.5f, Bend = 2;
 
     public override string Name => $"core/{Id}.prefab";
@@ -50,7 +50,7 @@ public sealed class ShowcaseJob : ContentJob
         });
     }
 
-    /// <summary>Its colours grow darker away from the person, as if one lamp lit it.</summary>
+    /// <summary>Mesh of the studio. Its colours grow darker away from the person, as if a single lamp lit it.</summary>
     private static Mesh Studio()
     {
         const int across = 48, bendSteps = 10;

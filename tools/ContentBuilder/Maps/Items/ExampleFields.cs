@@ -12,7 +12,7 @@ public sealed record ExampleField(string Crop, LevelFile Area, Vector2 Rise)
     /// <summary>Blends the terrain into the field's plane at its edges.</summary>
     public float Levelled(Vector2 position, float height) => float.Lerp(height, HeightAt(position), Noise.SmoothStep(Shoulder, Margin, Area.Distance(position)));
 
-    /// <summary>The middles of the pieces that cover it.</summary>
+    /// <summary>The middles of the pieces that cover the field.</summary>
     public IEnumerable<Vector2> Pieces()
     {
         const float side = Blueprints.GroundSide;

@@ -3,14 +3,14 @@ namespace Vantrel.ContentBuilder;
 // Roads, tracks, paving and fields: pieces that lie flat on the ground.
 public sealed partial class ExampleMap
 {
-    /// <summary>A little less than a piece is long: in bends they would gape on the outside.</summary>
+    /// <summary>Distance between pieces in metres. A little less than their length, or gaps would open on the outside of bends.</summary>
     private const float PieceLength = 11.4f;
 
     private int _laid;
 
     private void AddWays()
     {
-        // A crossing takes the place of a piece on both roads, so each is laid from there in both directions.
+        // A crossing takes the place of a piece on both roads, so each road is laid from the crossing in both directions.
         for (int i = 0; i < _land.Roads.Length; i++)
         {
             Spline road = _land.Roads[i];
@@ -84,7 +84,7 @@ public sealed partial class ExampleMap
 
         Vector3 start = _ground.OnGround(from), end = _ground.OnGround(to);
 
-        // Where two lie over each other, one of them is on top.
+        // Heights alternate, so that one of two overlapping pieces is on top.
         float layer = ++_laid % 2 * 0.012f;
         _draft.Add("Roads", piece, (start + end) / 2 + new Vector3(0, layer, 0),
             new Vector3(-Asin((end.Y - start.Y) / Vector3.Distance(start, end)) / Matrices.Degree, Compass.Facing(to - from), 0));
@@ -95,7 +95,7 @@ public sealed partial class ExampleMap
         const float hedge = 6.5f, aside = 3.5f;
         foreach (ExampleField field in _fields)
         {
-            // Tilted as the ground is: first sideways, then lengthways.
+            // The pieces are tilted like the ground: first sideways, then lengthways.
             Vector2 ahead = Compass.Way(field.Area.Facing), right = Compass.Right(ahead);
             float pitch = -Atan(Vector2.Dot(field.Rise, ahead)) / Matrices.Degree, roll = Atan(Vector2.Dot(field.Rise, right)) / Matrices.Degree;
             foreach (Vector2 position in field.Pieces())

@@ -71,7 +71,7 @@ public sealed partial class ExampleMap
         foreach ((Structure pole, _) in _land.Roads.SelectMany(yards.Poles))
             Add("Roads", pole);
 
-        // What has not been stowed away yet can be pushed about.
+        // The barrels and crates that lie around a stack can be pushed about.
         foreach (Structure stack in _plan.Structures.Where(static structure => structure.Kind.Name == "Crates"))
         {
             for (int i = 0; i < 5; i++)

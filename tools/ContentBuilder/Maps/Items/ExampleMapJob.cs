@@ -14,7 +14,7 @@ public sealed class ExampleMapJob(string file) : ContentJob
     public override IReadOnlyList<string> Inputs => [file];
     public override float TypicalSeconds => 5;
 
-    /// <summary>Named after the file.</summary>
+    /// <summary>Designs the map, which is named after its file.</summary>
     public static DIYMapUserDefined Design(string file)
     {
         string name = string.Join(' ', Path.GetFileNameWithoutExtension(file).Split('-').Select(static word => char.ToUpperInvariant(word[0]) + word[1..]));

@@ -8,8 +8,8 @@ public sealed class MapDraft(string name)
 {
     public DIYMapUserDefined Design { get; } = new() { guid = HashUtil.GetHash($"map {name}"), definedName = name };
 
-    /// <param name="folder">Made with its first item.</param>
-    /// <param name="record">What differs from an untouched copy. It need not name the place.</param>
+    /// <param name="folder">Folder of the item. It is created with its first item.</param>
+    /// <param name="record">Fields that differ from an untouched copy. The position need not be among them.</param>
     public void Add(string folder, string item, Vector3 place, Vector3 angles = default, Vector3? scale = null, DIYMapItemComponentJson? record = null)
     {
         record ??= new DIYMapPropItemComponentJson();

@@ -46,7 +46,7 @@ public static class MapGrounds
             MapItemsJob.WriteModel(output, ground, root, bundle, nameof(DIYMapTerrainReference), fields);
             yield return ground;
 
-            // The grain is made for any colour: its middle grey changes nothing. How high it stands decides where layers meet.
+            // The detail tiles suit any colour, because their middle grey changes nothing. Their relief decides where layers meet.
             void Add(string layer, int detail, Vector3 colour)
             {
                 (Picture grain, Picture normals) = details[detail];

@@ -71,7 +71,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
         bundle.Add(TreeFile, root.ToJson());
         output.Write($"BuiltInRes/maps/{item.ABLoadUri}", bundle.ToBytes());
 
-        // Ruins and triggers come into play later, by themselves.
+        // Inactive nodes are left out: ruins and triggers come into play later, by themselves.
         JsonArray All(params string[] types) =>
             new([.. root.Tree.Where(node => node.IsActive && types.Any(type => node.Component(type) is { } part && (bool?)part["isTrigger"] != true))
                 .Select(static node => (JsonNode)node.Reference)]);
@@ -106,7 +106,7 @@ public sealed class MapItemsJob(string wreck) : ContentJob
         return root;
     }
 
-    /// <summary>Something that can be pushed about.</summary>
+    /// <summary>An item that vehicles can push about.</summary>
     private static DIYMapPropData Loose(JobOutput output, string name, float mass, StructureMeshBuilder model, ConvexBody body)
     {
         Mesh mesh = model.Build(name);

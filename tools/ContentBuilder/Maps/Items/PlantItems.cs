@@ -13,7 +13,7 @@ public static class PlantItems
         (Plant.Bush, 2.2f), (Plant.Hawthorn, 2.5f), (Plant.Reed, 1.8f), (Plant.Weeds, 0.8f)
     ];
 
-    /// <summary>Twenty trees each, of these kinds.</summary>
+    /// <summary>Groves of twenty trees each, with their kinds of trees.</summary>
     private static readonly (string Name, Plant[] Kinds)[] Groves =
     [
         ("FirGrove", [Plant.Fir, Plant.OldFir, Plant.Fir]), ("OakGrove", [Plant.Oak, Plant.Lime, Plant.Ash]), ("BirchGrove", [Plant.Birch, Plant.Birch, Plant.Ash, Plant.Birch])
@@ -52,7 +52,7 @@ public static class PlantItems
             foreach (IGrouping<Plant, Place> kind in places.GroupBy(static place => place.Kind))
                 Add(root, kind, bundle);
 
-            // Bots do not see through it.
+            // Bots do not see through a thicket.
             if (thicket is { } box)
                 root.Add("Thicket", layer: SceneLayers.ViewObstacleLayer).With("BoxCollider", new JsonObject
                 {
@@ -103,7 +103,7 @@ public static class PlantItems
         JsonObject Mesh(int level) => CountrysideJob.Use(CountrysideJob.PathOf(plants.Key, level));
     }
 
-    /// <param name="tint">What its green is multiplied with.</param>
+    /// <param name="tint">Colour by which the green of the leaves is multiplied.</param>
     internal static JsonObject Leaves(string name, Color tint, bool isCard, BundleBuilder bundle)
     {
         var values = new JsonObject

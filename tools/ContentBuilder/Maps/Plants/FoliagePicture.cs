@@ -8,7 +8,7 @@ public sealed class FoliagePicture
 {
     private const int Side = 512, Columns = 4, Rows = 2;
 
-    /// <summary>Fraction of a square's side. It keeps neighbours apart in the smaller mipmaps too.</summary>
+    /// <summary>Empty border of a square, as a fraction of its side. It keeps neighbours apart in the smaller mipmaps too.</summary>
     private const float Rim = 0.02f;
 
     private static readonly Vector3 Wood = new(0.06f, 0.045f, 0.03f);
@@ -101,7 +101,7 @@ public sealed class FoliagePicture
         }
     }
 
-    /// <summary>Furrowed and brown on the left, a birch's on the right.</summary>
+    /// <summary>Draws bark: furrowed and brown on the left, a birch's on the right.</summary>
     private void DrawBark() => Parallel.For(0, Side, y =>
     {
         for (int x = 0; x < Side; x++)
@@ -114,7 +114,7 @@ public sealed class FoliagePicture
         }
     });
 
-    /// <returns>Its tip.</returns>
+    /// <returns>The tip of the stalk.</returns>
     private Vector2 DrawStalk(Foliage foliage, float foot, float length, float spread, Vector3 colour)
     {
         const float step = 0.012f;

@@ -1,6 +1,6 @@
 namespace Vantrel.ContentBuilder;
 
-/// <param name="Normal">That of the crown, not of the card.</param>
+/// <param name="Normal">Normal of the crown, not of the card.</param>
 /// <param name="Tint">The plant's own hue, and how much light reaches this depth.</param>
 public readonly record struct PlantVertex(Vector3 Position, Vector3 Normal, Vector2 Uv, Vector3 Tint);
 
@@ -29,7 +29,7 @@ public sealed class PlantShape
         }
     }
 
-    /// <param name="foot">The middle of its lower edge.</param>
+    /// <param name="foot">The middle of the card's lower edge.</param>
     /// <param name="across">From the left to the right edge.</param>
     /// <param name="up">From the lower to the upper edge.</param>
     /// <param name="lookAt">Normal and tint of the crown at a position.</param>

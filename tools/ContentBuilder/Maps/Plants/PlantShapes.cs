@@ -9,12 +9,12 @@ public static class PlantShapes
     private const float GoldenAngle = 2.399963f;
 
     /// <summary>A crown is a heap of lobes, each at the end of a bough. Lengths are fractions of the plant's height.</summary>
-    /// <param name="Foot">Where the crown begins.</param>
-    /// <param name="Reach">Of the crown, from the trunk.</param>
-    /// <param name="Lobe">The radius of one.</param>
+    /// <param name="Foot">Height at which the crown begins.</param>
+    /// <param name="Reach">Distance from the trunk to the edge of the crown.</param>
+    /// <param name="Lobe">Radius of a lobe.</param>
     private sealed record Crown(Foliage Foliage, Vector3 Tint, float Trunk, float Foot, float Reach, int Lobes, float Lobe);
 
-    /// <param name="isFine">With all its twigs; otherwise the same outline from fewer and larger ones.</param>
+    /// <param name="isFine">Whether the plant has all its twigs; otherwise fewer and larger ones give the same outline.</param>
     public static PlantShape Grow(Plant plant, bool isFine) => plant switch
     {
         Plant.Fir => Fir(new Rand(12), isFine, lowest: 0.14f, longest: 0.24f),

@@ -53,7 +53,7 @@ public static class SeaPictures
         return new Vector4(body * Cos(across * PI / 2), body * (0.45f + 0.25f * across + 0.3f * Noise.Tiled(new Vector2((float)x / Side, y / 512f), 64, 2)), 0, 1);
     });
 
-    /// <summary>Soft across Y, the same all along X.</summary>
+    /// <summary>A streak along X whose two edges are soft.</summary>
     public static Picture Streak() => Picture.Of(4, 32, (_, y) => new Vector4(1, 0, 0, Noise.SmoothStep(1, 0, Abs((y + 0.5f) / 16 - 1))));
 
     /// <summary>A sheet of round puffs, each different.</summary>
@@ -82,7 +82,7 @@ public static class SeaPictures
         return (Vector2.Round(new Vector2(Cos(angle), Sin(angle)) * number), 0.62f / Sqrt(count), random.Range(0, Tau));
     })];
 
-    /// <param name="time">From 0 to 1. Short waves swing more often in it, each a whole number of times.</param>
+    /// <param name="time">From 0 to 1. Short waves swing more often in this time, each a whole number of times.</param>
     private static Vector2 SlopeOf((Vector2 Way, float Slope, float Phase)[] waves, Vector2 position, float time)
     {
         Vector2 sum = Vector2.Zero;
