@@ -142,7 +142,7 @@ public sealed partial class GameControl : InputActionSet
         public InputAction OpenMiniMap { get; } = map["OpenMiniMap"];
     }
 
-    /// <summary>The free camera and that of the commander.</summary>
+    /// <summary>The free camera, and the commander's camera.</summary>
     public sealed class FreeCameraActions(InputActionMap map) : InputActionGroup<IFreeCameraActions>(map)
     {
         public InputAction Move { get; } = map["Move"];

@@ -154,7 +154,7 @@ public sealed class InputActionManager : IManager<InputActionManager>
         (bool IsGamepad, double Time) last = _lastMenuPress;
         _lastMenuPress = (press.Control?.Device is Gamepad, press.Time);
 
-        // After a long frame, the duplicate of a press may be much older than the time noted here.
+        // Not the absolute difference: after a long frame, the duplicate may be much older than the time set by NoteMenuPress.
         if (last.IsGamepad != _lastMenuPress.IsGamepad && press.Time - last.Time < DebounceTime)
             return;
 

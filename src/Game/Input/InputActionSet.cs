@@ -53,7 +53,7 @@ public abstract class InputActionGroup<TReceiver>(InputActionMap map) where TRec
             binder.UnbindAll();
     }
 
-    /// <summary>Makes it the only receiver; null leaves none.</summary>
+    /// <summary>Replaces all receivers by this one; null only removes them.</summary>
     public void SetCallbacks(TReceiver? receiver)
     {
         foreach (TReceiver other in _receivers.Keys.ToArray())

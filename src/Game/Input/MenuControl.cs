@@ -25,7 +25,7 @@ public sealed partial class MenuControl : InputActionSet
     public GlobalChatActions GlobalChat { get; }
     public InputControlScheme TouchScreenScheme => Scheme("TouchScreen");
 
-    /// <summary>Back, and keys that are held.</summary>
+    /// <summary>Back and menu keys, and keys that are held, such as Shift.</summary>
     public sealed class MenuActions(InputActionMap map) : InputActionGroup<IMenuActions>(map)
     {
         public InputAction Exit { get; } = map["Exit"];
@@ -52,7 +52,7 @@ public sealed partial class MenuControl : InputActionSet
         public InputAction TrackedDeviceOrientation { get; } = map["TrackedDeviceOrientation"];
     }
 
-    /// <summary>Free flight, for scripts.</summary>
+    /// <summary>Free camera flight, for scripts.</summary>
     public sealed class FreeCameraActions(InputActionMap map) : InputActionGroup<IFreeCameraActions>(map)
     {
         public InputAction ForwardBackward { get; } = map["ForwardBackward"];

@@ -8,7 +8,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
 {
     private readonly List<object> _locks = [], _unlocks = [], _confinements = [];
 
-    /// <summary>The result of all requests.</summary>
+    /// <summary>The cursor mode that results from all requests.</summary>
     private CursorMode _mode;
 
     /// <summary>True while a game mode runs.</summary>
@@ -22,7 +22,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
     /// <summary>True if the owner has requested a lock, even if another request keeps the cursor free.</summary>
     public bool AsksForLock(object owner) => _locks.Contains(owner);
 
-    /// <summary>Requests a lock. An owner added twice must be removed twice, also in the other lists.</summary>
+    /// <summary>Requests a lock. An owner added twice must be removed twice. The same holds for unlocks and confinements.</summary>
     public void AddLock(object owner) => Change(() => _locks.Add(owner));
 
     public void RemoveLock(object owner) => Change(() => _locks.Remove(owner));
@@ -72,7 +72,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
 
     /// <summary>
     /// A key frees the cursor while it is held. On a gamepad the same thumbs have to move the cursor, so a
-    /// press frees it and a second press locks it again. A key also ends what a gamepad has begun.
+    /// press frees it and a second press locks it again. Releasing a key also ends an unlock by the gamepad.
     /// </summary>
     private void OnUnlockKeyDown(InputActionContext context)
     {
@@ -82,7 +82,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
             RemoveUnLock(this);
     }
 
-    /// <summary>Ends an unlock that was begun on a gamepad. It stays while the key is held.</summary>
+    /// <summary>Ends an unlock by the gamepad. The cursor stays free while the key is held.</summary>
     public void EndGamepadUnlock()
     {
         if (!InputActionManager.Instance.gameControl.VehicleBase.UnlockMouse.IsPressed)
@@ -114,7 +114,7 @@ public sealed class MouseLockManager : IManager<MouseLockManager>
         ApplyCursor(mode);
     }
 
-    /// <summary>Without the gamepad, its button could not be pressed a second time.</summary>
+    /// <summary>Ends an unlock by a gamepad that is gone: its button cannot be pressed a second time.</summary>
     private void OnGamePadChanged(bool wasInForce, bool isInForce)
     {
         if (!isInForce)

@@ -13,8 +13,8 @@ namespace Vantrel.Core;
 public static class BackKey
 {
     /// <summary>
-    /// Style class of the button that the back key presses. Any other use of the
-    /// class, or a disabled button, blocks the key for everything below.
+    /// Style class of the button that the back key presses. On any other element, or
+    /// on a disabled button, the class blocks the key for everything below.
     /// </summary>
     public const string AnswerClass = "g-back";
 

@@ -37,7 +37,7 @@ public static class GameDialog
     public static void ShowConfirm(string message, Action<bool>? onCompleted, bool hasCancel, bool needsButton = false) =>
         EnsureCtrl(ctrl => ctrl.SetupConfirm(message, onCompleted, hasCancel, needsButton));
 
-    /// <summary>Shows a line for a while that needs no answer.</summary>
+    /// <summary>Shows a notice for a while. It needs no answer.</summary>
     public static void ShowToast(string message, float durationMs = 2000) => EnsureCtrl(ctrl => ctrl.ShowToast(message, durationMs));
 
     /// <summary>Hides a notice early, unless another one has replaced it.</summary>
@@ -47,7 +47,7 @@ public static class GameDialog
             _ctrl!.HideToast(message);
     }
 
-    /// <summary>Removes a question, also one behind another. Its caller gets "no" as the answer.</summary>
+    /// <summary>Removes a question, even if another one covers it. Its caller gets "no" as the answer.</summary>
     public static void HideQuestion(string message)
     {
         if (IsThere)
@@ -64,7 +64,7 @@ public static class GameDialog
     /// <summary>True while a question is open. Keys of the screens behind it are disabled.</summary>
     public static bool IsAsking => IsThere && _ctrl!.IsAsking;
 
-    /// <summary>The present question; null if there is none.</summary>
+    /// <summary>Text of the visible question; null if there is none.</summary>
     public static string? Question => IsThere ? _ctrl!.Message : null;
 
     /// <summary>True if the question has been visible long enough to be read.</summary>

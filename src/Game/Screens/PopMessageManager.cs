@@ -37,7 +37,7 @@ public class PopMessageManager : IManager<PopMessageManager>
         _popVisible.Set(true);
     }
 
-    /// <summary>Blocks all clicks until <see cref="PopBlock"/>. One call of that ends any number of blocks.</summary>
+    /// <summary>Blocks all clicks until <see cref="PopBlock"/>, which ends all blocks at once.</summary>
     public virtual void PushBlock(string message)
     {
         View.BlockText.Text = message;

@@ -11,7 +11,7 @@ public sealed class UIBlockInputComponent : SceneComponent
 
     protected override void OnDisabled()
     {
-        // The managers may go first when the game ends.
+        // When the game ends, the managers may be removed first.
         if (InputActionManager.IsValid)
             InputActionManager.Instance.RemoveDisable(this);
         if (MouseLockManager.IsValid)

@@ -1,11 +1,11 @@
 namespace Vantrel.Core;
 
-/// <summary>The canvas screens.</summary>
+/// <summary>Manages the canvas screens.</summary>
 public sealed class UIManager : ScreenManagerBase<UIManager, UIEnum, CanvasGameComponent>
 {
     public void ShowUI(UIEnum key) => ShowGameComponentUI(key);
 
-    /// <summary>Closes all that belongs to a battle or another place, when its assets are unloaded.</summary>
+    /// <summary>Closes all screens that are not persistent. Call this when the assets of a battle or garage are unloaded.</summary>
     public void RemoveAllNonPersistentUIs()
     {
         foreach (UIEnum key in Screens.Where(static screen => !screen.Value.IsPersistent()).Select(static screen => screen.Key).ToArray())

@@ -53,10 +53,10 @@ public sealed class VirtualCursorComponent : SceneComponent
         _ui.PointerLayer.Children.Remove(_cursor);
     }
 
-    /// <summary>Called in each frame, also in a pause: the pause menu needs the cursor, and in battle its button fires a gun.</summary>
+    /// <summary>Called in each frame, even in a pause: the pause menu needs the cursor. In battle it must go, as its button fires a gun.</summary>
     private void Check()
     {
-        // Keep the cursor while the player switches through the input devices with it: there is no other way back. Start shows it again.
+        // Keep the cursor while the player changes the input device with it, or there would be no way back. Start shows it again.
         bool isWanted = InputActionManager.IsValid && (InputActionManager.Instance.IsGamePadConnected()
             || _devices.CurrentGamepad is { } gamepad && (IsShown && !_devices.Touch.IsTouched || gamepad.IsDown(GamepadButton.Start)));
         bool isShown = isWanted && _devices.IsGamepadInHand && !(MouseLockManager.IsValid && MouseLockManager.Instance.GetIsLock());

@@ -53,7 +53,7 @@ public sealed class UIDragHelper(Control handle, Control target, Control boundar
         _pointer = null;
     }
 
-    /// <summary>The nearest position inside the boundary. Also for one that was stored with a larger window.</summary>
+    /// <summary>The nearest position inside the boundary. A stored position may lie outside, if the window was larger then.</summary>
     public (double Left, double Top) ClampPosition(double left, double top)
     {
         Size room = boundary.Bounds.Size, own = target.Bounds.Size;

@@ -134,7 +134,7 @@ public sealed class UIPanelResizer(
 
     private double PlaceOf(PointerEventArgs e) => IsHorizontal ? e.GetPosition(null).X : e.GetPosition(null).Y;
 
-    /// <summary>A remembered size may be one of a larger screen. It stays in mind for when the window grows again.</summary>
+    /// <summary>Fits the panel into the window. The player's size is kept, and returns when the window grows again.</summary>
     private void OnBoundsChanged(object? sender, SizeChangedEventArgs e)
     {
         if (!IsCollapsed && _expandedSize is { } size)
@@ -192,7 +192,7 @@ public sealed class UIPanelResizer(
         if (!drag.HasMoved)
             return;
 
-        // The last movement has no layout yet.
+        // Update the layout, or the size would not include the last movement.
         target.UpdateLayout();
         _expandedSize = CurrentSize;
         _saveSize?.Invoke(CurrentSize);

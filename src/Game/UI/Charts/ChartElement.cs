@@ -13,7 +13,7 @@ public abstract class ChartElement : PaintedElement
 {
     protected const double LegendMargin = 6, LegendRow = 16;
 
-    /// <summary>A line or a label that would come closer to the far edges is left out.</summary>
+    /// <summary>Grid lines and labels that are closer to the far edges are left out.</summary>
     protected const double MinLineMargin = 2, MinLabelMarginX = 20, MinLabelMarginY = 10;
 
     protected static readonly IImmutableBrush ColAxis = Brush(0.55, 0.55, 0.6, 0.9);

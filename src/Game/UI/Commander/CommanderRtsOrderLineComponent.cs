@@ -5,7 +5,7 @@ using Vantrel.Core.GameMode;
 
 namespace Vantrel.Core;
 
-/// <summary>A line from each selected unit to where it was sent.</summary>
+/// <summary>Draws a line from each selected unit to its destination.</summary>
 public sealed class CommanderRtsOrderLineComponent : CommanderRtsComponent, ILateUpdatable
 {
     /// <summary>In metres above the ground.</summary>

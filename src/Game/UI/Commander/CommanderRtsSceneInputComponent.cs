@@ -61,7 +61,7 @@ public sealed class CommanderRtsSceneInputComponent : CommanderRtsComponent, IUp
 
     public void Update(float dt)
     {
-        // The camera takes a few frames longer than the screen.
+        // The camera exists only a few frames after the screen has opened.
         if (!_cameraBound && gameMode.GetFreeCamera() is { } camera)
         {
             _chrome.SetCamera(camera);

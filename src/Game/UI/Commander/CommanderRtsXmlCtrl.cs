@@ -52,7 +52,7 @@ public abstract class CommanderRtsComponent : UIChildComponent<CommanderRtsXmlCt
 
     protected static string LetterOf(TeamManager.Team team) => team == TeamManager.Team.blue ? "A" : "B";
 
-    // Each of these holds until the screen closes.
+    // The listeners below are removed when the screen closes.
     protected void Watch<T>(PropValue<T> value, Action changed) => Listen(value, (_, _) => changed());
 
     protected void WatchSelection(Action changed) => Listen(gameMode.SelectedUnits, (_, _) => changed());

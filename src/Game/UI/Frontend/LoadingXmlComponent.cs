@@ -42,7 +42,7 @@ public sealed class LoadingXmlComponent : UIChildComponent<LoadingXmlCtrl, Loadi
         if (!ShowsDetails)
             return;
 
-        // The same object is updated for every file.
+        // Read the text in each frame: the loader updates the same object for every file.
         view.DetailLabel.Text = _detail?.Detail ?? "";
         if (Interlocked.Exchange(ref _pendingLogText, null) is { } text)
             view.LogLabel.Text = text;

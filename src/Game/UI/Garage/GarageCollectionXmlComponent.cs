@@ -7,14 +7,14 @@ public sealed class GarageCollectionXmlComponent : GarageXmlComponent
 {
     private readonly HashSet<string> _activeGuids = [];
 
-    /// <summary>None at the beginning of each visit.</summary>
+    /// <summary>Null at the start of each visit to the garage.</summary>
     public ClientUserVehicleQueue? ActiveCollection { get; private set; }
 
     public override void BindL10n() => RebuildChips();
 
     public bool ContainsVehicle(VehicleInfo vehicle) => _activeGuids.Contains(vehicle.GetLoadGUID());
 
-    /// <summary>Does not update the chips or the strip.</summary>
+    /// <summary>Sets the active collection without updating the chips or the strip.</summary>
     public void SetActiveCollection(ClientUserVehicleQueue? collection)
     {
         ActiveCollection = collection;

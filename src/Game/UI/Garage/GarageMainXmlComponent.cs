@@ -68,7 +68,7 @@ public sealed class GarageMainXmlComponent : GarageXmlComponent, ILateUpdatable
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.MODE_SELECT_PANEL);
     }
 
-    /// <summary>The match may be found while the player is in a workshop.</summary>
+    /// <summary>Selects the displayed vehicle now, as the match may be found while the player is in a workshop.</summary>
     private static void OnJoinMatchClicked(object? sender, RoutedEventArgs e)
     {
         GarageManager.Instance.SelectShownVehicle();

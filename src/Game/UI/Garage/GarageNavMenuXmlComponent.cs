@@ -29,7 +29,7 @@ public sealed class GarageNavMenuXmlComponent : GarageXmlComponent, IQuarterTick
             view.TechTreeButton.IsVisible = view.ModHubButton.IsVisible = false;
         view.NewsButton.IsVisible = !GameDataManager.isSupervisedVersion;
 
-        // On a phone the system ends programs.
+        // Phones need no exit button: the system ends programs.
         view.ExitButton.IsVisible = !GameDataManager.isMobile;
         view.OnlineStatus.IsHitTestVisible = StatsUrl.Length > 0;
         RefreshOnlineStatus();

@@ -3,7 +3,7 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>Lets the player give a vehicle another rank, nation or year. Every change holds at once.</summary>
+/// <summary>Lets the player give a vehicle another rank, nation or year. Every change takes effect at once.</summary>
 public sealed class GarageOverrideXmlComponent : GarageXmlComponent
 {
     private static readonly NationType[] Nations = [.. Enum.GetValues<NationType>().Where(static nation => nation != NationType.NONE)];

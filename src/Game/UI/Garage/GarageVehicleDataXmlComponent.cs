@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>Describes the vehicle in the garage: its name, what its maker says, and a sheet of figures.</summary>
+/// <summary>Describes the vehicle in the garage: its name, description and origin, and a sheet of figures.</summary>
 public sealed class GarageVehicleDataXmlComponent : GarageXmlComponent, IUpdatable
 {
     private const string StorageGroup = "GARAGE_PANEL", DataPanelWidthKey = "DATA_PANEL_WIDTH", DataPanelCollapsedKey = "DATA_PANEL_COLLAPSED";

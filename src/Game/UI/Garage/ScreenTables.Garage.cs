@@ -2,7 +2,7 @@ namespace Vantrel.Core;
 
 public static partial class ScreenTables
 {
-    /// <summary>Lists, crew and mods.</summary>
+    /// <summary>Registers the screens for lists, crew and mods.</summary>
     private static void AddGarageScreens(Dictionary<UDocUIEnum, Type> documents, Dictionary<UIEnum, Type> canvases)
     {
         documents.Add(UDocUIEnum.TECH_TREE_PANEL, typeof(TechTreeXmlCtrl));

@@ -12,7 +12,7 @@ public sealed partial class HistoricalCampaignSceneUIComponent
     private const double ClickDistance = 10;
     private const float RayDistance = 5000, NewPointRadius = 30;
 
-    /// <summary>Boats begin on the water, not on its bed.</summary>
+    /// <summary>Includes water: boats start on its surface, not on its bed.</summary>
     private const int PickLayers = 1 << SceneLayers.DefaultLayer | SceneLayers.EnvironmentMasks;
 
     /// <summary>In pixels. A click within this distance of the last one counts as the same point.</summary>

@@ -13,10 +13,10 @@ public readonly record struct HierarchyNode(string key, string name, object? pay
 /// <summary>Supplies the content of an editor's tree, and handles the player's actions on it.</summary>
 public interface IHierarchySource
 {
-    /// <summary>Describes the whole tree. Keys are unique; each group that is opened is closed.</summary>
+    /// <summary>Describes the whole tree. Keys must be unique, and each opened group must be closed again.</summary>
     void BuildHierarchy(HierarchyBuilder builder);
 
-    /// <summary>Dresses a row that shows this node from now on.</summary>
+    /// <summary>Fills a row that shows this node from now on.</summary>
     void BindNode(HierarchyNode node, HierarchyNodeRow row);
 
     /// <param name="selection">In the order of selection. Valid only during the call, so copy what you keep.</param>
@@ -25,7 +25,7 @@ public interface IHierarchySource
     /// <summary>Called on a double click.</summary>
     void OnNodeActivated(HierarchyNode node);
 
-    /// <summary>Called before the tree is rebuilt: the source must save the state for that.</summary>
+    /// <summary>The source must store the new state, as the tree is rebuilt after this call.</summary>
     void OnGroupExpandedChanged(HierarchyNode node, bool expanded);
 
     void OnNodeRenamed(HierarchyNode node, string newName);

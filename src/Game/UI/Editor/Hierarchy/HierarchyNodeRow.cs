@@ -44,7 +44,7 @@ public sealed class HierarchyNodeRow
         return null;
     }
 
-    /// <summary>As in "(12)".</summary>
+    /// <summary>Formats a number of items, as in "(12)".</summary>
     public static string GetCountBadge(int count)
     {
         if (count is < 0 or > MaxInternedCount)

@@ -62,7 +62,7 @@ public sealed class InspectorBuilder : IDisposable
         Array.ForEach(_pools, pool => pool.SetCursor(_root));
     }
 
-    /// <summary>Takes away what is left of the old form.</summary>
+    /// <summary>Removes rows of the old form that were not reused.</summary>
     public void End()
     {
         EndSection();
@@ -242,7 +242,7 @@ public sealed class InspectorBuilder : IDisposable
         return row;
     }
 
-    /// <summary>Sections themselves always stand in the form.</summary>
+    /// <summary>Sets where new rows are added. Sections do not nest, so they are always added to the form itself.</summary>
     private void SetCursor(RowCursor cursor)
     {
         foreach (UdocRowPool pool in _pools)

@@ -37,7 +37,7 @@ public sealed class InspectorSectionRow : InspectorRow
     public Panel body { get; }
 }
 
-/// <summary>A row whose value may be switched off, and put back to its default.</summary>
+/// <summary>A row whose value can be switched off and reset to its default.</summary>
 public abstract class InspectorSwitchRow : InspectorLabelRow
 {
     protected InspectorSwitchRow(Control clone) : base(clone)
@@ -56,7 +56,7 @@ public abstract class InspectorSwitchRow : InspectorLabelRow
     public void SetEnableVisible(bool visible) => UDocUIUtil.SetVisible(enable, visible);
     public void SetResetVisible(bool visible) => UDocUIUtil.SetVisible(reset, visible);
 
-    /// <summary>Greys the row out: its value is not in force.</summary>
+    /// <summary>Greys the row out while its value is switched off.</summary>
     public void SetOff(bool off) => row.Classes.Set(InspectorFieldRef.OffClass, off);
 }
 

@@ -28,8 +28,8 @@ public sealed class LoginPanelAccountComponent : UIChildComponent
     }
 
     /// <summary>
-    /// Fills in the password stored for the current server, unless the player has typed another. Clears that of the previous server, which
-    /// this one must not receive.
+    /// Fills in the password stored for the current server, unless the player has typed another. Clears the previous server's
+    /// password, which the current server must not receive.
     /// </summary>
     public void FillInPassword()
     {

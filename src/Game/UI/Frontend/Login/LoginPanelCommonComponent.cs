@@ -81,7 +81,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         _advice.Update();
     }
 
-    /// <summary>Completes every successful login. Only the first one counts.</summary>
+    /// <summary>Completes a successful login of any kind. Ignored if the player has already signed in.</summary>
     /// <param name="isHttpSession">Whether the player is signed in to the account service, not only to the lobby.</param>
     public void FinalizeLogin(string account, string nickName, bool isHttpSession)
     {
@@ -193,7 +193,7 @@ public sealed class LoginPanelCommonComponent : UIChildComponent, IUpdatable
         Entity.Get<LoginPanelAccountComponent>()?.FillInPassword();
         MarkServer();
 
-        // Each server knows the player by a session of its own.
+        // Each server has its own sessions: check whether the last one on this server is still valid.
         PreValidateResumeAsync().Forget("Looking for the session of last time");
     }
 

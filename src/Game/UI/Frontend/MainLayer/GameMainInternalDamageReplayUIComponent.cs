@@ -312,7 +312,7 @@ public sealed class GameMainInternalDamageReplayUIComponent : GameMainUIComponen
         }
     }
 
-    /// <summary>Lists damaged modules, worst first. A vehicle has several racks and tanks with the same name.</summary>
+    /// <summary>Lists damaged modules, worst first. Modules with the same name share a line, as a vehicle has several racks and tanks.</summary>
     private void ListModules(InternalModuleDamageInfo record, IReadOnlyList<InternalModule> modules)
     {
         foreach (InternalModule module in modules)

@@ -61,7 +61,7 @@ public sealed class GameMainLuaModeUIComponent : GameMainUIComponent
 
     private void OnVisibilityChanged(bool before, bool isVisible) => view.luaGameMode.IsVisible = isVisible;
 
-    /// <summary>A match may begin while the player looks at the list.</summary>
+    /// <summary>Closes the list when the player leaves the garage, as a match may begin while the list is open.</summary>
     private void OnGarageChanged(bool before, bool isInGarage)
     {
         if (!isInGarage)

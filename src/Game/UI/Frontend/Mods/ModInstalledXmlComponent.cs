@@ -19,7 +19,7 @@ public sealed partial class ModInstalledXmlComponent : UIChildComponent<ModInsta
 
     public override void BindL10n() => RefreshPackages();
 
-    /// <summary>Also if it is open already: another package may have failed.</summary>
+    /// <summary>Refreshes the report even if it is already open: another package may have failed.</summary>
     public override void OnShown() => RefreshPackages();
 
     public override void AddListeners()

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Tells a player who picks something of a package that its new version is still on its way. Once for each package.</summary>
+/// <summary>Notice that a package is still being updated, shown when the player selects something from it. Once for each package.</summary>
 public static class WorkshopUpdateNotice
 {
     private static readonly HashSet<string> NotifiedGuids = [];

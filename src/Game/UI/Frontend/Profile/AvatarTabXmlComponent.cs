@@ -17,7 +17,7 @@ public sealed class AvatarTabXmlComponent : AvatarXmlComponent
             tab.Click += (_, _) => ApplyTab(tab);
         view.CloseButton.Click += static (_, _) => Close();
 
-        // Statistics are kept by a server.
+        // Only a server keeps statistics.
         view.StatsTabButton.IsVisible = view.VehicleTabButton.IsVisible = AccountManager.IsConfigured;
         ApplyTab(AccountManager.IsConfigured ? view.StatsTabButton : view.AvatarTabButton);
     }

@@ -30,8 +30,8 @@ public abstract class AvatarXmlComponent : UIChildComponent<AvatarXmlCtrl, Avata
     protected static ClientAvatarInfo Record => CommonDataManager.Instance.GetAvatarInfo();
 
     /// <summary>
-    /// Name of a flag: its own, that of its nation, or else its code. Countries that had another name in the time of their vehicles have a
-    /// name of their own.
+    /// Name of a flag: its own translation, else the name of its nation, else its code. Countries with a different name in the time of
+    /// their vehicles have their own translation.
     /// </summary>
     protected static string NameOf(Flag flag) => LocalizationManager.LanguageKey.GetValueOrDefault($"FLAG_{flag.flagName}")
         ?? (Enum.TryParse(flag.flagName, ignoreCase: true, out NationType nation) ? nation.GetDisplayName() : flag.flagName);
@@ -46,7 +46,7 @@ public abstract class AvatarXmlComponent : UIChildComponent<AvatarXmlCtrl, Avata
         Listen<GarageProfileChangedEvent>(_ => Refresh());
     }
 
-    /// <summary>Shows what is stored now.</summary>
+    /// <summary>Shows the stored values.</summary>
     protected virtual void Refresh() { }
 }
 

@@ -2,7 +2,7 @@ using Avalonia.Controls;
 
 namespace Vantrel.Core;
 
-/// <summary>The patterns that suit the season which is being painted.</summary>
+/// <summary>List of the patterns for the edited season.</summary>
 public sealed class CamouflageListXmlComponent : CamouflageXmlComponent
 {
     private CamouflageMainXmlComponent Main => Entity.Get<CamouflageMainXmlComponent>()!;
@@ -16,7 +16,7 @@ public sealed class CamouflageListXmlComponent : CamouflageXmlComponent
 
     private void RefreshCamos(MapData.Season season)
     {
-        // Vehicles wear their green paint in autumn too.
+        // Vehicles wear the same green paint in spring and autumn: offer the patterns of both.
         CamouflageManager patterns = CamouflageManager.Instance;
         view.CamoGrid.Children.Clear();
         foreach (var pattern in patterns.GetSeasonCamo(season).Union(season == MapData.Season.Spring ? patterns.GetSeasonCamo(MapData.Season.Autumn) : []))

@@ -14,7 +14,7 @@ public sealed class CamouflageMainXmlComponent : CamouflageXmlComponent
     /// <summary>The edited season. The vehicle shows it while the screen is open.</summary>
     public PropValue<Season> camoType { get; } = new(Season.Spring);
 
-    /// <summary>Part of the profile.</summary>
+    /// <summary>Paint of the vehicle, as an object in the profile.</summary>
     public VehicleCamoData Paint { get; private set; } = null!;
 
     private Season EditedSeason => camoType.Get();

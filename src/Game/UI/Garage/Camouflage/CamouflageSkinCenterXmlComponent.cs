@@ -52,7 +52,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         return picture;
     }
 
-    /// <param name="file">Shown if the server has none: the author may have taken the skin back, or it came from another server.</param>
+    /// <param name="file">Local image, used if the server has none: the author may have withdrawn the skin, or it came from another server.</param>
     private static void ShowPicture(Icon picture, string? url, string? file, int size)
     {
         picture.Tag = file;
@@ -292,7 +292,7 @@ public sealed class CamouflageSkinCenterXmlComponent : CamouflageXmlComponent
         view.SkinCenterDownloadProgress.Value = 0;
     }
 
-    /// <summary>A skin of the server's, or one that is here.</summary>
+    /// <summary>A skin on the server, an installed one, or both.</summary>
     private sealed record Entry(SkinPackSummary? Pack, RegisteredSkin? Skin)
     {
         public string Id => Pack?.id ?? Skin!.folderPath;

@@ -7,7 +7,7 @@ public sealed class VehicleFlagFilterListManager(Panel grid, TemplateSlot cell)
 {
     private readonly HashSet<NationType> _filterPickedNationTypes = [];
 
-    /// <summary>Empty for all of them.</summary>
+    /// <summary>The selected nations. Empty for all nations.</summary>
     public IReadOnlySet<NationType> GetFilterPickedNationTypes() => _filterPickedNationTypes;
 
     public void RefreshVehicleList(IEnumerable<VehicleInfo> vehicles)

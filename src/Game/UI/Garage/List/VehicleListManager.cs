@@ -120,7 +120,7 @@ public sealed class VehicleListManager : Listener, IDisposable
         field.SetQuietly(Array.IndexOf(_ranks, _filterRank) + 1);
     }
 
-    /// <summary>Pins can also change in the strip.</summary>
+    /// <summary>Refreshes the list if pins have changed, which is also possible in the strip.</summary>
     private void OnProfileSaved(ProfileSavedEvent saved)
     {
         if (!_pinned.SetEquals(_vehicleInfos.Where(CommonDataManager.Instance.IsPinned)))

@@ -15,7 +15,7 @@ internal sealed class CollectionTabs
         filter.ExternalFilterCleared += () => UpdateHighlight(null);
     }
 
-    /// <summary>Rebuilds the tabs. A collection without any of these vehicles gets none.</summary>
+    /// <summary>Rebuilds the tabs. A collection without any of these vehicles gets no tab.</summary>
     public void Rebuild(IEnumerable<VehicleInfo> offered)
     {
         HashSet<string> offeredGuids = [.. offered.Select(static vehicle => vehicle.GetLoadGUID())];

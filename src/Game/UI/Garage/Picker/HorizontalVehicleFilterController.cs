@@ -105,7 +105,7 @@ public sealed class HorizontalVehicleFilterController
         FilteredVehiclesChanged?.Invoke();
     }
 
-    /// <summary>Here or in another list, the player may have pinned a vehicle.</summary>
+    /// <summary>Refreshes the strip if the player has pinned or unpinned a vehicle, here or in another list.</summary>
     private void OnProfileSaved(ProfileSavedEvent saved)
     {
         if (!_pinned.SetEquals(_vehicles.Where(CommonDataManager.Instance.IsPinned)))

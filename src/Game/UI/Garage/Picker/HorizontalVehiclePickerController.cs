@@ -55,12 +55,12 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         remove => _filter.ExternalFilterCleared -= value;
     }
 
-    /// <summary>Whether an empty strip shows "nothing found". Not for a collection that the player has yet to fill.</summary>
+    /// <summary>Whether an empty strip shows "nothing found". False for a collection that the player has yet to fill.</summary>
     public bool ShowsEmptyHint { get; set; } = true;
 
     public IReadOnlyList<VehicleInfo> FilteredVehicles => _filter.FilteredVehicles;
 
-    /// <summary>From one card to the next.</summary>
+    /// <summary>Distance from one card to the next.</summary>
     private double Stride => (_cards.Count > 0 && _cards[0].Root.Width > 0 ? _cards[0].Root.Width : DefaultCardWidth) + ((_grid as StackPanel)?.Spacing ?? 0);
 
     private int CenterIndex => (int)((_scroll.Offset.X + _scroll.Viewport.Width / 2) / Stride) - _leadingElements.Count;
@@ -101,10 +101,10 @@ public sealed class HorizontalVehiclePickerController : IDisposable
     /// <inheritdoc cref="HorizontalVehicleFilterController.Refresh"/>
     public void Refresh() => _filter.Refresh();
 
-    /// <summary>Like <see cref="AddLeadingElement"/>, it shows when the strip is built the next time.</summary>
+    /// <summary>Removes the elements before the vehicles. Takes effect when the strip is rebuilt, like <see cref="AddLeadingElement"/>.</summary>
     public void ClearLeadingElements() => _leadingElements.Clear();
 
-    /// <summary>Puts something before the vehicles.</summary>
+    /// <summary>Adds an element before the vehicles.</summary>
     public void AddLeadingElement(Control element) => _leadingElements.Add(element);
 
     /// <summary>Highlights a vehicle, now or once it has a card.</summary>
@@ -120,7 +120,7 @@ public sealed class HorizontalVehiclePickerController : IDisposable
         if (index < 0 || !_active)
             return;
 
-        // With half a neighbour on either side, or the strip would seem to end there.
+        // Show half a neighbour on either side, too, or the strip would seem to end there.
         if (index >= _first && index < _first + _cards.Count)
             _cards[index - _first].Root.BringIntoView(new Rect(-Stride / 2, 0, 2 * Stride, 1));
         else

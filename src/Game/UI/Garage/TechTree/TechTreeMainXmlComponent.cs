@@ -13,7 +13,7 @@ public sealed class TechTreeMainXmlComponent : UIChildComponent<TechTreeXmlCtrl,
     private readonly Dictionary<Control, List<VehicleCard>> _cardsOf = [];
     private List<VehicleInfo> _vehicles = [];
 
-    /// <summary>Null for all.</summary>
+    /// <summary>Null for all nations.</summary>
     private NationType? _currentNation;
 
     /// <summary>0 until the list has been laid out.</summary>

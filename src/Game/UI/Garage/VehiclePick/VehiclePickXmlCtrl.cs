@@ -36,7 +36,7 @@ public sealed class VehiclePickXmlCtrl : UIGameComponent, IVehiclePickScreen
     }
 }
 
-/// <summary>A part of the screen.</summary>
+/// <summary>A part of the vehicle selection screen.</summary>
 public abstract class VehiclePickXmlComponentBase : UIChildComponent<VehiclePickXmlCtrl, VehiclePickPanel_ViewBinding>;
 
 public sealed class VehiclePickPanel_ViewBinding : UdocUIViewResource
