@@ -9,7 +9,7 @@ uniform vec4 _OrvelSkySun, _OrvelSkyMoon;
 uniform float _OrvelVolumetricsReady, _OrvelCloudsDirectReady;
 layout(location = 0) out vec4 outColor;
 
-// The air in front of nearer surfaces has no visible colour.
+// In metres. The air in front of nearer surfaces has no visible colour.
 const float clearDistance = 250.0;
 
 // The tables give the hue. The brightness is that of the horizon, into which the land must fade.
@@ -46,7 +46,7 @@ void main()
             outColor = over(colorClouds(textureLod(_OrvelCloudsDirect, uv, 0.0), direction, distance * 0.001) * direct, outColor);
     }
 
-    // The small image of the shafts has the length of its rays in alpha. A nearer surface gets only its fraction of the light.
+    // Alpha is the length of the ray along which the shafts were marched. A surface nearer than its end gets only a fraction of the light.
     if (_OrvelVolumetricsReady > 0.0)
     {
         vec4 shafts = textureLod(_OrvelVolumetrics, uv, 0.0);

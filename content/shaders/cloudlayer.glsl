@@ -4,7 +4,7 @@
 uniform vec4 _OrvelCloudWind;      // direction, distance that the clouds have drifted, turbulence
 uniform vec4 _OrvelCloudMarch;     // steps, steps towards the light, strength of the jitter, greatest distance
 uniform vec4 _OrvelCloudScud;      // how far scud hangs below the base, and how thick it is
-uniform vec4 _OrvelCloudLightDir;  // direction towards it; w: fraction of multiply scattered light
+uniform vec4 _OrvelCloudLightDir;  // direction towards the light; w: fraction of multiply scattered light
 
 float deckBase()
 {

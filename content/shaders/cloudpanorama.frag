@@ -5,7 +5,7 @@
 
 in vec2 uv;
 uniform vec4 _OrvelCloudPanoramaGenOrigin;  // position that it is rendered from; w: drift of the clouds
-uniform vec4 _OrvelCloudPanoramaGen;        // y: its number
+uniform vec4 _OrvelCloudPanoramaGen;        // y: number of the panorama, for the jitter
 uniform sampler2D _OrvelPanoramaBlurSrc;
 uniform vec4 _OrvelPanoramaBlurParams;      // one pixel along the axis of the blur
 uniform vec4 _OrvelPanoramaAccum;           // fraction of the last panorama
@@ -44,8 +44,8 @@ void main()
 #elif defined(PASS_VOLUMETRIC)
     outColor = finiteOr(marchClouds(from, direction, origin.w, jitterAt(_OrvelCloudPanoramaGen.y), 0.004, 1e3, _OrvelCloudMarch.x), noClouds);
 #elif defined(PASS_BLUR)
-    // The strips at the seam are rendered first and last, so the blur must not reach across it. Quality tiers without steps of
-    // their own accumulate nothing over time: each pixel becomes the mean of exactly nine.
+    // The strips at the seam are rendered first and last, so the blur must not reach across it. Quality tiers with few steps do not accumulate
+    // over time: they blur by whole pixels, so that each becomes the mean of exactly nine.
     vec2 step = _OrvelPanoramaBlurParams.xy * (_OrvelCloudMarch.x < fewSteps ? 1.0 : 0.55);
     outColor = (textureLod(_OrvelPanoramaBlurSrc, uv - step, 0.0) + textureLod(_OrvelPanoramaBlurSrc, uv, 0.0) + textureLod(_OrvelPanoramaBlurSrc, uv + step, 0.0)) / 3.0;
 #elif defined(PASS_ACCUMULATE)

@@ -5,11 +5,11 @@
 
 uniform sampler2D _OrvelCloudField;     // R: excess on the base; G: height of the clouds there; B: darkness by rain
 uniform sampler2D _OrvelCloudFieldAux;  // R: large-scale coverage; G: scud
-uniform vec4 _OrvelCloudFieldParams;    // 1 / its period, the period, variation, a seed
+uniform vec4 _OrvelCloudFieldParams;    // 1 / period of the field, the period, variation, a seed
 uniform vec4 _OrvelCloudShape;          // y: how frayed the edges are; w: minimum light
 
 // The variant of the deck, see CloudVariant.cs.
-uniform vec4 _OrvelVarParams;     // 1 if there is one; influence of the field on the excess; extinction / 48
+uniform vec4 _OrvelVarParams;     // 1 if there is a variant; influence of the field on the excess; extinction / 48
 uniform vec4 _OrvelVarFeature;    // repeats per km of coverage, base, structure, detail
 uniform vec4 _OrvelVarFeature2;   // repeats per km of the two warps; how far tops lean
 uniform vec4 _OrvelVarIntensity;  // xy: strength of the structure on shape and density; zw: the same for the detail
@@ -19,13 +19,13 @@ uniform vec4 _OrvelVarTexel;      // size of a texel of coverage, base, structur
 uniform sampler3D _OrvelVarBase, _OrvelVarStructure, _OrvelVarDetail, _OrvelVarBaseWarp, _OrvelVarDetailWarp;
 uniform sampler2D _OrvelVarGradients;
 
-// Used without a variant.
+// Noise for a deck without a variant.
 uniform sampler3D _OrvelCloudBaseNoise, _OrvelCloudDetailNoise;
 uniform sampler2D _OrvelCloudCurl;
 
 #ifdef USES_LIGHT_CACHE
 uniform sampler2D _OrvelCloudLightCache;
-uniform vec4 _OrvelCloudLightCacheParams;  // 1 if there is one; its centre; 1 / its size
+uniform vec4 _OrvelCloudLightCacheParams;  // 1 if there is a light cache; its centre; 1 / its size
 #endif
 uniform vec4 _OrvelCloudLightCacheGrid;    // slices, texels along a side, and their reciprocals
 

@@ -23,7 +23,7 @@ void main()
     float rim = pow(max(1.0 - abs(dot(normalize(normal), normalize(near))), 0.0), 3.0);
     float pulse = pow(0.5 + 0.5 * sin(cell.z * 0.9 + sin(cell.y * 1.3) - clock.x * 2.5), 6.0);
 
-    // A player behind the field must still see the enemy.
+    // Dimmer from behind: a player there must still see the enemy.
     float light = (0.03 + 0.35 * wall + 0.7 * rim + 0.07 * pulse) * (gl_FrontFacing ? 1.0 : 0.35);
     outColor = vec4(m._BaseColor.rgb * m._Glow * light, 0.4 * light);
 }

@@ -61,7 +61,7 @@ float contactShade(vec3 near)
 {
     const float reach = 1.9, tight = 0.6;
 
-    // Most ground is far from all contacts.
+    // Find the contacts in reach first: most ground is far from all of them.
     uint close = 0u;
     for (int i = 0; i < contacts.length(); i++)
     {
@@ -123,7 +123,7 @@ vec3 reflectLight(Surface s, vec3 view, vec3 light, vec3 shine)
     vec3 middle = normalize(view + light);
     float nv = max(dot(s.normal, view), 0.001);
     float nh = max(dot(s.normal, middle), 0.0);
-    // Rounding can take it past 1, and on a GPU the power of a negative number is NaN: a flash, after the bloom.
+    // Rounding can take the cosine past 1, and on a GPU the power of a negative number is NaN: a flash, after the bloom.
     float vh = clamp(dot(view, middle), 0.0, 1.0);
     float a = s.roughness * s.roughness;
     float a2 = a * a;

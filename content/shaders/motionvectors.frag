@@ -39,7 +39,7 @@ void main()
 #elif defined(PASS_STILL)
     outColor = motionFrom(placeAt(pixel));
 #else
-    // Hidden behind something else.
+    // This part of the moving mesh is hidden behind something else.
     if (gl_FragCoord.z < texelFetch(_SceneDepth, pixel, 0).r * 0.995)
         discard;
     outColor = motionFrom(nearBefore);

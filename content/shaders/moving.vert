@@ -1,4 +1,4 @@
-// A mesh at its current position, and at that of the last frame: its three values are the rows of that matrix.
+// Positions a mesh in this frame and in the last one. The three draw values are the rows of its last matrix.
 #include "drawvalues.glsl"
 
 out vec3 nearBefore;

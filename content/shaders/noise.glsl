@@ -7,7 +7,7 @@ float hash(vec2 p)
 }
 
 #ifndef WITHOUT_NOISE_TEXTURES
-uniform sampler2D _Noise;  // the hash of each cell around 0; see NoiseTextures.cs
+uniform sampler2D _Noise;  // hashes of the cells around the origin; see NoiseTextures.cs
 #endif
 
 // Value noise, from 0 to 1.

@@ -1,4 +1,4 @@
-// Draws the line around the shape, on its outside. Its colour is a display colour.
+// Draws an outline around the mask that outlineshape.frag has drawn. Its colour is a display colour.
 in vec2 uv;
 uniform uint materialPlace;
 layout(location = 0) out vec4 outColor;

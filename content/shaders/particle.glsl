@@ -20,7 +20,7 @@ vec3 lightAt(vec3 place, vec3 normal)
     if (shadowEnds.x > 0.0)
         sun *= sunShadow(place, sunDirection.xyz);
 
-    // Most of it comes from above, however the puff is turned.
+    // Most ambient light comes from above, however the puff is turned.
     vec3 around = ambientAt(normalize(normal + vec3(0.0, 0.6, 0.0)));
     Surface s = Surface(place, normal, vec3(1.0), 1.0, 0.0, 1.0);
     return sunColor.rgb * sun + around * 0.85 + lampLight(s, toViewer(place), vec3(0.0));

@@ -1,4 +1,4 @@
-// Leaves let some of the sun through, and a crown is lit as a whole, not card by card.
+// Surface of plants. Leaves let some of the sun through, and a crown is lit as a whole, not card by card.
 #include "light.glsl"
 #include "dissolve.glsl"
 #include "snowcover.glsl"
@@ -49,7 +49,7 @@ void main()
     vec3 right = normalize(cross(n, vec3(0.0, 1.0, 0.0)));
     n = normalize(right * slope.x + cross(right, n) * slope.y + n * sqrt(max(1.0 - dot(slope, slope), 0.0)));
 
-    // Moves the position past the impostor, which throws its own shadow.
+    // Sample the shadow map beyond the impostor, or it would lie in its own shadow.
     inShadow += sunDirection.xyz * traits.x * 0.45;
 #endif
 

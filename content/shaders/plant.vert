@@ -52,7 +52,7 @@ void main()
 #endif
     near += swaying(foot, inPosition.y * height, height);
 
-    // No two are quite the same green.
+    // No two plants have quite the same green.
     float warm = hash(foot.xz) - 0.5, bright = hash(foot.zx + 17.0) - 0.5;
     tint = inColor.rgb * (1.0 + warm * vec3(0.32, 0.1, 0.0)) * (1.0 + 0.35 * bright);
 

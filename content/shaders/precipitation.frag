@@ -11,7 +11,7 @@ layout(location = 0) out vec4 outColor;
 
 void main()
 {
-    // A drop that passes close to the lens would be a smear over half the image.
+    // Fade out drops close to the lens: they would be smears over half the image.
     vec4 picture = texture(_BaseMap, uv);
     float distance = length(near), cover = picture.a * tint.a * smoothstep(0.6, 2.5, distance);
 #ifdef _SOFTPARTICLES_ON

@@ -63,7 +63,7 @@ void main()
         lay(worstBeside > 1 ? _OrvelModuleColors[worstBeside].rgb : vec3(0.95, 0.97, 1.0), id.x == 0 ? moduleEdge : 0.0);
     }
 
-    // Lines spare what is damaged, or nothing would be left of a barrel's colour.
+    // No lines over damaged modules, or nothing would be left of a barrel's colour.
     if (id.z <= 1)
         lay(isTurretEdge ? vec3(0.95, 0.97, 1.0) : vec3(0.72, 0.76, 0.8), groupEdge * (isTurretEdge ? 1.0 : id.y > 0 ? 0.0 : 0.8));
 

@@ -17,23 +17,23 @@ layout(location = 0) out vec4 outColor;
 
 uniform vec4 _OrvelWaterWind;        // xy: its direction; w: rain
 uniform vec4 _OrvelWaterSeaState;    // height of the waves; z: fraction of it from which crests foam; w: depth at which surf begins
-uniform vec4 _OrvelWaterSss;         // light that shines through crests, between which pinches, and how sharply
+uniform vec4 _OrvelWaterSss;         // strength of light through crests; yz: pinch where it begins and is full; w: exponent
 uniform vec4 _OrvelWaterSurface;     // smoothness near and far, 1 / the far distance, lowest direction that is reflected
 uniform vec4 _OrvelWaterEdge;        // depth over which the sea fades in; z: how close to the sun crests glow; w: reflected sunlight
 uniform vec4 _OrvelWaterDetail;      // 1 / size of the ripples, how much larger the second ones are, their strength and speed
-uniform vec4 _OrvelWaterDetailFade;  // where they begin to flatten, 1 / over what way, number of layers, whether rain leaves rings
+uniform vec4 _OrvelWaterDetailFade;  // distance where ripples begin to flatten, 1 / length of that fade, number of layers, 1 for rings of rain
 uniform vec4 _OrvelWaterChop;        // 1 / size of the flipbook, its seconds, its strength
 uniform vec4 _OrvelWaterFoam;        // its colour
-uniform vec4 _OrvelWaterFoamParams;  // on waves, everywhere, 1 / size of its texture, influence of the wind
+uniform vec4 _OrvelWaterFoamParams;  // amount on waves, amount everywhere, 1 / size of the texture, influence of the wind
 uniform vec4 _OrvelWaterFoamMotion;  // speeds of two layers, and how much finer the second is
 uniform vec4 _OrvelWaterFxMode;      // x: ships have foam in the mask
-uniform vec4 _OrvelWaterFxParams;    // its strength, 1 / size of its texture, from where on it is solid
+uniform vec4 _OrvelWaterFxParams;    // strength of the ships' foam, 1 / size of its texture, amount from which it is solid
 uniform float _OrvelWaterDebug;
 uniform sampler2D _OrvelWaterNormalTex, _OrvelWaterFoamTex, _OrvelWaterFxTex, _OrvelWaterFxFoamTex, _OrvelWaterFxRampTex;
 
 #ifdef _ORVEL_WATER_LITE
 uniform sampler2D _SeaFloor;
-uniform vec4 _SeaFloorArea;  // its centre, 1 / its size, the depth of green
+uniform vec4 _SeaFloorArea;  // centre of the map, 1 / its size, depth in metres of a full green channel
 #else
 uniform sampler2D _SceneDepth;
 uniform sampler3D _OrvelWaterChopTex;

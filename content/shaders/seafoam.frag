@@ -5,6 +5,6 @@ layout(location = 0) out vec4 outColor;
 
 void main()
 {
-    // Twenty or more particles overlap.
+    // Scaled down, because twenty or more particles overlap.
     outColor = vec4(texture(_BaseMap, uv).a * tint.r * 0.8);
 }

@@ -4,7 +4,7 @@
 
 out vec3 near;
 out vec3 grid;       // its local position at rest, and the fraction of its ring's width
-flat out vec4 ring;  // spacing, whether the waves fade out across it, their number, the roughness of the others
+flat out vec4 ring;  // spacing, 1 if waves fade out across the ring, their number, roughness by the other waves
 
 vec3 movedAt(vec2 local, float across, vec4 ringValues)
 {

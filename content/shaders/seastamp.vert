@@ -7,7 +7,7 @@ out vec2 place;
 out vec2 uv;
 out vec4 tint;
 flat out vec4 body;    // x, z, radius, weight or amount
-flat out vec4 motion;  // velocity; w: how much deeper it presses inside
+flat out vec4 motion;  // velocity; w: how far the hull presses the water down
 
 void main()
 {

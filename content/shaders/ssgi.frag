@@ -15,7 +15,7 @@ const int taps = 12;
 const float bounceReach = 4.0;
 const float furthest = 150.0;
 
-// Position of the very pixel whose depth it is, or flat ground would seem rough.
+// Uses the centre of the pixel that the depth belongs to, or flat ground would seem rough.
 vec3 placeAt(vec2 at)
 {
     ivec2 pixel = clamp(ivec2(at * screen.xy), ivec2(0), ivec2(screen.xy) - 1);

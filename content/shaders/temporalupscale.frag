@@ -37,7 +37,7 @@ void main()
         least = min(least, color);
         most = max(most, color);
 
-        // An edge moves with the surface in front.
+        // Take the motion of the nearest neighbour: an edge moves with the surface in front.
         float depth = texelFetch(_SceneDepth, inside, 0).r;
         if (depth > nearestDepth)
         {

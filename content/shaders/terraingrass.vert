@@ -54,7 +54,7 @@ void main()
     float height = grown * (1.0 - smoothstep(0.6, 1.0, away));
     if (any(lessThan(uv, vec2(0.0))) || any(greaterThan(uv, vec2(1.0))) || height < 0.03 || state.r > 0.3 || state.g > 0.1)
     {
-        // A triangle without area.
+        // No blade grows here: make a triangle without area.
         gl_Position = vec4(2.0, 2.0, 2.0, 1.0);
         return;
     }

@@ -6,8 +6,8 @@
 // only the depth of opaque things, and would bury smoke and rain in the fog of what lies behind them.
 uniform float _OrvelSurfacesInAir;
 uniform vec4 _OrvelFog;                // density per km, falloff per 100 m, height below which it is even, start
-uniform vec4 _OrvelFog2;               // the same three of a second layer; w: greatest opacity of both
-uniform vec4 _OrvelFogParams;          // fraction of the sky's colours in it, glow around the sun, aerial perspective
+uniform vec4 _OrvelFog2;               // density, falloff and height of a second layer; w: greatest opacity of both
+uniform vec4 _OrvelFogParams;          // fraction of the sky's colours in the fog, glow around the sun, aerial perspective
 uniform vec4 _OrvelPlanet;             // radius of the ground and of the air in km, sea level, the camera's altitude in km
 uniform vec4 _OrvelCloudLayer;         // radius of base and top in km, coverage, density
 uniform vec4 _OrvelCloudShadowParams;  // centre of the map on the clouds' base, 1 / its size, strength

@@ -15,7 +15,7 @@ public sealed class AnimationClip : EngineObject
     /// <summary>In seconds.</summary>
     public float Length { get; }
 
-    /// <summary>Starts again at its end, unless the player says otherwise.</summary>
+    /// <summary>Whether the clip starts again at its end, unless the player says otherwise.</summary>
     public bool Loops { get; init; }
 
     public NodeTrack[] Nodes { get; init; } = [];

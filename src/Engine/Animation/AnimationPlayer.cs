@@ -7,7 +7,7 @@ public sealed class AnimationPlayer : SceneComponent
 {
     public AnimationClip[] Clips = [];
 
-    /// <summary>Starts with the first clip as soon as the object takes part in the game.</summary>
+    /// <summary>Whether the first clip starts as soon as the object takes part in the game.</summary>
     public bool PlaysAtStart;
 
     private readonly Dictionary<string, ClipState> _states = [];

@@ -25,7 +25,8 @@ public sealed class AnimationService : SceneService
 
     private static void Advance<T>(List<T> all, float dt, Action<T, float> advance) where T : SceneComponent
     {
-        // An event may switch players on and off. One that misses its turn by that catches up in the next frame.
+        // The handler of an event may enable or disable players, which changes the list. A player that misses its turn catches up in the next
+        // frame.
         for (int i = 0; i < all.Count; i++)
         {
             T one = all[i];

@@ -16,7 +16,7 @@ public sealed class Keyframes<T> where T : struct
     public float[] Times { get; }
     public T[] Values { get; }
 
-    /// <summary>Holds each value until the next key.</summary>
+    /// <summary>Whether each value is held until the next key, instead of interpolated.</summary>
     public bool IsStepped { get; }
 
     /// <summary>Finds the last key at or before a time, and the fraction of the way to the next one.</summary>

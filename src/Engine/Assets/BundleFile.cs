@@ -45,7 +45,7 @@ public sealed class BundleFile : IDisposable
     public static BundleFile Open(string path) =>
         new(new FileStream(path, FileMode.Open, FileAccess.Read, FileShare.Read | FileShare.Delete));
 
-    /// <summary>Whether a file calls itself a bundle, sound or not.</summary>
+    /// <summary>Whether a file calls itself a bundle, be it valid or not.</summary>
     public static bool IsBundle(string path)
     {
         try

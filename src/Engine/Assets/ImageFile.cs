@@ -47,7 +47,7 @@ public static class ImageFile
         ImageResult picture;
         try
         {
-            // However well it is compressed, a byte holds 64 pixels at most.
+            // However well an image is compressed, a byte holds 64 pixels at most.
             if (ImageInfo.FromStream(new StrictEndStream(file)) is not { } size || !IsReadable(size.Width, size.Height) || size.Width * size.Height / 64 > file.Length)
                 throw new BadDataException("it is no picture, or too large a one");
 

@@ -75,7 +75,7 @@ internal sealed class PlayingSound(AudioService audio)
     /// <summary>Number of its audible voices.</summary>
     public int AudibleVoices { get; private set; }
 
-    /// <summary>Whether it was among the audible sounds in the last frame.</summary>
+    /// <summary>Whether the sound was among the audible ones in the last frame.</summary>
     public bool IsHeard { get; private set; }
 
     public void Take(LoadedEvent sound)
@@ -121,7 +121,7 @@ internal sealed class PlayingSound(AudioService audio)
         Generation++;
         IsReleased = true;
 
-        // Nothing could stop a loop any more after this.
+        // End loops: after the release, nothing could stop them any more.
         foreach (Part part in _parts)
             part.Voice.EndLoop();
     }
@@ -147,7 +147,7 @@ internal sealed class PlayingSound(AudioService audio)
         AudibleVoices = 0;
         if (_parts.Count == 0)
         {
-            // Most of a vehicle's sounds are only waiting to be started.
+            // Nothing plays, which is the usual case: most of a vehicle's sounds only wait to be started.
             IsHeard = false;
             Rest();
             return;
@@ -172,7 +172,7 @@ internal sealed class PlayingSound(AudioService audio)
         IsHeard &= AudibleVoices > 0;
     }
 
-    /// <summary>Sets whether it is among the audible sounds. Otherwise it continues silently.</summary>
+    /// <summary>Sets whether the sound is among the audible ones. Otherwise it continues silently.</summary>
     public void SetAudible(bool isHeard)
     {
         IsHeard = isHeard;
@@ -187,7 +187,7 @@ internal sealed class PlayingSound(AudioService audio)
     {
         LoadedLayer layer = part.Layer;
 
-        // Also while the sound is inaudible, or layers that belong together would get out of step.
+        // Compute the pitch also while the sound is inaudible, or layers that belong together would get out of step.
         float pitch = Math.Clamp(_tuning * layer.Factor(SoundTarget.Pitch, this) * SpeedOfSound / (SpeedOfSound + _recession), MinPitch, MaxPitch);
         if (_path.IsSilent)
             return new VoiceParameters { Pitch = pitch, IsPaused = _isHeld, Fading = _isFading ? FadeShare : 0 };

@@ -13,7 +13,7 @@ public abstract class RigConstraint : SceneComponent
     /// <summary>Multiplied by the weight of the rig.</summary>
     public float Weight = 1;
 
-    /// <summary>The nodes that it turns.</summary>
+    /// <summary>Nodes that the constraint turns.</summary>
     internal abstract IEnumerable<Transform?> Turned { get; }
 
     internal abstract void Apply(float weight);

@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// </summary>
 public sealed class TwoBoneIKConstraint : RigConstraint
 {
-    /// <summary>Metres from the line between root and tip. A nearer hint says nothing about a side.</summary>
+    /// <summary>In metres. A hint that is nearer to the line between root and tip does not tell to which side the joint bends.</summary>
     private const float MinHintDistance = 0.02f;
 
     public Transform? Root, Mid, Tip;

@@ -178,7 +178,7 @@ public sealed partial class Animator : SceneComponent
         return (uint)layer < _layers.Length ? _layers[layer] : null;
     }
 
-    /// <summary>Without rendering nobody knows what is visible, and the bones go on: rules may depend on them.</summary>
+    /// <summary>Always true without rendering: nothing tells what is visible then, and game rules may depend on the bones.</summary>
     private bool IsSeen()
     {
         if (_renderers.Count == 0 || !Object.Host.Service<RenderPipeline>().World.IsDrawn)

@@ -50,7 +50,7 @@ public sealed class GlbFile
 
     private ReadOnlyMemory<byte> Binary { get; }
 
-    /// <summary>Number of JSON objects in a file, be it sound or not.</summary>
+    /// <summary>Number of JSON objects in a file, be it valid or not.</summary>
     internal static long CountJsonObjects(ReadOnlySpan<byte> content)
     {
         long objects = 0;
@@ -226,8 +226,8 @@ public sealed class GlbFile
     private T[] Allocate<T>(GltfAccessor accessor) where T : unmanaged
     {
         ReserveMemory((long)accessor.Count * Unsafe.SizeOf<T>());
-        // Most of it lives as long as its mesh. Pinned, it is never moved by a garbage collection, which would hold up a battle that reads
-        // a new kind of tank.
+        // Most of these arrays live as long as their mesh. Pinned, they are never moved by a garbage collection, which would hold up a battle
+        // that reads a new kind of tank.
         return GC.AllocateArray<T>(accessor.Count, pinned: true);
     }
 

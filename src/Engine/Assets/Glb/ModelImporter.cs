@@ -37,13 +37,15 @@ public sealed class ModelImporter
 
     private ModelImporter(long maxPixels) => _maxPixels = maxPixels;
 
-    /// <summary>The model is sound, but has too many triangles.</summary>
+    /// <summary>Whether a model was refused only because it has too many triangles.</summary>
     public static bool IsTooDetailed(BadDataException refusal) => refusal.Message.Contains(TooManyCorners, StringComparison.Ordinal);
 
-    /// <summary>The model is sound, but has too many pixels in its pictures.</summary>
+    /// <summary>Whether a model was refused only because its images have too many pixels.</summary>
     public static bool HasTooLargePictures(BadDataException refusal) => refusal.Message.Contains(TooLargePictures, StringComparison.Ordinal);
 
-    /// <summary>The model is sound, but packed in a way that needs a program of its own, as Draco does. The refusal names the extension.</summary>
+    /// <summary>
+    /// Whether a model was refused only because its compression, such as Draco, needs a decoder of its own. The message names the extension.
+    /// </summary>
     public static bool IsCompressed(BadDataException refusal) => refusal.Message.Contains(Compression, StringComparison.Ordinal);
 
     /// <param name="glb">The file.</param>
@@ -115,7 +117,7 @@ public sealed class ModelImporter
         if (values + (pieces.Length + roots) * Math.Max(roots, file.LogicalNodes.Count) > MaxStepsPerByte * bytes)
             throw new BadDataException("it describes far more than its size allows");
 
-        // It refuses nodes with several parents before it follows them.
+        // One parent for each node is enough here: the library refuses nodes with several before it follows them.
         var parents = new Schema.Node?[file.LogicalNodes.Count];
         foreach (Schema.Node parent in file.LogicalNodes)
         {

@@ -279,7 +279,7 @@ public sealed partial class PolyMesh
             _sides.RemoveAt(0);
             while (last.Common.B != first.Common.A)
             {
-                // As many sides leave a point as arrive there, so there always is one.
+                // As many sides leave a point as arrive there, so there always is a next one.
                 int at = _sides.FindIndex(side => side!.Common.A == last.Common.B);
                 HalfEdge next = _sides[at]!;
                 _sides.RemoveAt(at);

@@ -6,14 +6,14 @@ namespace Vantrel.Engine;
 /// </summary>
 public struct LightProbe
 {
-    // What three bands keep of light from one side, as a sum over all lights: 1/4 + c/2 + 5/32 (3 c² - 1), with c the cosine between normal
-    // and light.
+    // Three bands of spherical harmonics reproduce a light from one direction as 1/4 + c/2 + 5/32 (3 c² - 1), with c the cosine between normal
+    // and light. The fields are sums over all lights.
     private const float Even = 0.25f - 5 / 32f, Slope = 0.5f, Bend = 15 / 32f;
 
     private Vector3 _even, _x, _y, _z;
     private Vector3 _xx, _yy, _zz, _xy, _yz, _zx;
 
-    /// <summary>Adds light from a direction. Lights that surround the probe evenly and add up to 4 light everything once.</summary>
+    /// <summary>Adds light from a direction. Lights that surround the probe evenly and add up to 4 give every surface a light of 1.</summary>
     /// <param name="direction">Towards the light, of length 1.</param>
     public void Add(Vector3 direction, Vector3 light)
     {

@@ -92,7 +92,9 @@ public abstract class GraphicsDevice : IDisposable
         Uploads.IsImmediate = wasImmediate;
     }
 
-    /// <summary>The same for images that are drawn often: it delays no frame. Meshes that are still being uploaded are left out.</summary>
+    /// <summary>
+    /// Executes a command list without delaying the frame, for images that are drawn often. Meshes that are still being uploaded are left out.
+    /// </summary>
     /// <returns>Whether everything was there.</returns>
     public bool SubmitReady(CommandList commands)
     {

@@ -43,7 +43,7 @@ internal sealed class GlBuild
 
     public uint Program { get; private set; }
 
-    /// <param name="canAsk">Whether the driver can report it. If not, finishing is the only way to know.</param>
+    /// <param name="canAsk">Whether the driver can report that it is done. If not, only <see cref="Finish"/> tells.</param>
     public bool IsDone(bool canAsk)
     {
         if (!canAsk || _stages.Length == 0)

@@ -114,7 +114,7 @@ public sealed unsafe partial class GlDevice
             Gl.CompileShader(shader);
             Gl.AttachShader(program, shader);
 
-            // The driver deletes it together with the program.
+            // This only marks the shader: the driver deletes it together with the program.
             Gl.DeleteShader(shader);
         }
 

@@ -223,7 +223,7 @@ public sealed unsafe partial class GlDevice : GraphicsDevice
         {
             // A software renderer would take minutes for a leaf seen from its edge.
             Anisotropy = isSoftware ? 1 : Math.Max(1, Number(GLEnum.MaxTextureMaxAnisotropy)),
-            // With MSAA every frame would take it more than three times as long.
+            // With MSAA, a software renderer would take more than three times as long for each frame.
             Samples = isSoftware && !alwaysSamples ? 1 : Number(GLEnum.MaxSamples),
             BufferAlignment = Math.Max(Number(GLEnum.ShaderStorageBufferOffsetAlignment), Number(GLEnum.UniformBufferOffsetAlignment))
         };

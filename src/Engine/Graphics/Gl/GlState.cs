@@ -32,8 +32,8 @@ internal sealed class GlState(GL gl)
     }
 
     /// <summary>
-    /// Binds a texture of another context. That one may delete it without a notice, and its number may soon belong to another texture, so
-    /// it is not cached.
+    /// Binds a texture of another context. It is not cached: the other context may delete it without notice, and its number may soon belong to
+    /// another texture.
     /// </summary>
     public void UseForeign(int unit, TextureTarget kind, uint texture)
     {

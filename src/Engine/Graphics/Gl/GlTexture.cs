@@ -11,7 +11,7 @@ internal sealed unsafe class GlTexture : TextureResource
     private readonly TextureInfo _info;
     private readonly int _skipped;
 
-    // The texture was loaded with its mip levels. For render targets, shaders choose the level themselves.
+    // Whether the texture was loaded with its mip levels. For render targets, shaders choose the level themselves.
     private readonly bool _isPainted;
     private readonly List<(FrameKey Key, uint Number)> _frames = [];
     private readonly GlMsaaBuffer? _samples;

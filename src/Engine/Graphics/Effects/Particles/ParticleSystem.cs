@@ -37,7 +37,7 @@ public sealed partial class ParticleSystem : SceneComponent
     public float Duration = 5;
     public bool Loops;
 
-    /// <summary>Starts whenever its object is added to the scene or enabled.</summary>
+    /// <summary>Whether the system starts whenever its object is added to the scene or enabled.</summary>
     public bool PlaysAtStart = true;
 
     /// <summary>If false, the particles stand still while no camera sees them.</summary>

@@ -8,7 +8,7 @@ public sealed class LineRenderer : RibbonRenderer
     /// <summary>Whether the points are in world space instead of the node's.</summary>
     public bool InWorld;
 
-    /// <summary>Connects the last point with the first.</summary>
+    /// <summary>Whether the last point is connected with the first.</summary>
     public bool IsClosed;
 
     private protected override int CountPoints() => Points.Count > 1 && IsClosed ? Points.Count + 1 : Points.Count;
