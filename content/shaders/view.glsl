@@ -24,16 +24,16 @@ layout(std140, binding = 0) uniform View
     vec4 shadowEnds;         // far end of each cascade; unused ones repeat the last
     vec4 shadowPixels;
     mat4 farShadowMatrix;    // camera-relative position -> far shadow map
-    vec4 farShadowPixel;     // size of its texel in metres, 0 for no map
+    vec4 farShadowPixel;     // size of a texel of the far shadow map in metres, 0 for no map
     vec4 viewer;             // w: number of lamps
     vec4 viewForward;        // w: 1 without perspective
     vec4 screen;             // width, height, 1 / width, 1 / height
     vec4 clock;              // game time, real time, length of the frame; w: near plane
     vec4 sunDirection;       // towards the sun; w: cosine of its disc
-    vec4 sunColor;           // w: fraction of it that reaches into shadows
+    vec4 sunColor;           // w: fraction of sunlight that reaches into shadows
     vec4 skySun;             // direction around which the sky glows; w: mip levels of the sky's reflection, 0 for none
     vec4 skyTop;
-    vec4 skyMiddle;          // w: its height, as the sine of the angle above the horizon
+    vec4 skyMiddle;          // w: height of this colour, as the sine of the angle above the horizon
     vec4 skyHorizon;         // w: how dark the shadows of clouds are
     vec4 skySunward;         // the horizon below the sun
     vec4 skySide;            // strength of skySunward in a direction along the horizon: factors of x and z, and a constant

@@ -12,8 +12,8 @@ internal unsafe struct LuaBudget
     public const int InstructionsPerCheck = 1000;
 
     /// <summary>
-    /// The same while a script has large strings or tables: a single instruction on one can take long, such as converting it to a
-    /// number.
+    /// Instructions between two checks while a script has large strings or tables: a single instruction on one can take long, such as converting
+    /// it to a number.
     /// </summary>
     private const int InstructionsPerLookIfLarge = 50;
 
@@ -65,7 +65,7 @@ internal unsafe struct LuaBudget
     {
         var self = (LuaBudget*)budget;
         if (block is null)
-            oldSize = 0;   // says what the block is for
+            oldSize = 0;   // for a new block this is its purpose, not a size
 
         if (newSize == 0)
         {
@@ -106,7 +106,7 @@ internal unsafe struct LuaBudget
         _grown += growth;
         if (_grown > GrowthPerLook)
         {
-            // Concatenating long strings takes few instructions and much time.
+            // Check the time here too: concatenating long strings takes few instructions and much time.
             _grown = 0;
             if (IsLate)
                 CheckDeadline(Running);

@@ -12,7 +12,7 @@ public sealed class LuaFunction : LuaReference
 
     internal LuaFunction(LuaHost host, int reference, LuaOwner? owner) : base(host, reference) => Owner = owner;
 
-    /// <summary>The script run that the function belongs to. It does nothing once that has ended.</summary>
+    /// <summary>The script run that the function belongs to. The function does nothing once that run has ended.</summary>
     public LuaOwner? Owner { get; }
 
     public T As<T>() where T : System.Delegate

@@ -84,7 +84,7 @@ unsafe partial class LuaHost
             _budget->IsScript = wasScript;
             _depth--;
             if (_leftScriptAt != long.MaxValue)
-                _leftScriptAt = Environment.TickCount64;   // the game goes on from here
+                _leftScriptAt = Environment.TickCount64;   // the game runs again from here on
         }
 
         if (_depth == 0 && owner is not null)
@@ -112,7 +112,7 @@ unsafe partial class LuaHost
     internal void ChargeTransfer(int bytes)
     {
         if (_depth == 0)
-            _transferredBytes = 0;   // the game reads for itself
+            _transferredBytes = 0;   // no script is running: the game reads for itself
         if (bytes > MaxTransferItemBytes || bytes > MaxTransferBytes - _transferredBytes)
             throw new LuaException("too much text, or too many items, for the game to take at once");
         _transferredBytes += bytes;
@@ -174,7 +174,7 @@ unsafe partial class LuaHost
             return;
         if (_extendedMs > MaxExtensionMs)
         {
-            _budget->CheckDeadline(L);   // a few calls may take a minute until the hook does this
+            _budget->CheckDeadline(L);   // the hook may do this only after a few more calls, which can take a minute
             return;
         }
 

@@ -67,7 +67,7 @@ unsafe partial class LuaHost
             lua_rawset(L, -3);
         }
 
-        // The name of the called function, for error messages.
+        // "called" is the name of the function in error messages.
         void AddFunction(string name, HostFunction function, string? called = null) => AddField(name, () => PushFunction(called ?? name, function));
     }
 

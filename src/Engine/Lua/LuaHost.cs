@@ -147,7 +147,7 @@ public sealed unsafe partial class LuaHost : IDisposable
         while (_dropped.TryDequeue(out int reference))
             luaL_unref(L, Registry, reference);
 
-        // Their functions may be collected now, and another one may get the same address.
+        // The functions behind released references may be collected now, and other functions may get their addresses.
         foreach ((var key, WeakReference<LuaFunction> function) in _functionOf)
         {
             if (!function.TryGetTarget(out _))

@@ -194,7 +194,7 @@ internal static partial class LuaValues
         if (kind != Kind.Number)
             throw Expected(host, at, "text");
 
-        lua_pushvalue(host.L, at++);   // a number is changed in place
+        lua_pushvalue(host.L, at++);   // a copy, because converting a number to text changes it in place
         string text = Encoding.UTF8.GetString(host.BytesAt(lua_gettop(host.L)));
         lua_settop(host.L, -2);
         return text;

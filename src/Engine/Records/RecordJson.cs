@@ -22,7 +22,7 @@ public static class RecordJson
 
     private static readonly JsonDocumentOptions Relaxed = new() { AllowTrailingCommas = true, CommentHandling = JsonCommentHandling.Skip, MaxDepth = MaxDepth };
 
-    /// <summary>The same for the values of workshop parts, with the small differences that their files have.</summary>
+    /// <summary>Reads and writes the values of workshop parts, whose files differ slightly.</summary>
     public static DesignJson Designs { get; } = new();
 
     /// <param name="referenceTo">Names an object that the record only refers to, so that an <see cref="IReferenceResolver"/> can find it.</param>
@@ -40,7 +40,7 @@ public static class RecordJson
         return (T)ReadRecord(document.RootElement, typeof(T), resolver);
     }
 
-    /// <summary>The same for files that the game itself has written for this player: they may hold any number of values.</summary>
+    /// <summary>Reads a file that the game itself has written for this player. It may hold any number of values.</summary>
     public static T ReadOwn<T>(string json) where T : class
     {
         using JsonDocument document = Parse(Encoding.UTF8.GetBytes(json), maxValues: int.MaxValue);

@@ -52,7 +52,7 @@ public abstract class SceneComponent : EngineObject
 
     internal ComponentState State { get; set; }
 
-    /// <summary>Its copy, while its tree is being copied.</summary>
+    /// <summary>The component's copy, while its tree is being copied.</summary>
     internal SceneComponent? Twin { get; set; }
 
     /// <summary>Removes this component alone, at once.</summary>

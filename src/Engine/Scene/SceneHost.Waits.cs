@@ -43,7 +43,7 @@ public sealed partial class SceneHost
 
     private void RunPosted()
     {
-        // Only what is there now: a task that posts itself again and again must not hold up the frame.
+        // Run only the calls that are queued by now: a task that posts itself again and again must not hold up the frame.
         for (int i = _posted.Count; i > 0 && _posted.TryDequeue(out (SendOrPostCallback Call, object? State) posted); i--)
         {
             try

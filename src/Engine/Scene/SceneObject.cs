@@ -22,7 +22,7 @@ public sealed class SceneObject : EngineObject
         Transform = new Transform(this);
     }
 
-    /// <summary>What <see cref="Scene.WithTag"/> finds it by.</summary>
+    /// <summary>Tag by which <see cref="Scene.WithTag"/> finds the object.</summary>
     public string Tag
     {
         get => _tag;
@@ -104,7 +104,7 @@ public sealed class SceneObject : EngineObject
         }
     }
 
-    /// <summary>Its copy, while its tree is being copied.</summary>
+    /// <summary>The object's copy, while its tree is being copied.</summary>
     internal SceneObject? Twin { get; set; }
 
     /// <summary>Whether it will be removed at the end of this frame.</summary>

@@ -24,7 +24,7 @@ public sealed class StoredField
         Kind = KindOf(Type);
     }
 
-    /// <summary>As files write it: the field's name, without the underscore of private ones.</summary>
+    /// <summary>Name in files: that of the field, without the underscore of private ones.</summary>
     public string Name { get; }
 
     public Type Type { get; }

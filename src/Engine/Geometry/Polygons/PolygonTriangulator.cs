@@ -47,7 +47,8 @@ internal sealed class PolygonTriangulator
             int ear = Best(shapes);
             if (shapes[ear] <= 0)
             {
-                // What blocked an ear may have been cut off since. If nothing was, the outline crosses itself: any triangle will do.
+                // Test all corners again: one that blocked an ear may have been cut off since. If there still is no ear, the outline crosses
+                // itself, and any triangle will do.
                 for (int i = 0; i < left.Count; i++)
                     shapes[i] = EarShape(left, i);
                 ear = Best(shapes);

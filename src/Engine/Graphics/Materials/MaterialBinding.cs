@@ -57,7 +57,7 @@ internal sealed class MaterialBinding : DeviceResource
         return pass < 0 ? null : Pass(pass, isSkinned);
     }
 
-    /// <summary>The same by the pass's index.</summary>
+    /// <summary>What must be bound to draw the material in the pass with this index.</summary>
     public PassBinding? Pass(int pass, bool isSkinned)
     {
         int number = pass * 2 + (isSkinned ? 1 : 0);

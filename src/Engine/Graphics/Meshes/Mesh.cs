@@ -37,7 +37,7 @@ public class Mesh : EngineObject, IDisposable
     public Vector3[] Positions { get; }
     public int[] Indices { get; }
 
-    /// <summary>One for each position, or empty. The same holds down to <see cref="BoneWeights"/>.</summary>
+    /// <summary>One for each position, or empty, as all arrays down to <see cref="BoneWeights"/>.</summary>
     public Vector3[] Normals { get; init; } = [];
     public Vector4[] Tangents { get; init; } = [];
 

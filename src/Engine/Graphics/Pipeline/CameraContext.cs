@@ -40,7 +40,7 @@ public sealed class CameraContext
     /// <summary>For <see cref="CommandList.SetView"/>: the camera's own view.</summary>
     public BufferRange ViewBlock { get; private set; }
 
-    /// <summary>The same without the upscaler's jitter, for passes after the upscaler.</summary>
+    /// <summary>The camera's own view without the upscaler's jitter, for passes after the upscaler.</summary>
     public BufferRange UnjitteredViewBlock { get; private set; }
 
     /// <summary>Copies of the unfinished frame that a pass or shader reads.</summary>

@@ -51,7 +51,7 @@ public sealed class CommandList
     /// <summary>Sets the view for the following draw calls.</summary>
     public void SetView(in BufferRange viewBlock) => Add(new Command(CommandKind.View) { Range = viewBlock });
 
-    /// <summary>The same for drawing outside the frame: a view without lights and air. Set the target first.</summary>
+    /// <summary>Sets a view without lights and air, for drawing outside the frame. Set the target first.</summary>
     public void SetView(in CameraView view)
     {
         Add(new Command(CommandKind.PlainView) { A = _numbers.Count });
@@ -71,7 +71,7 @@ public sealed class CommandList
     public void DrawFullscreen(Material material, int pass = 0) =>
         Add(new Command(CommandKind.Screen) { First = material, A = pass });
 
-    /// <summary>Draws a single mesh with a pass of the material. Its view must have been set.</summary>
+    /// <summary>Draws a single mesh with a pass of the material. The view must have been set.</summary>
     public void DrawMesh(Mesh mesh, in Matrix4x4 matrix, Material material, int pass = 0, int subMesh = 0, uint custom = 0)
     {
         int at = _numbers.Count;
@@ -79,7 +79,7 @@ public sealed class CommandList
         Add(new Command(CommandKind.Mesh) { First = mesh, Second = material, A = pass, B = subMesh, C = at, D = (int)custom, Instances = 1 });
     }
 
-    /// <summary>Draws a mesh at many places in one call. Its view must have been set.</summary>
+    /// <summary>Draws a mesh at many places in one call. The view must have been set.</summary>
     /// <param name="values">
     /// The same number of vectors for each instance, those of the first instance first. Vertex shaders read them with <c>drawValue</c> of
     /// drawvalues.glsl.
@@ -132,7 +132,7 @@ public sealed class CommandList
     public void PushDebugGroup(string scope) => Add(new Command(CommandKind.Open) { First = scope });
     public void Close() => Add(new Command(CommandKind.Close));
 
-    /// <summary>Removes the commands recorded since: half a pass is worse than none.</summary>
+    /// <summary>Removes all commands beyond this number, after a failure: half a pass is worse than none.</summary>
     internal void Truncate(int length) => CollectionsMarshal.SetCount(_commands, length);
 
     private void Add(in Command command) => _commands.Add(command);

@@ -69,7 +69,7 @@ public sealed class RenderPipeline : SceneService
     /// <summary>Replaces the frame with a debug image.</summary>
     public DebugView DebugView { get; set; }
 
-    /// <summary>Each camera keeps drawing what it saw when this was switched on. Fly on, and see from outside what was culled.</summary>
+    /// <summary>Whether each camera keeps drawing what it saw when this was switched on. Fly on, and see from outside what was culled.</summary>
     public bool FreezeCulling { get; set; }
 
     /// <summary>Statistics of the last frame.</summary>

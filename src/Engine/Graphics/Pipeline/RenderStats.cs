@@ -5,7 +5,7 @@ public record struct RenderStats
 {
     public int Cameras;
 
-    /// <summary>Cameras and shadow maps, each of which culls the scene.</summary>
+    /// <summary>Number of cameras and shadow maps, each of which culls the scene.</summary>
     public int Views;
 
     /// <summary>Instance records of all layers that are drawn, visible or not.</summary>
@@ -21,7 +21,7 @@ public record struct RenderStats
     /// <summary>Calls to the driver. One can draw many commands.</summary>
     public int DrawCalls;
 
-    /// <summary>Memory for what changes every frame.</summary>
+    /// <summary>Memory for data that is written anew each frame, in bytes.</summary>
     public int FrameBytes;
     public int UploadsWaiting;
 

@@ -24,7 +24,7 @@ internal sealed class SceneLighting(RenderPipeline pipeline)
     /// <summary>Material of the sky. The default one stands in for one that does not compile.</summary>
     public Material Sky => Air.Sky is { } sky && pipeline.Device.Compiles(sky) ? sky : field ??= new Material(Shaders.Get("sky"));
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Collects the lights and the atmosphere, once a frame.</summary>
     public void Gather()
     {
         Sun = null;

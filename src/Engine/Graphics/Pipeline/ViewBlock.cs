@@ -27,7 +27,7 @@ internal struct ViewBlock
     /// <summary>The map of <see cref="FarShadows"/>.</summary>
     public Matrix4x4 FarShadowMatrix;
 
-    /// <summary>Size of its texel in metres; 0 if there is no map.</summary>
+    /// <summary>Size of a texel of the far shadow map in metres; 0 if there is no map.</summary>
     public Vector4 FarShadowPixel;
 
     /// <summary>Position in the world. W is the number of lamps.</summary>
@@ -45,14 +45,14 @@ internal struct ViewBlock
     /// <summary>Direction towards the sun. W is the cosine of its disc.</summary>
     public Vector4 SunDirection;
 
-    /// <summary>W is the fraction of it that reaches into shadows.</summary>
+    /// <summary>W is the fraction of sunlight that reaches into shadows.</summary>
     public Vector4 SunColor;
 
     /// <summary>Direction around which the sky glows. W is the number of mip levels of the sky's reflection, 0 without one.</summary>
     public Vector4 SkySun;
     public Vector4 SkyTop;
 
-    /// <summary>W is its height, as the sine of the angle above the horizon.</summary>
+    /// <summary>W is the height of this colour in the sky, as the sine of the angle above the horizon.</summary>
     public Vector4 SkyMiddle;
 
     /// <summary>W is the fraction of sunlight that clouds take where their shadow falls.</summary>

@@ -5,7 +5,9 @@ public sealed class BackdropBlurFeature : RenderFeature
 {
     private Pass? _pass;
 
-    /// <summary>Fills the list with these parts, as fractions of the window from its lower left.</summary>
+    /// <summary>
+    /// Fills the list with the parts of the interface that look like frosted glass, as fractions of the window from its lower left.
+    /// </summary>
     public Action<List<RectF>>? FindAreas { get; set; }
 
     protected override void Enqueue(CameraContext camera, PassQueue passes)

@@ -45,7 +45,10 @@ public sealed class PostProfile : RecordAsset
     /// <summary>Null leaves the depth of field of other volumes.</summary>
     [Stored] public DepthOfField? DepthOfField { get; set; }
 
-    /// <summary>Null if the volume does not set them. The player's settings can switch and tune them only where a volume has them.</summary>
+    /// <summary>
+    /// Motion blur and indirect light are null if the volume does not set them. The player's settings can switch and tune them only where a
+    /// volume has them.
+    /// </summary>
     [Stored] public MotionBlur? MotionBlur { get; set; }
     [Stored] public IndirectLight? IndirectLight { get; set; }
 }

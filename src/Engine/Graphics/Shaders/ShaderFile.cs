@@ -21,7 +21,7 @@ internal static class ShaderFile
         ["clear"] = Vector4.Zero,
         ["normal"] = new Vector4(0.5f, 0.5f, 1, 1),
 
-        // As a mask texture: unoccluded, rather rough, no metal.
+        // Default for mask textures: unoccluded, rather rough, no metal.
         ["matte"] = new Vector4(1, 0.7f, 0, 1)
     };
 

@@ -19,7 +19,7 @@ public static class ShaderGlobals
     public static void Set(ShaderProperty property, in Matrix4x4 value) =>
         Set(property, MemoryMarshal.Cast<Matrix4x4, Vector4>(new ReadOnlySpan<Matrix4x4>(in value)));
 
-    /// <summary>An array of vectors.</summary>
+    /// <summary>Sets an array of vectors.</summary>
     public static void Set(ShaderProperty property, ReadOnlySpan<Vector4> values)
     {
         if (!Values.TryGetValue(property, out GlobalValue? global))

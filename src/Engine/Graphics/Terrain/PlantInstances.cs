@@ -20,7 +20,7 @@ internal sealed class PlantInstances : Scenery
     /// <summary>Until a plant is this many times higher than the limit, both LODs are drawn, and the shader cross-fades them.</summary>
     private const float Blend = 1.25f;
 
-    /// <summary>More than the LODs of any kind, which leaves one number for none.</summary>
+    /// <summary>More than the LODs of any kind of plant, which leaves one number for plants that are not shown.</summary>
     private const int MaxLods = 4;
 
     private static readonly ShaderProperty Changes = ShaderProperty.Id("_Changes");
@@ -44,7 +44,7 @@ internal sealed class PlantInstances : Scenery
     private bool _wasAsked = true;
 
     /// <param name="kind">LODs and positions of the plants.</param>
-    /// <param name="origin">The positions are relative to this.</param>
+    /// <param name="origin">Position in the world that those of the plants are relative to.</param>
     public PlantInstances(PlantKind kind, Material material, Vector3 origin)
     {
         Lods = [.. kind.Levels.Take(LodScreenHeights.Length).Select((mesh, level) => new SceneryLod(mesh, MaterialOf(kind, level, material)))];

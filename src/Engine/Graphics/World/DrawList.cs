@@ -80,7 +80,7 @@ public readonly record struct CullQuery
     /// <summary>Greatest distance at which items are drawn.</summary>
     public float Far { get; init; }
 
-    /// <summary>The same for single layers; 0 uses <see cref="Far"/>.</summary>
+    /// <summary>Greatest distance for single layers; 0 uses <see cref="Far"/>.</summary>
     public float[]? LayerFars { get; init; }
     public bool ForShadows { get; init; }
 

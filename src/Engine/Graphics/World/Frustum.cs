@@ -29,7 +29,7 @@ internal readonly struct Frustum
         return Vector128.GreaterThanAll(inside.AsVector128(), Vector128.Create(-radius)) && Vector4.Dot(_near, new Vector4(center, 1)) > -radius;
     }
 
-    /// <summary>The same for several spheres at once. Not 0 for those that may be visible.</summary>
+    /// <summary>Tests several spheres at once. The result is not 0 for those that may be visible.</summary>
     public Vector<int> Intersects(Vector<float> x, Vector<float> y, Vector<float> z, Vector<float> radii)
     {
         Vector<int> seen = Vector.GreaterThan(x * _near.X + y * _near.Y + z * _near.Z + new Vector<float>(_near.W), -radii);

@@ -189,7 +189,7 @@ public sealed partial class RenderWorld
             offset += instances;
         }
 
-        // The instances of opaque batches, each into the range of its batch.
+        // Write the instances of opaque batches, each into the range of its batch.
         foreach (VisibleRange run in _seen)
         {
             if (GroupOf(run.Pile) is not { IsSorted: false, Pass: not null })

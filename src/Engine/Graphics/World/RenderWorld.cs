@@ -220,7 +220,7 @@ public sealed partial class RenderWorld
 
         item.OverrideBinding.Refresh();
 
-        // Other numbers cost nothing. Items with other textures cannot be drawn in one call with their batch, so they get another.
+        // Overriding numbers costs nothing. Items that override textures cannot be drawn in one call with their batch, so they get another one.
         MaterialBinding wanted = overrides.HasTextures ? item.OverrideBinding : item.Binding!;
         if (_groups[item.Group]!.Binding == wanted)
             return;

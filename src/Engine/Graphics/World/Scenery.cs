@@ -50,7 +50,7 @@ public sealed class SceneryView
     public bool Sees(Vector3 center, float radius) =>
         _frustum.Intersects(center - Query.Position, radius) && DistanceTo(center) - radius < Query.Far;
 
-    /// <summary>The same for several consecutive spheres at once. Not 0 for those that are visible.</summary>
+    /// <summary>Tests several consecutive spheres at once. The result is not 0 for those that may be visible.</summary>
     public Vector<int> Sees(SizedPoints spheres, int first)
     {
         Vector<float> radii = spheres.SizesFrom(first);
@@ -67,7 +67,7 @@ public sealed class SceneryView
     public float HeightInPicture(float length, float distance) =>
         length * Query.Magnification / (Query.IsOrthographic ? 1 : MathF.Max(distance, 0.1f));
 
-    /// <summary>The same for <see cref="SizedPoints.LaneCount"/> consecutive things at once.</summary>
+    /// <summary>Heights in the image of <see cref="SizedPoints.LaneCount"/> consecutive things at once.</summary>
     public Vector<float> HeightsInPicture(SizedPoints things, int first)
     {
         Vector<float> lengths = things.SizesFrom(first) * Query.Magnification;

@@ -42,7 +42,7 @@ public sealed class InputBinding
     public bool IsPart { get; init; }
     public ValueShape Shape { get; init; } = ValueShape.None;
 
-    /// <summary>Performs the action both when the control is pressed and when it is released.</summary>
+    /// <summary>Whether the action is performed both when the control is pressed and when it is released.</summary>
     public bool PerformsOnRelease { get; init; }
 
     /// <summary>Value from which the control counts as pressed.</summary>

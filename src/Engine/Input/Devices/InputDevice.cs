@@ -34,7 +34,7 @@ public abstract class InputDevice
     /// <summary>State for the game's actions, without input that the interface has used.</summary>
     internal float[] ActionValues { get; }
 
-    /// <summary>The same without keys that a shortcut has taken, for all bindings without a modifier.</summary>
+    /// <summary><see cref="ActionValues"/> without keys that a shortcut has taken, for all bindings without a modifier.</summary>
     internal float[] PlainValues { get; }
     internal IInputHardware? Hardware { get; set; }
 

@@ -61,7 +61,9 @@ internal sealed class ConstrainedDelaunay
     /// <summary>Twice the area of a triangle.</summary>
     public long DoubleArea(int triangle) => Orientation(Corner(triangle, 0), Corner(triangle, 1), Corner(triangle, 2));
 
-    /// <summary>Adds a point and returns its number: that of the old one where there is one already, and -1 on a constraint.</summary>
+    /// <summary>
+    /// Adds a point and returns its number. Where there already is a point, returns the number of that one, and on a constraint -1.
+    /// </summary>
     public int Add(int x, int z)
     {
         int found = Locate(x, z, out int edgeUnder);

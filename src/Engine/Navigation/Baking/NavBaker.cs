@@ -25,7 +25,7 @@ internal static class NavBaker
         // The outline may use a part of the radius that the mesh keeps from walls. Below one cell it would follow the steps of the cells.
         float tolerance = Math.Clamp(0.55f * settings.AgentRadius / grid.CellSize, 1.1f, 2);
         var pieces = new List<Vector3>[regions.Count];
-        // The largest first: they take longest.
+        // The largest regions first: they take longest.
         int[] order = [.. Enumerable.Range(0, regions.Count).OrderByDescending(i => regions[i].Count)];
         Parallel.For(0, regions.Count, i =>
         {

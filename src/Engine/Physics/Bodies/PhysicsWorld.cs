@@ -128,7 +128,7 @@ public sealed partial class PhysicsWorld : SceneService
             body.ShowInterpolatedPose(stepFraction, IsWatched(body));
         MarkSynced();
 
-        // In frames, not in steps: the game may also move kinematic vehicles while time stands still.
+        // Wheels of kinematic vehicles are updated in frames, not in steps: the game may also move these vehicles while time stands still.
         foreach (RigidBody body in _moving)
         {
             if (body is { IsKinematic: true, Wheels: { } wheels })

@@ -259,7 +259,7 @@ public sealed partial class RigidBody
             (_position, _rotation) = ScenePose;
         }
 
-        // Not through the properties, which would clear the contacts in every step.
+        // Position and rotation go directly into the solver's data: its properties would clear the contacts in every step.
         _solverBody.Velocity = _velocity;
         _solverBody.AngularVelocity = _angularVelocity;
         _solverBody.Data.Orientation = _rotation;

@@ -55,7 +55,7 @@ public sealed partial class RigidBody
         ColliderChanged(collider);
     }
 
-    /// <summary>One of its colliders was switched on or off, or has another form.</summary>
+    /// <summary>Must be called when one of the body's colliders was switched on or off, or has another form.</summary>
     internal void ColliderChanged(Collider collider)
     {
         // Called for every plate that is switched on or off: those that can never push do not matter.
@@ -203,7 +203,7 @@ public sealed partial class RigidBody
         foreach (SolverShape shape in _shapes)
             shape.Place(_center);
 
-        // Without shapes, or with flat ones, it turns like a ball with a radius of half a metre.
+        // Without shapes, or with flat ones, the body turns like a ball with a radius of half a metre.
         if (volume <= 0 || !JSymmetricMatrix.Inverse(inertia, out _))
             inertia = JSymmetricMatrix.Identity * (0.1f * _mass);
         if (_inertiaTensor is { } moments)
@@ -213,7 +213,7 @@ public sealed partial class RigidBody
             SyncSolverBody();
     }
 
-    /// <summary>Layers that collide with its shapes, as a mask.</summary>
+    /// <summary>Layers that collide with the body's shapes, as a mask.</summary>
     private int LayersBelow(LayerMatrix layers)
     {
         int mask = 0;

@@ -210,7 +210,7 @@ public sealed partial class RigidBody : SceneComponent
     /// <summary>Whether a component on its object has collision hooks. Looked up before each step.</summary>
     internal bool HasContactHooks { get; private set; }
 
-    /// <summary>Number of objects above it.</summary>
+    /// <summary>Number of scene objects above the body's own.</summary>
     internal int Depth { get; set; }
 
     private MotionAxes AllowedMotion => (MotionAxes)(~(int)_constraints & (int)MotionAxes.All);

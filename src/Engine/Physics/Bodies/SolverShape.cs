@@ -44,7 +44,7 @@ internal sealed class SolverShape : TransformedShape
     public float InnerRadius { get; }
     public StaticTriangleCache TriangleCache { get; set; } = null!;
 
-    /// <summary>Whether the collider has changed its shape since.</summary>
+    /// <summary>Whether the collider has changed its form since this shape was made.</summary>
     public bool IsStale { get; set; }
 
     /// <summary>Whether the solver has a shape for such a collider. Armour plates, being open sheets, never push.</summary>

@@ -135,7 +135,7 @@ public sealed partial class CharacterController
         if (!IsGrounded || StepOffset <= 0)
             return CollisionFlags.Sides;
 
-        // Second try, lifted by a step: it counts if it gets farther and comes down on something no higher than that.
+        // Second try, lifted by a step. It counts if the character gets farther and comes down on ground that is no higher than a step.
         int touchedBefore = _touched.Count;
         Vector3 over = start;
         SweepMove(ref over, Vector3.UnitY, StepOffset, out _);
@@ -175,7 +175,7 @@ public sealed partial class CharacterController
             Vector3 wall = hit.Normal with { Y = 0 };
             displacement -= wall * (Vector3.Dot(displacement, wall) / MathF.Max(wall.LengthSquared(), MinMove));
 
-            // In a corner the second wall would send it back along the first.
+            // In a corner the second wall would send the character back along the first.
             if (Vector3.Dot(displacement, wanted) <= 0)
                 break;
         }

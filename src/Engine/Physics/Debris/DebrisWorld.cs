@@ -50,7 +50,7 @@ public sealed class DebrisWorld : SceneService
             if (node.Object.Get<MeshRenderer>()?.Mesh is not { } mesh)
                 continue;
 
-            // Outwards, or the walls would stand like a house of cards.
+            // Throw the pieces outwards, or the walls would stand like a house of cards.
             Body body = AddBox(mesh.Bounds.Size, node.Position, node.Rotation, MotionType.Dynamic);
             body.Velocity = push * Rand.Cosmetic.Range(0.15f, 0.5f) + (node.Position - debris.Transform.Position) * 0.3f + Rand.Cosmetic.InSphere();
             body.AngularVelocity = Rand.Cosmetic.InSphere() * 1.8f;
@@ -144,7 +144,7 @@ public sealed class DebrisWorld : SceneService
             }
         }
 
-        Array.Clear(_found);   // one box would keep its vehicle in memory, and that its battle
+        Array.Clear(_found);   // one box would keep its vehicle in memory, and with it the battle
 
         foreach ((BoxCollider box, Body body) in _pushers)
         {
@@ -178,7 +178,7 @@ public sealed class DebrisWorld : SceneService
 
     private sealed record Piece(Heap Heap, Transform Node, Body Body)
     {
-        /// <summary>Its poses after the last two steps; frames show it between them.</summary>
+        /// <summary>Poses of the piece after the last two steps; frames show it between them.</summary>
         public (Vector3 Position, Quaternion Rotation) Before, Now;
     }
 }

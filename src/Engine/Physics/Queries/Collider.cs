@@ -65,7 +65,7 @@ public abstract class Collider : SceneComponent, ITreeItem
     /// <summary>Set from its first activation until it is removed.</summary>
     internal QueryScene? Queries { get; private set; }
 
-    /// <summary>Whether it stands still unless the game moves it: ground, walls, houses.</summary>
+    /// <summary>Whether the collider stands still unless the game moves it: ground, walls, houses.</summary>
     internal virtual bool IsStatic => AttachedBody is null;
 
     /// <summary>Whether queries can hit it. Wheels cast rays themselves, and no ray hits them.</summary>
@@ -101,7 +101,7 @@ public abstract class Collider : SceneComponent, ITreeItem
     /// <summary>Whether the next query must update it.</summary>
     internal bool IsStale { get; set; }
 
-    /// <summary>Its object has moved since the last sync.</summary>
+    /// <summary>Whether the collider's object has moved since the last sync.</summary>
     internal bool HasMoved { get; set; }
 
     /// <summary>Version of its transform at the last update.</summary>

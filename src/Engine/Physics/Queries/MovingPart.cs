@@ -93,7 +93,7 @@ internal sealed class MovingPart : IRigidGroup, ITreeItem
         static bool IsRoot(Transform at) => at.RigidGroup is MovingPart part && part.Root == at;
     }
 
-    /// <summary>The same sweep in the part's own space.</summary>
+    /// <summary>Transforms a sweep into the part's own space.</summary>
     public SweptBox ToLocal(in SweptBox sweep) => sweep.ToLocal(_toWorld.Translation, _toOwn, Room);
 
     public void Add(Collider collider)

@@ -13,10 +13,10 @@ public struct QueryParameters
 {
     public int LayerMask;
 
-    /// <summary>Report every face of a collider, not only its nearest.</summary>
+    /// <summary>Whether every face of a collider is reported, not only the nearest.</summary>
     public bool HitMultipleFaces;
 
-    /// <summary>Report faces seen from behind, too.</summary>
+    /// <summary>Whether faces seen from behind are reported, too.</summary>
     public bool HitBackFaces;
 
     public TriggerMode Triggers;

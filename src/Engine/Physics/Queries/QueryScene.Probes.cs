@@ -12,8 +12,8 @@ public sealed partial class QueryScene
         Sweep(new QueryCapsule(a, b - a, radius), dir, distance, query, hits);
 
     /// <summary>
-    /// The same for a short sweep against colliders from <see cref="CollectNearbyStatic"/> and <see cref="CollectNearbyMoving"/>. It must
-    /// stay in their box, and no collider may have moved since.
+    /// Sweeps a capsule a short way, only against colliders from <see cref="CollectNearbyStatic"/> and <see cref="CollectNearbyMoving"/>. The
+    /// sweep must stay in the box for which they were collected, and no collider may have moved since.
     /// </summary>
     internal int CapsuleCast(List<Collider> near, Vector3 a, Vector3 b, float radius, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
     {
@@ -42,7 +42,7 @@ public sealed partial class QueryScene
     public int OverlapCapsule(Vector3 a, Vector3 b, float radius, in QueryParameters query, Span<Collider> found) =>
         Overlap(new QueryCapsule(a, b - a, radius), query, found);
 
-    /// <summary>The same against colliders that were collected before.</summary>
+    /// <summary>Fills those of the given colliders that touch a capsule, in the order of their ids, and returns their number.</summary>
     internal int OverlapCapsule(List<Collider> near, Vector3 a, Vector3 b, float radius, in QueryParameters query, Span<Collider> found)
     {
         var shape = new QueryCapsule(a, b - a, radius);

@@ -24,9 +24,9 @@ public sealed partial class QueryScene
     }
 
     /// <summary>
-    /// The same for a short ray against colliders from <see cref="CollectNearbyStatic"/> and <see cref="CollectNearbyMoving"/>. It must
-    /// stay in their box, and no collider may have moved since. A vehicle's wheels cast dozens of rays in a step, and rarely more than two
-    /// or three colliders lie below them.
+    /// Casts a short ray, only against colliders from <see cref="CollectNearbyStatic"/> and <see cref="CollectNearbyMoving"/>. The ray must stay
+    /// in the box for which they were collected, and no collider may have moved since. A vehicle's wheels cast dozens of rays in a step, and
+    /// rarely more than two or three colliders lie below them.
     /// </summary>
     internal int Raycast(List<Collider> near, Vector3 from, Vector3 dir, float distance, in QueryParameters query, Span<RayHit> hits)
     {

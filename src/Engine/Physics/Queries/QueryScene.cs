@@ -13,7 +13,9 @@ public sealed partial class QueryScene : SceneService
     /// </summary>
     internal const float EdgeTolerance = 0.0002f;
 
-    /// <summary>The same for the bounds of colliders, which are compared in the world: far out, positions there are less exact.</summary>
+    /// <summary>
+    /// Metres that the bounds of colliders are enlarged. They are compared in the world, where positions far out are less exact.
+    /// </summary>
     private const float BoundsTolerance = 0.001f;
 
     /// <summary>Longer queries are cut here: endless ones have no finite bounds.</summary>
@@ -147,7 +149,7 @@ public sealed partial class QueryScene : SceneService
             _triggers.Remove(collider);
     }
 
-    /// <summary>Notes that its object has moved; the next sync takes that over.</summary>
+    /// <summary>Notes that the collider's object has moved; the next sync takes that over.</summary>
     internal void Move(Collider collider)
     {
         if (collider.HasMoved)

@@ -1,6 +1,6 @@
 namespace Vantrel.Engine;
 
-/// <summary>A solid ball. Under an uneven scale it stays round and takes the largest.</summary>
+/// <summary>A solid ball. Under an uneven scale it stays round and takes the largest factor.</summary>
 public sealed class SphereCollider : Collider
 {
     private RoundShape? _shape;

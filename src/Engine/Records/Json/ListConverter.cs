@@ -26,7 +26,8 @@ internal sealed class ListConverter(Type type, Type element) : ValueConverter
 
         int count = json.GetArrayLength(), i = 0;
 
-        // Without the count: calls with arguments are compiled anew now and then, and a vehicle that respawns would wait for that.
+        // Create the list without its count: calls with arguments are compiled anew now and then, and a vehicle that respawns would wait for
+        // that.
         IList list = type.IsArray ? Array.CreateInstance(element, count) : (IList)Activator.CreateInstance(type)!;
         foreach (JsonElement item in json.EnumerateArray())
         {

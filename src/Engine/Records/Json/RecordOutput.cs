@@ -3,9 +3,9 @@ using System.Text.Json;
 namespace Vantrel.Engine;
 
 /// <summary>Differences between two kinds of JSON files that are otherwise written alike.</summary>
-/// <param name="KeepsPoint">Whole floats as 5.0 instead of 5.</param>
-/// <param name="KeepsNull">Missing texts and lists as null instead of "" and [].</param>
-/// <param name="KeepsModule">Class names with their module.</param>
+/// <param name="KeepsPoint">Whether whole floats are written as 5.0 instead of 5.</param>
+/// <param name="KeepsNull">Whether missing texts and lists are written as null instead of "" and [].</param>
+/// <param name="KeepsModule">Whether class names are written with their module.</param>
 internal readonly record struct RecordStyle(bool KeepsPoint = false, bool KeepsNull = false, bool KeepsModule = false);
 
 /// <summary>Destination and style of a record that is being written.</summary>

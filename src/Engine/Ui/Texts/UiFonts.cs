@@ -61,7 +61,7 @@ public static class UiFonts
         return true;
     }
 
-    /// <summary>Does the same with a system font. Has no effect if the system has none of this name.</summary>
+    /// <summary>Puts a font of the system first. Has no effect if the system has none of this name.</summary>
     public static void PreferOfSystem(string family)
     {
         if (!Prefer(family))

@@ -8,7 +8,7 @@ public sealed class Collision
 {
     private readonly List<ContactPoint> _contacts = new(8);
 
-    /// <summary>The other side.</summary>
+    /// <summary>Collider on the other side.</summary>
     public Collider Collider { get; private set; } = null!;
 
     /// <summary>The body of the other side; null for fixed ground.</summary>

@@ -61,7 +61,7 @@ public sealed class WheelCollider : Collider
     /// <summary>Resistance of the turning wheel, in newton metres for each radian a second.</summary>
     public float WheelDampingRate = 0.25f;
 
-    /// <summary>From the wheel's object, along the axes of the body.</summary>
+    /// <summary>Centre of the wheel: its offset from the wheel's object, along the axes of the body.</summary>
     public Vector3 Center;
 
     public JointSpring SuspensionSpring = new(35000, 4500, 0.5f);

@@ -39,7 +39,7 @@ internal sealed class WheelSet
     /// <summary>Margin of the collider cache around the wheels, in metres. Few vehicles leave it within a step.</summary>
     private const float NearRoom = 1;
 
-    /// <summary>The same for fixed colliders, which stay cached longer.</summary>
+    /// <summary>Margin for fixed colliders, in metres. It is larger because these stay cached longer.</summary>
     private const float GroundRoom = 3;
 
     /// <summary>Metres in a frame. Nothing drives further; the body was teleported.</summary>
@@ -52,7 +52,7 @@ internal sealed class WheelSet
     private readonly List<Collider> _near = [];
     private Bounds _nearIn = Bounds.Empty;
 
-    // The fixed ones among them.
+    // The fixed colliders near the wheels, and what their search depended on.
     private readonly List<Collider> _ground = [];
     private (Bounds In, int Layers, int Version) _groundKnown = (Bounds.Empty, 0, 0);
 

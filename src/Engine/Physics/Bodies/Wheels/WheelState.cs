@@ -32,7 +32,7 @@ internal struct WheelState
     /// <summary>In radians per second.</summary>
     public float AngularVelocity;
 
-    /// <summary>How far it has rolled, in radians.</summary>
+    /// <summary>How far the wheel has rolled, in radians.</summary>
     public float Angle;
 
     /// <summary>Impulse on the body in this sub-step. The ground gets the opposite one.</summary>

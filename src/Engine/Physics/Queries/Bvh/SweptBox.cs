@@ -63,7 +63,7 @@ internal readonly struct SweptBox
         return new Bounds(Vector3.Min(from, to) - Extents, Vector3.Max(from, to) + Extents);
     }
 
-    /// <summary>The same sweep in another space; its box grows to hold the rotated one.</summary>
+    /// <summary>Transforms the sweep into another space. Its box grows to hold the rotated one.</summary>
     /// <param name="origin">Origin of that space.</param>
     /// <param name="toLocal">Transforms directions into it.</param>
     /// <param name="margin">Metres that the box grows on all sides.</param>

@@ -20,7 +20,7 @@ internal readonly record struct Face(Vector3 A, Vector3 B, Vector3 C, int Index,
         return isMirrored ? new Face(a, c, b, Index, Mirrored(CutEdges)) : new Face(a, b, c, Index, CutEdges);
     }
 
-    /// <summary>The same edges after B and C have changed places.</summary>
+    /// <summary>Converts edges for a triangle whose corners B and C have changed places.</summary>
     public static TriangleEdges Mirrored(TriangleEdges edges) =>
         edges & TriangleEdges.BC |
         ((edges & TriangleEdges.AB) != 0 ? TriangleEdges.CA : 0) |

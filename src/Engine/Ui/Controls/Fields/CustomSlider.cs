@@ -5,7 +5,7 @@ namespace Vantrel.Engine;
 /// <summary>A slider that also reports when the player grabs and releases it, each time with its value.</summary>
 public sealed class CustomSlider : SliderField
 {
-    // Thumb and track mark the pointer's events as handled.
+    // Listen to handled events too: thumb and track mark those of the pointer as handled.
     public CustomSlider()
     {
         AddHandler(PointerPressedEvent, (_, _) => Hold(true), RoutingStrategies.Bubble, handledEventsToo: true);

@@ -41,7 +41,7 @@ public sealed class RenderTextureView : PaintedElement
             return;
         }
 
-        // Only one at a time, or requests to a slow GPU would pile up.
+        // Read back only one image at a time, or requests to a slow GPU would pile up.
         _isOutdated = _isFetching;
         if (_isFetching)
             return;

@@ -30,7 +30,10 @@ public sealed class UiSprite
         return encoded?.ToRasterImage(ensurePixelData: true) is { } image ? new UiSprite(image) : null;
     }
 
-    /// <summary>Size from the header of such a file, without decoding its pixels. Null if it is none. Can be called on any thread.</summary>
+    /// <summary>
+    /// Reads the size of a PNG, JPEG or WebP file from its header, without decoding its pixels. Null if it is no such file. Can be called on any
+    /// thread.
+    /// </summary>
     public static Int2? SizeOf(ReadOnlySpan<byte> file)
     {
         using SKData data = SKData.CreateCopy(file);
@@ -38,7 +41,7 @@ public sealed class UiSprite
         return codec is null ? null : new Int2(codec.Info.Width, codec.Info.Height);
     }
 
-    /// <summary>Decodes such a file and scales it to a size. Null if it is damaged. Can be called on any thread.</summary>
+    /// <summary>Decodes a PNG, JPEG or WebP file and scales it to a size. Null if it is damaged. Can be called on any thread.</summary>
     public static UiSprite? Decode(ReadOnlySpan<byte> file, Int2 size)
     {
         using SKBitmap? whole = SKBitmap.Decode(file);

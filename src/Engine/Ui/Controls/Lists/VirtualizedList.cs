@@ -18,8 +18,8 @@ public class VirtualizedList : ListBox
     public Action<Control>? UnbindRow { get; set; }
 
     /// <summary>
-    /// Accepts every click, even if the rows have just changed: they do so all the time, and a click on the wrong one does no
-    /// harm.
+    /// Whether every click is accepted, even if the rows have just changed. For lists that change all the time, where a click on the wrong row
+    /// does no harm.
     /// </summary>
     public bool IsLive { get; set; }
 

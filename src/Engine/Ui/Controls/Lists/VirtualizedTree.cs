@@ -106,7 +106,7 @@ public sealed class VirtualizedTree : VirtualizedList
         if (index < 0 || Scroll is not { } window || GetRealizedContainers().FirstOrDefault() is not { } any)
             return;
 
-        // At the very end, the toolkit would create all rows anew.
+        // Stop just before the end: at the very end, the toolkit would create all rows anew.
         const double untilEnd = 1;
         double height = any.Bounds.Height, top = index * height, lowest = top + height - window.Viewport.Height - untilEnd;
         window.Offset = new Avalonia.Vector(0, Math.Clamp(window.Offset.Y, Math.Min(lowest, top), top));
