@@ -3,7 +3,7 @@ using Avalonia.LogicalTree;
 
 namespace Vantrel.Core;
 
-/// <summary>The names of the players whose vehicles are near the camera, unless their plates say them already.</summary>
+/// <summary>Names of the players whose vehicles are near the camera, unless their nameplates already show them.</summary>
 public sealed class OBNameTagComponent : OBUIComponent, ILateUpdatable
 {
     /// <summary>In metres.</summary>

@@ -20,7 +20,7 @@ public sealed partial class ReplayPlaybackControlXmlComponent : ReplayPlaybackXm
     private bool _freeCamBound;
 
     /// <summary>
-    /// The frame in which the viewer selected another camera. That is active, with its own field of view, at the end of the next frame.
+    /// The frame in which the viewer selected another camera. The new camera is active, with its own field of view, at the end of the next.
     /// </summary>
     private int? _chosenInFrame;
     private bool _isCollapsed;

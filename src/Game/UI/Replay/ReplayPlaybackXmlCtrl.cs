@@ -12,7 +12,7 @@ public sealed class ReplayPlaybackXmlCtrl : UIGameComponent
     public override void OnActivate() => AddChild<ReplayPlaybackControlXmlComponent>();
 }
 
-/// <summary>A part of that screen.</summary>
+/// <summary>A part of the playback controls.</summary>
 public abstract class ReplayPlaybackXmlComponent : UIChildComponent<ReplayPlaybackXmlCtrl, ReplayPlaybackOverlay_ViewBinding>;
 
 public sealed class ReplayPlaybackOverlay_ViewBinding : UdocUIViewResource

@@ -22,10 +22,10 @@ public sealed class SettingRows(Panel list, Action? apply = null)
     /// <summary>Parents of the next section and the next row.</summary>
     private Panel _sections = list, _rows = list;
 
-    /// <summary>Shows what is stored now.</summary>
+    /// <summary>Shows the stored values.</summary>
     public void Refresh() => _refreshers.ForEach(static refresh => refresh());
 
-    /// <summary>Calls this now and at every refresh.</summary>
+    /// <summary>Calls the action now and at every refresh.</summary>
     public void AddRefresher(Action refresh)
     {
         _refreshers.Add(refresh);
@@ -50,7 +50,7 @@ public sealed class SettingRows(Panel list, Action? apply = null)
         _rows = rows;
     }
 
-    /// <summary>The same for whole sections.</summary>
+    /// <summary>Adds sections that are shown only under a condition.</summary>
     public void AddSections(string name, Func<bool> isShown, Action addSections)
     {
         Panel sections = _sections;

@@ -90,7 +90,7 @@ internal sealed class SocialChatView
         _field.CaretIndex = Math.Max(0, _field.Value.Length - afterCaret);
     }
 
-    /// <summary>The server sends the line back, so it appears for everybody in the same order.</summary>
+    /// <summary>Does not show the message itself: the server sends it back, so that it appears for everybody in the same order.</summary>
     private async Task SendAsync(string text)
     {
         string? conversationId = _conversationId;

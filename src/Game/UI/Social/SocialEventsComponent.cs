@@ -8,7 +8,7 @@ public sealed class SocialEventsComponent : SocialPanelXmlComponent
     private readonly List<SnsCampaignItem> _items = [];
     private bool _isLoading;
 
-    /// <summary>Null while the list shows.</summary>
+    /// <summary>Slug of the event whose details are open; null while the list is visible.</summary>
     private string? _openSlug;
 
     public override void OnActivate()

@@ -26,7 +26,7 @@ public sealed class MobileCameraControls : IDisposable
         _elevate = new PointerTracker(_cluster.Part<Control>("mobile-elevate-button")) { PressedClass = PressedClass };
         _depress = new PointerTracker(_cluster.Part<Control>("mobile-depress-button")) { PressedClass = PressedClass };
 
-        // The button that was pressed last holds.
+        // The button pressed last wins. When it is released, the other one takes effect again if still held.
         _elevate.Pressed += () => _climb = 1;
         _depress.Pressed += () => _climb = -1;
         _elevate.Released += _ => _climb = _depress.IsDown ? -1 : 0;
@@ -52,7 +52,7 @@ public sealed class MobileCameraControls : IDisposable
 
     public void Detach() => _distance.Changed -= OnDistanceChanged;
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Call this once a frame.</summary>
     public void Tick()
     {
         if (!_active || _camera is null)

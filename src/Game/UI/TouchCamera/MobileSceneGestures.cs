@@ -6,7 +6,7 @@ namespace Vantrel.Core;
 /// <summary>Effect of a one-finger drag on the camera.</summary>
 public enum EMobileDragMode { Orbit = 0, Pan = 1, None = 2 }
 
-/// <param name="SpreadRatio">How far apart the fingers were at first, over how far they are now.</param>
+/// <param name="SpreadRatio">Distance between the fingers at the start of the pinch, divided by the current one.</param>
 /// <param name="MidpointDelta">Movement since the last event.</param>
 /// <param name="TwistDegrees">Clockwise rotation since the last event.</param>
 public readonly record struct MobilePinch(float SpreadRatio, Vector2 MidpointDelta, float TwistDegrees);
@@ -22,7 +22,7 @@ public sealed class MobileSceneGestures(Control view, TouchCameraInput input)
     /// <summary>In milliseconds between the timestamps of the events, so that a slow frame does not turn a tap into a drag.</summary>
     private const ulong TapTimeThreshold = 250;
 
-    /// <summary>In metres, for each metre of the camera's distance.</summary>
+    /// <summary>In metres, for each screen unit of a drag and each metre of the camera's distance.</summary>
     private const float PanPerPixelPerUnit = 0.0016f;
 
     /// <summary>Below this distance between the fingers, zoom and rotation are ignored.</summary>

@@ -10,7 +10,7 @@ public sealed class GameModeZoneMarkerXmlComponent : GameModeXmlComponent, IQuar
 {
     private readonly CaptureZoneMarkerLayer _markerLayer = new();
 
-    /// <summary>In a replay, the playback controls take the place of the vehicle's HUD.</summary>
+    /// <summary>Whether markers must avoid the vehicle's HUD or, in a replay, the playback controls.</summary>
     private static bool HasDisplaysBelow => GameModeManager.Instance.ReplayPlaybackControl is not null || LocalPlayerController.HasPossessedPawn && !LocalPlayerController.IsLookingAway;
 
     public override void OnActivate() => Rebuild();

@@ -21,7 +21,7 @@ public sealed class DeathReplayDamageXmlComponent : DeathReplayXmlComponent
             _ => LocalizationManager.Get("DamageVehicleDestroyed")
         };
 
-        // A vehicle has several racks and tanks of one name.
+        // List each name once, as a vehicle has several racks and tanks of the same name.
         foreach (InternalModule module in modules.OrderByDescending(StateOf).DistinctBy(static module => module.GetModuleName()).Take(MaxRows))
         {
             Control row = RootUI.GetTemplate("tpl-damaged-module")!.CloneInto(view.DamagedModuleList);

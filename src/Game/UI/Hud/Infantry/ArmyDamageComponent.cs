@@ -8,7 +8,7 @@ public sealed class ArmyDamageComponent : ArmyUIComponent, IUpdatable
 {
     private const float MarkerSeconds = 0.5f, LabelSeconds = 2;
 
-    /// <summary>Each with the game time at which it disappears.</summary>
+    /// <summary>Visible markers and labels, each with the game time at which it disappears.</summary>
     private readonly List<(Control Sign, float End)> _signs = [];
     private Control _killRect = null!, _hitRect = null!;
     private float _recentDamage;

@@ -6,7 +6,7 @@ public sealed class MiniMapGenManager : IManager<MiniMapGenManager>
     private const int Resolution = 512;
     private const float CameraHeight = 500;
 
-    /// <summary>For houses and trees on the highest hill. Players may build their maps anywhere.</summary>
+    /// <summary>In metres above the scene, for houses and trees on the highest hill. Players may build maps at any height.</summary>
     private const float AboveLand = 100;
 
     private MiniMapData? _rendered;

@@ -44,7 +44,7 @@ public static class MinimapUtil
         return new RectF(bounds.X + (bounds.Width - side) / 2, bounds.Y + (bounds.Height - side) / 2, side, side);
     }
 
-    /// <summary>The edges count.</summary>
+    /// <summary>Whether the point lies inside the bounds or on their edge.</summary>
     public static bool Contains(RectF bounds, Vector3 point) =>
         point.X >= bounds.X && point.X <= bounds.X + bounds.Width && point.Z >= bounds.Y && point.Z <= bounds.Y + bounds.Height;
 

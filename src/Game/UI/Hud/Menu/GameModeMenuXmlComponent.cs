@@ -34,7 +34,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
         base.OnDeactivate();
     }
 
-    /// <summary>The settings are opened from here, and change the texts of this menu.</summary>
+    /// <summary>Updates the menu's texts, as the settings can be opened from here and change the language.</summary>
     public override void BindL10n()
     {
         if (IsMenuOpen)
@@ -63,7 +63,7 @@ public sealed class GameModeMenuXmlComponent : UIChildComponent<GameModeMenuXmlC
     {
         base.RemoveListeners();
 
-        // A battle can also end behind the menu.
+        // The menu may still be open when the battle ends.
         if (_isMenuVisible.Get())
             ResumeBattle();
     }

@@ -241,7 +241,7 @@ public sealed class NameplateItem : WorldUIItem
             BeginFade(now);
     }
 
-    /// <summary>Starts at the bar's current length: a killing hit takes more than there was, and then reports a second change.</summary>
+    /// <summary>Starts at the bar's current length, not at the previous hit points: a killing hit reports two changes.</summary>
     private void BeginFade(float now)
     {
         _fadeFrom = (float)_hpFade.ScaleX;
@@ -266,7 +266,7 @@ public sealed class NameplateItem : WorldUIItem
             _destroyedPopping = Pop(_destroyedPop, now - _destroyedStart, DestroyedPopDuration, DestroyedPopScale);
     }
 
-    /// <returns>False when it is over.</returns>
+    /// <returns>False when the animation is over.</returns>
     private static bool Pop(ScaleTransform transform, float elapsed, float duration, float scale)
     {
         SetScale(transform, 1 + (scale - 1) * (1 - Math.Clamp(elapsed / duration, 0, 1)));

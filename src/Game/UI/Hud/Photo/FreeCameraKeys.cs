@@ -15,7 +15,8 @@ public static class FreeCameraKeys
         string move = keys.FreeCamera.Move.GetCertainDisplayString(), look = keys.Ground.LockTurret.GetCertainDisplayString();
         if (actions.IsGamePadInHand.Get())
         {
-            // With a gamepad, the button only holds the view, and a stick turns it. In photo mode, the other stick moves the pointer until then.
+            // On a gamepad, a stick turns the view while the button is held. In photo mode, the other stick moves the camera only then, too:
+            // without the button, it moves the pointer.
             if (ViewSessionService.IsActive(EViewSessionKind.Photo))
                 move = $"{look} + {move}";
             look = $"{look} + {keys.Ground.CameraMove.GetCertainDisplayString()}";

@@ -11,7 +11,7 @@ public sealed partial class PlayFieldEditorPanelComponent
     /// <summary>In metres.</summary>
     private const float RayMaxDistance = 5000;
 
-    /// <summary>Releasing a gizmo, and anything this many seconds after it, is no tap.</summary>
+    /// <summary>In seconds. Presses within this time after the release of a gizmo are no taps.</summary>
     private const float TapLockoutSeconds = 0.2f;
 
     private readonly RayHit[] _rayHits = new RayHit[16];

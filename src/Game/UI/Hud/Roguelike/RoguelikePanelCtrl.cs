@@ -41,7 +41,7 @@ public abstract class RoguelikeXmlComponent : UIChildComponent<RoguelikePanelCtr
         return item;
     }
 
-    /// <summary>The same for a part of a vehicle.</summary>
+    /// <summary>Shows a vehicle part in a clone of a template.</summary>
     protected Control AddPart(string template, Panel parent, RoguelikePartDefinition part)
     {
         Control item = AddCard(template, parent, "Part", part.GetCategoryName(), part.GetDisplayName(), $"{LocalizationManager.Get("Rank")} {part.PartData.rank.ToRomanDisplay()}", "");

@@ -44,7 +44,7 @@ public sealed class ScreenshotModeManager : IManager<ScreenshotModeManager>
     {
         Listen<ModeShowVictoryOrDefeatEvent>(_ => SetScreenshotMode(false));
 
-        // Not every battle ends with a result, and the next screen must be visible.
+        // Show the screens again after battles without a result, too, or the next screen would be invisible.
         Listen<ModeExitedEvent>(_ => SetScreenshotMode(false));
         Listen(GarageManager.Instance.inGarage, (_, _) => SetScreenshotMode(false));
         _f12Action = InputActionManager.Instance.AddInputButton("ScreenShot", "<Keyboard>/f12", _ => CaptureScreenshot());

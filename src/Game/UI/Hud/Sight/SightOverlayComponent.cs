@@ -67,7 +67,7 @@ public sealed class SightOverlayComponent : UIChildComponent<SightOverlayCtrl, S
         base.OnDeactivate();
     }
 
-    /// <summary>The player's choice for this vehicle, the one that was made for the gun, or the game's own.</summary>
+    /// <summary>The sight to show: the player's choice for this vehicle, else the gun's own, else the game's default.</summary>
     private static UserSightData SightOf(TankFire gun) =>
         UserSightDataManager.Instance.ResolveEffectiveSight(gun.baseInitSystem?.ChoiceKey ?? "", gun.tankFireParam!.customSightData);
 

@@ -16,7 +16,7 @@ internal sealed class SightPen(float thickness, Color? color = null)
 
     private const float GlowWidth = 1;
 
-    /// <summary>Heavier lines are seen anyway, and their glow would show in the dark around the picture.</summary>
+    /// <summary>Thicker lines have no glow: they are visible without it, and it would show in the dark around the picture.</summary>
     private const float MaxGlowThickness = 3;
 
     private readonly ImmutablePen _ink = new(color is { } own ? HudColors.Brush(own) : Brushes.Black, thickness);

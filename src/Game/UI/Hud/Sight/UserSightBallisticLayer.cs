@@ -19,7 +19,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
     /// <summary>Half the width of the shortest notch, as a fraction of the screen.</summary>
     private const float MinNotchSize = 0.005f;
 
-    /// <summary>Units of the screen for 1 in the measures of a circular scale.</summary>
+    /// <summary>Screen units for a length of 1 in the data of a circular scale.</summary>
     private const double CircleUnit = 500;
 
     private const double RingRadius = 5;
@@ -103,7 +103,7 @@ public sealed class UserSightBallisticLayer : PaintedElement
             UserSightData.Ballistic set = _data.ballistics[i];
             float velocity = set.dynamicVelocity ? _velocity : set.defaultVelocity, gravity = set.dynamicGravity ? _gravity : set.defaultGravity;
 
-            // With dispersion, players set no range; a shell that does not drop needs none.
+            // No range marks: with dispersion, players set no range, and a shell that does not drop needs none.
             if (GameDataManager.DispersionMode || gravity <= 0)
                 Array.Fill(_distanceSolve[i], float.NaN);
             else if (_data.circleMode)

@@ -11,7 +11,7 @@ public sealed class TankUIActionUIComponent : TankUIComponent, IUpdatable
 
     private static GameControl.GroundActions Keys => InputActionManager.Instance.gameControl.Ground;
 
-    /// <summary>Whether the drive has a boost. That has the same key, and is needed more often. The pointer can still open the menu.</summary>
+    /// <summary>Whether the vehicle has a boost. It takes the menu's key, as it is needed more often. The pointer can still open the menu.</summary>
     private bool HasBoost => VehicleComponents.vehicleController is LuaVehicleController { hasNitrogen: true };
 
     public override void OnActivate()

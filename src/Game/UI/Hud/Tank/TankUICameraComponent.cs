@@ -41,7 +41,7 @@ public sealed class TankUICameraComponent : TankUIComponent, ILateUpdatable
         view.pixelMatch.Classes.Set("sight", state.IsInSight);
         view.fFCenter.IsVisible = view.commonReloading.IsVisible = !state.isInZoom;
 
-        // The range can be measured through the binoculars, too.
+        // Keep the target's distance visible in the binoculars, which can measure it, too.
         view.commonFireState.IsVisible = !state.IsInSight;
         view.binocular.IsVisible = state.IsInBinocular;
         view.binocular.Hole = view.icons.GetSpriteRes(

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>For flying walkers: their fuel, and the climb button on touch screens.</summary>
 public sealed class TankUIMechComponet : TankUIComponent, IUpdatable
 {
-    /// <summary>Null if it is no walker, or cannot fly.</summary>
+    /// <summary>Null if the vehicle is no walker, or cannot fly.</summary>
     private MechController? _mechController;
 
     public override void OnActivate()

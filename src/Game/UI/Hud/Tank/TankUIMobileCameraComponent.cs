@@ -24,7 +24,7 @@ public sealed class TankUIMobileCameraComponent : TankUIComponent, IQuarterTicka
         OnZoom(OnZoomStateChanged);
     }
 
-    /// <summary>Other views and the settings change the distance as well.</summary>
+    /// <summary>Updates the sliders, as other views and the settings can also change the camera distance.</summary>
     public void QuarterTick(float interval) => RefreshSliders();
 
     private void RefreshSliders()

@@ -59,7 +59,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         ListenToKey(keys.Ground.NextAmmo, OnNextAmmoPerformed);
         Listen(() => keys.Ground.NextAmmo.Canceled += OnNextAmmoReleased, () => keys.Ground.NextAmmo.Canceled -= OnNextAmmoReleased);
 
-        // On a gamepad they share a button, which stands on the fourth card if there is one.
+        // On a gamepad, resetting the range and selecting the fourth shell share a button. With four cards, it selects the shell.
         InputAction resetsRange = keys.Ground.GunElevationReset, fourthCard = keys.VehicleBase.SelectForth;
         Listen(() => resetsRange.GiveWayTo(fourthCard, () => _reloadInfoMap.Count >= 4), () => resetsRange.StopGivingWayTo(fourthCard));
     }
@@ -112,7 +112,7 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         view.commonReloadDebuff.Text = slowdown < 0 ? $"{slowdown}%" : "";
     }
 
-    /// <summary>Puts up the cards and the magazine of the main gun.</summary>
+    /// <summary>Shows the cards and the magazine of the main gun.</summary>
     private void ShowGun()
     {
         _mainGun = VehicleComponents.mainTankFire;
@@ -344,6 +344,6 @@ public sealed class TankUIReloadComponent : TankUIComponent, IUpdatable, IQuarte
         RefreshMagazine();
     }
 
-    /// <summary>The card of one kind of shell. Its place is also its number key.</summary>
+    /// <summary>The card of one kind of shell. Its position is also its number key.</summary>
     private sealed record ReloadInfo(int ActiveIndex, Control Face, FilledImage Fill, TextBlock Count);
 }

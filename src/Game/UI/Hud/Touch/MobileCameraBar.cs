@@ -20,7 +20,7 @@ public sealed class VehicleCameraMoveEndEvent : IVtrEvent;
 /// </summary>
 public sealed class MobileCameraBar : Border
 {
-    /// <summary>For an inch of a quick finger: in degrees, and in the units of an aircraft's view.</summary>
+    /// <summary>Rotation for each inch that a fast finger moves: in degrees, and in the units of an aircraft's view.</summary>
     private const float GroundSpeed = 85, FlightSpeed = 1000;
 
     /// <summary>Last position of each finger, oldest finger first.</summary>
@@ -34,7 +34,7 @@ public sealed class MobileCameraBar : Border
         AddHandler(PointerReleasedEvent, (_, e) => RemoveFinger(e.Pointer), handledEventsToo: true);
     }
 
-    /// <summary>X is downwards, Y to the right.</summary>
+    /// <summary>Raised with the movement of the finger: X is downwards, Y to the right.</summary>
     public event Action<Vector2>? OnFlightCameraDragged;
 
     /// <summary>Whether this is an area for the camera only, not one around a button.</summary>

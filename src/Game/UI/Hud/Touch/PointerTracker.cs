@@ -45,7 +45,7 @@ public sealed class PointerTracker
     /// <summary>Current or last position, from the element's upper left corner.</summary>
     public Point Position { get; private set; }
 
-    /// <summary>The same from the element's centre, with right and up positive.</summary>
+    /// <summary>Current or last position, from the element's centre, with right and up positive.</summary>
     public Vector2 Offset => new((float)(Position.X - _element.Bounds.Width / 2), (float)(_element.Bounds.Height / 2 - Position.Y));
 
     public void Cancel() => End(_pointer, isCancelled: true);

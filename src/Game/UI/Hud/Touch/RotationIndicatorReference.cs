@@ -14,7 +14,7 @@ public sealed class RotationIndicatorReference : SceneComponent
     /// <summary>In metres.</summary>
     private const float Height = 0.4f, Gap = 1.2f, Size = 0.9f;
 
-    /// <summary>By direction, in degrees to the right of the bow.</summary>
+    /// <summary>Angle of the arrow for each direction, in degrees to the right of the bow.</summary>
     private static readonly float[] Bearings = [0, -35, -80, 35, 80, 180, -145, -100, 145, 100];
 
     private SceneObject _arrow = null!;

@@ -166,7 +166,7 @@ public sealed class CommonTouchBar : TouchControl
     public Action? onPointerUp { get; set; }
     public Action? onClicked { get; set; }
 
-    /// <summary>In pixels, to the right and upwards.</summary>
+    /// <summary>Called with the finger's movement in pixels. Right and up are positive.</summary>
     public Action<Vector2>? onDrag { get; set; }
 
     protected override void OnFingerDown()

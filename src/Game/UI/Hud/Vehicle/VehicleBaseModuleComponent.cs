@@ -55,7 +55,7 @@ public sealed class VehicleBaseModuleComponent : VehicleBaseComponent, IUpdatabl
         if (!view.selfCameraMask.IsEffectivelyVisible || GetMapPose() is not var (middle, heading) || !_painter.Tick(dt, display, middle, heading))
             return;
 
-        // Not before: until then the texture shows the player's last vehicle.
+        // Show the texture only once it has been drawn: until then, it shows the player's last vehicle.
         view.topCameraRT.Source = StaticResourcesReferences.Instance?.topCameraModuleRT;
         view.topCameraRT.Refresh();
     }

@@ -30,7 +30,7 @@ public sealed class CaptureZoneMarkerLayer
     /// <summary>A marker fades between these distances from a nearer one.</summary>
     private const float CoverFrom = 56, CoverTo = 36;
 
-    /// <summary>The same for the edge of a panel or button: over the minimap, the marker would look like part of the map.</summary>
+    /// <summary>A marker also fades between these distances from a panel or button. Over the minimap, it would look like part of the map.</summary>
     private const float PanelFrom = 24, PanelTo = 4;
 
     /// <summary>Speed at which a marker at the screen's side steps out from behind panels, in units a second.</summary>

@@ -16,7 +16,7 @@ public sealed class RadialProgress : PaintedElement
 {
     public static readonly StyledProperty<double> LineWidthProperty = AvaloniaProperty.Register<RadialProgress, double>(nameof(LineWidth), 3);
 
-    /// <summary>Less than this would only be a dot.</summary>
+    /// <summary>As a fraction of the ring. A shorter arc would only be a dot.</summary>
     private const float MinArc = 0.005f;
 
     private static readonly IImmutableBrush BackgroundBrush = new ImmutableSolidColorBrush(0xCC0E141A);

@@ -15,16 +15,16 @@ public sealed class SceneItemUISystem : IManager<SceneItemUISystem>
 
     private readonly List<ISceneItemUI> _items = [];
 
-    /// <summary>One icon for each item, in the same order. It is on the screen only while there are any.</summary>
+    /// <summary>Contains an icon for each item, in the same order. The layer is on the screen only while there are items.</summary>
     private readonly Canvas _layer = new() { IsHitTestVisible = false };
 
-    /// <summary>The oldest first.</summary>
+    /// <summary>All registered items, oldest first.</summary>
     public IReadOnlyList<ISceneItemUI> Items => _items;
 
     /// <summary>Changes when items come or go.</summary>
     public int Version { get; private set; }
 
-    /// <summary>False if it has that item already, or too many.</summary>
+    /// <summary>False if the item is already registered, or there are too many.</summary>
     public bool RegisterComponent(ISceneItemUI item)
     {
         if (_items.Count >= MaxInstanceCount)

@@ -6,7 +6,7 @@ public enum EIconPosition { Top = 0, Left = 1, Right = 2, Bottom = 3, Center = 4
 /// <summary>Off-screen indicators: finds a marker's position at its point of the world, or on the screen's edge on the side of that point.</summary>
 public sealed class ScreenManager : IManager<ScreenManager>
 {
-    /// <summary>Distance of that edge from the screen's, in pixels.</summary>
+    /// <summary>Distance of clamped markers from the screen's edge, in pixels.</summary>
     public const int GAP = 80;
 
     /// <summary>Nearer points count as behind the camera, since they cannot be projected.</summary>
@@ -23,7 +23,7 @@ public sealed class ScreenManager : IManager<ScreenManager>
         return eIconPosition == EIconPosition.Center;
     }
 
-    /// <summary>The same for any camera and gap. A point behind the camera never gets a position inside the screen.</summary>
+    /// <summary>Position in pixels from the lower left, for any camera and gap. A point behind the camera always gets one on an edge.</summary>
     public static Vector2 ClampToScreenEdge(Camera camera, Vector2 screen, Vector3 point, float gap, out EIconPosition position)
     {
         Vector2 middle = screen / 2, halfExtents = middle - new Vector2(gap);

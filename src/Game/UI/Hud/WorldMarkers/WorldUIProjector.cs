@@ -70,7 +70,7 @@ public struct WorldUIProjector
     /// Position of a marker that is always visible: at its point, or on the edge on the side of that point. A point behind the camera never
     /// gets a position inside the screen.
     /// </summary>
-    /// <param name="gap">Distance of that edge from the screen's, in pixels.</param>
+    /// <param name="gap">Distance of that edge from the screen's own edge, in pixels.</param>
     /// <param name="screenPosition">In the layer.</param>
     /// <param name="position">The edge on which the marker lies, or the centre.</param>
     public readonly void ProjectClamped(Vector3 point, float gap, out Vector2 screenPosition, out EIconPosition position) =>

@@ -11,7 +11,7 @@ public sealed partial class MapWorkshopProjectUIComponent : MapWorkshopUICompone
     private UdocRowPool _cardPool = null!;
     private UITextPlaceholder _searchHint = null!;
 
-    /// <summary>Null for all.</summary>
+    /// <summary>Null for all categories.</summary>
     private string? _activeCategory;
     private Control? _selectedCard;
 

@@ -32,7 +32,7 @@ public sealed class PropMeta
     public string fieldName => _field.Name;
     public string Label => _labelKey is null ? fieldName : LocalizationManager.Get(_labelKey);
 
-    /// <summary>Null if any number will do.</summary>
+    /// <summary>Allowed range of a number; null for any number.</summary>
     public RuntimeInspectorRangeAttribute? range { get; }
 
     /// <summary>Enum values, in numerical order.</summary>

@@ -15,8 +15,8 @@ public sealed partial class BattleConfigCtrl
     /// <summary>Adds an explanatory text.</summary>
     public void AddText(string text) => ((TextBlock)Add("tpl-bc-text")).Text = LocalizationManager.Get(text);
 
-    /// <param name="wholeNumbers">The player chooses among whole numbers only.</param>
-    /// <param name="clamp">Limits the value further, by what other rows say.</param>
+    /// <param name="wholeNumbers">Whether only whole numbers can be selected.</param>
+    /// <param name="clamp">Limits the value further, depending on other rows.</param>
     public void AddSlider(string label, float value, float min, float max, bool wholeNumbers, Action<float> onChanged, Func<float, float>? clamp = null)
     {
         Control row = AddRow("tpl-bc-slider", label);

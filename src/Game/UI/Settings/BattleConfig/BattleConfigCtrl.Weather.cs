@@ -82,7 +82,7 @@ public sealed partial class BattleConfigCtrl
         AddButton("SaveWeather", "Save", () => Dialog.AskName("SaveTitle", "", name => ChangeWeather(() => Weather.SaveAsPreset(name))));
     }
 
-    /// <summary>A choice on which other rows depend.</summary>
+    /// <summary>Adds a choice on which other rows depend.</summary>
     private void AddModeRow<T>(string label, T mode, Action<T> choose) where T : struct, Enum
     {
         T[] modes = Enum.GetValues<T>();

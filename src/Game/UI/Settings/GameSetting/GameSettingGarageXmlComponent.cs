@@ -31,7 +31,7 @@ public sealed class GameSettingGarageXmlComponent : GameSettingXmlComponent
             static () => SoundBankManager.Instance.TryGetGarageSound(out BackgroundSoundData? sound) ? sound.guid : "", ChooseSound,
             sounds.Select(static sound => (sound.guid, sound.localizedName.GetDisplayName()))));
 
-        // Another map would end the battle that the settings were opened from.
+        // Only in the garage: another map would end the battle that the settings were opened from.
         rows.AddSections("CustomGarageSection", GarageManager.Instance.inGarage.Get, () => AddCustomGarage(rows));
 
         rows.AddSection("GarageMisc", "Misc");

@@ -101,7 +101,7 @@ public sealed class GameSettingMappingXmlComponent : GameSettingXmlComponent
         ctrl.HideForChildScreen();
         editor.OnClosed = () =>
         {
-            // A match may have closed them for good.
+            // A match may have closed the settings for good.
             if (IsAlive)
                 GameSettingXmlCtrl.Reopen();
         };

@@ -9,7 +9,7 @@ internal static class GraphicsCostEstimate
     /// <summary>The score that fills the bar, and the frame rate that scores are meant for.</summary>
     private const float MaxScore = 200, ReferenceFps = 60;
 
-    /// <summary>From 0 to 1.</summary>
+    /// <summary>Estimates the load, from 0 to 1.</summary>
     public static float Estimate(BaseGraphicSetting basics, RPNGraphicSetting picture)
     {
         int score = 10 + 2 * (int)basics.textureQuality + 5 * (int)basics.lod + 5 * (int)basics.viewDistance + 5 * (int)basics.vfxQuality

@@ -56,7 +56,7 @@ public sealed partial class VehicleWorkshopSettingUIComponent
         if (DesignValidator.ReportIfInvalid(design))
             return;
 
-        // The codes of this kind are listed on a public page.
+        // Ask first, as share codes of the old kind are listed on a public page.
         GameDialog.Ask(LocalizationManager.Format("ShareUgcPopup", design.definedName), () => UploadForCode(design), AliveToken);
     }
 

@@ -61,7 +61,7 @@ public static partial class VehicleDIYSubObjects
         Toast("CopiedBullet");
     }
 
-    /// <summary>The clipboard may hold anything.</summary>
+    /// <summary>Adds the shell from the clipboard, or tells the player that the clipboard contains none.</summary>
     public static void PasteAmmo(VehicleDIYGameMode gameMode, string fullPath, string ruleGuid)
     {
         if (!TryGetEditable(gameMode, ruleGuid, out _, out _, out _))

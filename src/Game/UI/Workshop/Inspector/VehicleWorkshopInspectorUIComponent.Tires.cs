@@ -7,7 +7,7 @@ public sealed partial class VehicleWorkshopInspectorUIComponent
 {
     private List<TireProperty>? Tires => VehicleDIYSubObjects.GetTires(_properties);
 
-    /// <summary>One more tyre, like the last one.</summary>
+    /// <summary>Adds a copy of the last tyre, or a default one if there is none, and selects it.</summary>
     public void AddTire()
     {
         if (Tires is not { } tires)

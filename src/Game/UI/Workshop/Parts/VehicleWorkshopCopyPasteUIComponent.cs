@@ -6,7 +6,7 @@ namespace Vantrel.Core.VehicleWorkshop;
 /// <summary>Copies parts with all their children to other slots, moves them there, or deletes them.</summary>
 public sealed class VehicleWorkshopCopyPasteUIComponent : VehicleWorkshopUIComponent, IUpdatable
 {
-    /// <summary>The copied parts as they were at that time, without their children.</summary>
+    /// <summary>The copied parts as they were when copied, without their children.</summary>
     private readonly List<DIYUserDefined.Rule> _copiedRules = [];
 
     /// <summary>The copied parts with their children. Pasting works even if the originals were deleted, or another design was loaded.</summary>

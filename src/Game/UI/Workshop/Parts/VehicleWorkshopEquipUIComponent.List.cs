@@ -15,7 +15,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent
 
     private readonly List<EquipGroup> _groups = [];
 
-    /// <summary>Every group made so far; they survive rebuilds.</summary>
+    /// <summary>All groups created so far, by the package's GUID. They are kept when the list is rebuilt.</summary>
     private readonly Dictionary<string, EquipGroup> _groupCache = [];
     private readonly HashSet<string> _collapsedGroupIds = [], _expandedGroupIds = [];
     private readonly List<GroupView> _activeGroupViews = [];

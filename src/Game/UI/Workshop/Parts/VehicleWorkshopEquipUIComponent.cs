@@ -12,7 +12,7 @@ public sealed partial class VehicleWorkshopEquipUIComponent : VehicleWorkshopUIC
 {
     private readonly PropValue<bool> _isEquipVisible = new(false);
 
-    /// <summary>Undefined for all.</summary>
+    /// <summary>Type of the offered parts; Undefined for all types.</summary>
     private DIYDataEnum _filterType;
     private string _searchKeywords = "";
     private string _slotOwnRuleGuid = "";

@@ -76,7 +76,7 @@ public sealed class TrackSchematicLayout
         }
     }
 
-    /// <summary>The belt keeps its upper run without rollers.</summary>
+    /// <summary>Adds the return rollers. The belt runs over their positions even if they are disabled.</summary>
     private void AddRollers(DIYProceduralTrackData data, DIYUserCustomizeProceduralTrackProperty record)
     {
         Vector3 first = data.SupportWheelStartPoint.localPosition;

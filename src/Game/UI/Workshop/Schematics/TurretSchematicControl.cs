@@ -81,7 +81,7 @@ public sealed class TurretSchematicControl(Panel host, TextBlock valueLabel) : S
         return new Vector(cos, -sin);
     }
 
-    /// <summary>From straight up, to either side.</summary>
+    /// <summary>Angle from straight up, in degrees. Positive on both sides.</summary>
     private static double TraverseBearing(Point offset) => Math.Abs(double.RadiansToDegrees(Math.Atan2(offset.X, -offset.Y)));
 
     /// <summary>Angle from the right. Positions behind the turret count as straight above or below.</summary>

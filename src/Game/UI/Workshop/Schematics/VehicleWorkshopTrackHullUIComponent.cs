@@ -110,7 +110,7 @@ public sealed class VehicleWorkshopTrackHullUIComponent : VehicleWorkshopUICompo
 
     public void OnPropertiesSaved() => _schematic.Repaint();
 
-    /// <summary>A search goes through everything, whatever was chosen.</summary>
+    /// <summary>A search covers all values, regardless of the selected filters.</summary>
     public bool TryDrawFields(DIYUserCustomizeBaseProperty properties, string searchText)
     {
         if (properties is not DIYUserCustomizeProceduralTrackProperty)

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.VehicleWorkshop;
 
-/// <summary>The title, and the way out.</summary>
+/// <summary>Title and exit button of the workshop.</summary>
 public sealed class VehicleWorkshopMenuUIComponent : VehicleWorkshopUIComponent
 {
     public override void OnActivate() => view.ExitButton.Click += (_, _) => GameModeManager.Instance.TryExitGameMode();
