@@ -5,7 +5,7 @@ public sealed partial class AssetBundleManager
 {
     private const string BuiltInTarget = "HotFix-Android", BuiltInProject = "LuaProject";
 
-    /// <summary>In the order in which their scripts are mounted.</summary>
+    /// <summary>The folders for scripts of the player, in the order in which their scripts are mounted.</summary>
     private static readonly string[] UserFolders = ["user/mode", "user/common", "user/lib"];
 
     /// <summary>Minimum seconds between two reloads by a script, since each takes the game a moment.</summary>
@@ -22,7 +22,7 @@ public sealed partial class AssetBundleManager
     [NotForLua]
     public static LuaHost LuaEnv => _luaEnv ??= LuaBridgeManager.CreateState();
 
-    /// <summary>True when all main files have run. Later scripts are mounted as they arrive.</summary>
+    /// <summary>Whether all main files have run. Later scripts are mounted as they arrive.</summary>
     [NotForLua]
     public static bool IsMainLuaEnvLoaded { get; private set; }
 
@@ -130,7 +130,7 @@ public sealed partial class AssetBundleManager
             }
             catch (LuaException)
             {
-                // Already reported, with mod, file and line.
+                // The error has already been reported, with mod, file and line. The other scripts continue.
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {

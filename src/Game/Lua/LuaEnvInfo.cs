@@ -10,7 +10,7 @@ public sealed class LuaEnvInfo
 
     public string mainLuaFile = "";
 
-    /// <summary>Lower ones run first.</summary>
+    /// <summary>Scripts with a lower priority run first.</summary>
     public int priority;
 
     /// <summary>Key: the path within the project, with forward slashes.</summary>
@@ -20,7 +20,7 @@ public sealed class LuaEnvInfo
 
     public LuaMod Mod { get; init; } = new("");
 
-    /// <summary>Its name in the log.</summary>
+    /// <summary>The name of these scripts in the log.</summary>
     public string Label => label is { Length: > 0 } ? label : luaPath?.FullName ?? "(preloaded)";
 
     /// <summary>Reads a file of the project. Null if it does not exist. Names and links cannot lead out of the project.</summary>
@@ -43,7 +43,7 @@ public sealed class LuaEnvInfo
     private static IEnumerable<T> WhereNamed<T>(IEnumerable<T> there, string name) where T : FileSystemInfo =>
         there.Where(entry => entry.Name.Equals(name, StringComparison.OrdinalIgnoreCase) && entry.LinkTarget is null).OrderBy(entry => entry.Name != name);
 
-    /// <summary>All scripts below one of its folders, sorted by name.</summary>
+    /// <summary>All scripts below a folder of the project, sorted by name.</summary>
     internal IEnumerable<string> ScriptsIn(string folder)
     {
         if (preloadedFiles is not null)

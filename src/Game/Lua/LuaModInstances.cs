@@ -7,7 +7,7 @@ public interface ILuaBase
     string author { get; }
     string description { get; }
 
-    /// <summary>True if it is not ready for players. Lists do not show it.</summary>
+    /// <summary>Whether the script is not ready for players. Lists do not show it then.</summary>
     bool isPreview { get; }
 
     /// <summary>The table that the script returns.</summary>

@@ -15,7 +15,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
 
     private bool _hasRunCommons;
 
-    /// <summary>In the order in which they were mounted.</summary>
+    /// <summary>The mounted game modes, in the order in which they were mounted.</summary>
     public IReadOnlyList<ILuaGameMode> gameModeModList => _modes;
 
     /// <summary>The file names of all mounted scripts.</summary>
@@ -40,7 +40,7 @@ public sealed class LuaScriptableModManager : IManager<LuaScriptableModManager>
         }
         catch (LuaException)
         {
-            // Already reported, with mod, file and line. The others continue.
+            // The error has already been reported, with mod, file and line. The other scripts continue.
         }
         if (_hasRunCommons)
             RunCommons();

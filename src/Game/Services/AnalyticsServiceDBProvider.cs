@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Sends usage statistics to the server, without account or device.</summary>
 public sealed class AnalyticsServiceDBProvider : AbstractDBProvider
 {
-    // Their values when reporting began.
+    // Parameters of every event. They keep the values that they had when reporting began.
     private readonly AnalyticsParameter
         version = new() { name = "version", value = $"{GameDataManager.LocalVersion}" },
         userRegion = new() { name = "user_region", value = GameDataManager.userRegion };

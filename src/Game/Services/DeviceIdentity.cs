@@ -27,7 +27,10 @@ public static class DeviceIdentity
     /// <summary>A few letters that differ between machines and reveal nothing else.</summary>
     public static string Digest => Hash(Machine)[..DigestLetters];
 
-    /// <summary>The identifier that a server gets for this installation. Two servers cannot find out that theirs belong to the same one.</summary>
+    /// <summary>
+    /// The identifier that a server gets for this installation. Each server gets a different one, so that two servers cannot find out that
+    /// they see the same installation.
+    /// </summary>
     public static string For(ServerEntry server) => Hash($"{Machine} at {server.lobbyHost.ToLowerInvariant()}");
 
     /// <summary>Includes the machine's name: in a gaming hall all machines may be copies of one disk, with the same number.</summary>

@@ -81,7 +81,7 @@ public static class NetworkDelegateUtil
     /// <summary>Asks the player, then shares the vehicle.</summary>
     public static Action<DIYUserDefined>? UploadUserVehicleDelegate { get; set; }
 
-    /// <summary>The same for a map.</summary>
+    /// <summary>Asks the player, then shares the map.</summary>
     public static Action<DIYMapUserDefined>? UploadMapUserDefineDelegate { get; set; }
 
     /// <summary>Opens the browser of shared designs.</summary>

@@ -22,7 +22,9 @@ public static class AndroidGalleryUtil
     }
 }
 
-/// <summary>The authoring tools load their working files through this instead of built ones. The game has none.</summary>
+/// <summary>
+/// Through this class, the authoring tools load working files instead of built ones. The game has no working files: every call fails.
+/// </summary>
 public static class EditorPlaymodeAssetUtil
 {
     public static bool TryLoadBankFromBuildFolder(string soundBankName) => false;

@@ -64,7 +64,8 @@ public sealed class ServerEntry
         && (digest.Length == 0 || fingerprint.Length == 0 || HasCertificateOf(mark));
 
     /// <summary>
-    /// Whether the server of that id had this one's certificate, at any address. Proves nothing until this one <see cref="IsVerified"/>.
+    /// Whether the server of the given id had the same certificate as this one, at any address. Proves nothing until this server
+    /// <see cref="IsVerified"/>.
     /// </summary>
     public bool HasCertificateOf(string mark) =>
         fingerprint.Length > 0 && mark.EndsWith(FingerprintSeparator + fingerprint, StringComparison.OrdinalIgnoreCase);
@@ -73,7 +74,10 @@ public sealed class ServerEntry
     internal void VerifyFingerprint(Uri address, string presentedFingerprint) => IsVerified |=
         fingerprint.Equals(presentedFingerprint, StringComparison.OrdinalIgnoreCase) && Uri.TryCreate(web, UriKind.Absolute, out Uri? pages) && pages.Authority == address.Authority;
 
-    /// <summary>The id for data that was stored under another one until now. A fingerprint that was known once stays.</summary>
+    /// <summary>
+    /// The id under which to store data that was stored under <paramref name="mark"/> until now. If only that id has a fingerprint, it is
+    /// kept.
+    /// </summary>
     public string ResolveId(string? mark) => mark is not null && fingerprint.Length == 0 && MatchesId(mark) ? mark : Id;
 
     /// <summary>Derives missing fields from the address of the pages.</summary>

@@ -14,10 +14,10 @@ public static class Servers
     private static List<ServerEntry> _entries = [];
     private static bool _isDeclined;
 
-    /// <summary>If there are two, the player can choose.</summary>
+    /// <summary>The configured servers. If there are two, the player can choose.</summary>
     public static IReadOnlyList<ServerEntry> All => _entries;
 
-    /// <summary>Null without a server.</summary>
+    /// <summary>The server in use; null if none is configured.</summary>
     public static ServerEntry? Current { get; private set; }
 
     /// <summary>True if this computer has a network, or the server is on this computer.</summary>

@@ -13,7 +13,10 @@ public sealed class AgentToolCall
     public string Id { get; set; } = "";
     public JsonObject Args { get; set; } = [];
 
-    /// <summary>Takes the arguments from the query, and the body as "json" and "data" unless the query has them.</summary>
+    /// <summary>
+    /// Creates a call from a request. Its arguments are those of the query. The body becomes the arguments "json" and "data", unless the
+    /// query has them.
+    /// </summary>
     public static AgentToolCall FromHttp(DebugRequest request)
     {
         var call = new AgentToolCall();
@@ -32,7 +35,7 @@ public sealed class AgentToolCall
         return call;
     }
 
-    /// <summary>Null counts as missing.</summary>
+    /// <summary>Whether the argument was given. Null counts as missing.</summary>
     public bool Has(string key) => Args[key] is not null;
 
     public string GetString(string key, string fallback = "") => TextOf(Args[key]) ?? fallback;

@@ -81,11 +81,11 @@ public static class AgentTools
         return mode is { FreeCamSystem: not null, IsLoadingMap: false };
     }
 
-    /// <summary>For a synchronous tool.</summary>
+    /// <summary>Creates a tool from a synchronous method.</summary>
     public static IAgentTool Bind(string name, string description, string schema, AgentToolContext context, int timeoutMs, Func<AgentToolCall, WorkshopOpResult> body) =>
         Bind(name, description, schema, context, timeoutMs, (call, _) => Task.FromResult(AgentToolResult.From(body(call))));
 
-    /// <summary>For one of many tools of the same context.</summary>
+    /// <summary>Creates a tool, and builds its JSON schema from a list of parameters.</summary>
     /// <inheritdoc cref="Schema"/>
     public static IAgentTool Bind(AgentToolContext context, string name, string description, string inputs, int timeoutMs,
         Func<AgentToolCall, CancellationToken, Task<AgentToolResult>> body, string required = "") =>

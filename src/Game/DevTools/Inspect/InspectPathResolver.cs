@@ -2,7 +2,7 @@ using System.Collections;
 
 namespace Vantrel.Core.DebugServer;
 
-/// <summary>A value on a path, with its class, or the declared one if the value is null.</summary>
+/// <summary>A value that was found by its path. The type is its class or, if the value is null, the declared type.</summary>
 public readonly record struct ResolvedValue(object? Value, Type Type)
 {
     public ResolvedValue(object value) : this(value, value.GetType()) { }

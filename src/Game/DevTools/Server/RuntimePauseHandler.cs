@@ -72,7 +72,7 @@ public static class RuntimePauseHandler
         _stepPending = false;
     }
 
-    /// <summary>Ends the pause, when no program is left that could do so.</summary>
+    /// <summary>Ends the pause. Called when the server stops or the game goes online, since no program can end it then.</summary>
     public static void Reset()
     {
         if (_paused)

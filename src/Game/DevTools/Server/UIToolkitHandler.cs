@@ -173,7 +173,7 @@ public static class UIToolkitHandler
     private static string ShortTextOf(Control element) =>
         GetElementText(element) is { Length: > 0 } text ? $" \"{DebugHttpHelper.Truncate(text, ShortText)}\"" : "";
 
-    /// <summary>Without pseudo-classes, such as the one for hovering.</summary>
+    /// <summary>The element's style classes, without pseudo-classes such as the one for hovering.</summary>
     private static IEnumerable<string> ClassesOf(Control element) => element.Classes.Where(static name => name[0] != ':');
 
     /// <summary>The element's rectangle in the window. Empty if it is hidden.</summary>

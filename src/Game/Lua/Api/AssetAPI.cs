@@ -37,7 +37,7 @@ public static class AssetAPI
 
     private static void GiveBack(AssetPoolRef taken)
     {
-        // It may have been destroyed with its parent.
+        // The object may have been destroyed with its parent.
         if (taken.IsValid() && AssetPoolManager.IsValid)
             AssetPoolManager.Instance.ReleaseAsset(taken);
     }

@@ -134,8 +134,8 @@ public static class ModeAPI
     public static void DisableCheat() => GameModeManager.Instance.DisableCheat();
 
     /// <summary>
-    /// Wraps a callback that runs when the map or the screens are ready. It belongs to the script's start: if it fails, the mode ends, so
-    /// that the player is not left there.
+    /// Wraps a callback that runs when the map or the screens are ready. The callback is part of the script's start: if it fails, the mode
+    /// ends, so that the player is not stuck in a battle that never begins.
     /// </summary>
     private static Action AsStart(Action callback) => GameModeManager.Instance.GetGameMode() is not GameMode.LuaGameMode mode ? callback : () =>
     {

@@ -15,7 +15,7 @@ public sealed partial class AccountManager
     /// <summary>The workshop searches all its packages for each missing content.</summary>
     private const int MaxSearchedContents = 5000;
 
-    /// <summary>Whether it can be built with what is installed here.</summary>
+    /// <summary>Checks whether the design can be built with the content that is installed here.</summary>
     /// <exception cref="BadDataException">The design is invalid.</exception>
     public ImportUserDefineCallback CheckUserDefine(DIYUserDefined design)
     {

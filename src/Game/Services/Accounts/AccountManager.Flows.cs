@@ -5,7 +5,7 @@ namespace Vantrel.Core;
 // Login flows of the login screen: by password, with the stored session, or from inside the running game. One at a time.
 public sealed partial class AccountManager
 {
-    /// <summary>The way of the login, for usage reports.</summary>
+    /// <summary>How the player has signed in, for usage reports.</summary>
     public const string LoginSourceResume = "resume", LoginSourceBackend = "backend";
 
     /// <summary>Why the login failed: another login is under way, or the server refused it.</summary>
@@ -23,7 +23,9 @@ public sealed partial class AccountManager
     /// <summary>The account whose stored session still works. Null if there is none, or it has not been checked.</summary>
     public static UserInfo? ResumeInfo { get; private set; }
 
-    /// <summary>The login of the start screen. Leaves the lobby of the previous account; the screen then enters it anew for the new one.</summary>
+    /// <summary>
+    /// Signs in from the start screen. Leaves the lobby of the previous account; the screen then enters the lobby with the new one.
+    /// </summary>
     public async Task<(NetworkLogInResponse response, string source)> PasswordLoginAsync(string email, string password)
     {
         if (IsLoginFlowBusy)
@@ -47,7 +49,7 @@ public sealed partial class AccountManager
         }
     }
 
-    /// <summary>The same form inside the running game.</summary>
+    /// <summary>Signs in with the login form inside the running game.</summary>
     public async Task<NetworkLogInResponse> RuntimeHttpLoginAsync(string email, string password)
     {
         if (IsLoginFlowBusy)
@@ -68,7 +70,7 @@ public sealed partial class AccountManager
     /// <summary>Changes the server. The player is a guest on the new one until the next login.</summary>
     public void ChooseServer(EServerOption region)
     {
-        StopPresencePing();   // as long as the old server is still the current one
+        StopPresencePing();   // before the server changes, since this tells the old server that the player has left
         Servers.Choose(region);
         LeaveSession();
     }
@@ -89,7 +91,7 @@ public sealed partial class AccountManager
             await Frame.Next(Object.Token);
             UserInfo? info = await TryAutoLoginAsync() == ELoginResult.Success ? await GetInfo() : null;
 
-            // If another login has begun meanwhile, that one counts.
+            // If another login has begun in the meantime, keep its result.
             return epoch == _loginEpoch ? ResumeInfo = info : null;
         }
         finally

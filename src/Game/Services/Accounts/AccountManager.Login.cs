@@ -42,7 +42,7 @@ public sealed partial class AccountManager
             return result;
 
         if (!await RefreshAccessTokenAsync())
-            return TokenStorage.HasRefreshToken ? ELoginResult.NetworkError : ELoginResult.AuthError;   // a refusal has cleared it
+            return TokenStorage.HasRefreshToken ? ELoginResult.NetworkError : ELoginResult.AuthError;   // a refusal has cleared the token
 
         result = await AccessLogin();
         if (result == ELoginResult.AuthError && epoch == _loginEpoch)
@@ -116,7 +116,7 @@ public sealed partial class AccountManager
         BecomeGuest();
     }
 
-    /// <summary>The player stays a guest until the next login. Every screen is told.</summary>
+    /// <summary>Makes the player a guest until the next login, and notifies every screen.</summary>
     private void BecomeGuest()
     {
         Email = "";

@@ -6,12 +6,12 @@ namespace Vantrel.Core;
 // friends see it and can follow him.
 public sealed partial class AccountManager
 {
-    /// <summary>In seconds. The second one applies after a ping that failed.</summary>
+    /// <summary>Seconds between two pings, and after a ping that has failed.</summary>
     private const float PresenceInterval = 300, PresenceRetryInterval = 20;
 
     private static readonly TimeSpan GoodbyeTimeout = TimeSpan.FromSeconds(1);
 
-    /// <summary>Generation counter of the logins: only the loop of the last one goes on.</summary>
+    /// <summary>Generation counter of the logins: only the ping loop of the latest login continues.</summary>
     private int _presence;
 
     private static int CurrentRoom => NetworkDelegateUtil.GetCurrentRoomIdDelegate?.Invoke() ?? -1;
@@ -19,7 +19,7 @@ public sealed partial class AccountManager
     /// <summary>Pings at once, also if another account was signed in before.</summary>
     public void StartPresencePing() => PresencePingLoop(++_presence).Forget("Telling the server that the player is here");
 
-    /// <summary>The player signs out.</summary>
+    /// <summary>Ends the pings, and tells the server that the player has left.</summary>
     public void StopPresencePing()
     {
         _presence++;
@@ -27,7 +27,10 @@ public sealed partial class AccountManager
             PostAsync(WebPaths.OnlinePing, new OnlinePingRequest { online = false }).Forget("Telling the server that the player goes");
     }
 
-    /// <summary>Waits for the last message, but only for a moment: nothing runs in the background any more.</summary>
+    /// <summary>
+    /// Tells the server that the player has left. Waits for this request, but only for a moment, since nothing runs in the background any
+    /// more.
+    /// </summary>
     protected override void OnApplicationWillQuit()
     {
         base.OnApplicationWillQuit();

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>Invites players of the regulated edition to the international one, at times that the server announces, once for each.</summary>
+/// <summary>Invites players of the regulated edition to the international one, once in each period that the server announces.</summary>
 public static class SupervisedUpgradeManager
 {
     private const string KEY_LAST_PROMPTED_WINDOW = "supervised_upgrade_last_window_token";

@@ -18,7 +18,7 @@ public static class TokenStorage
         LegacyPasswordKey = "Password";
     private const int IvSize = 16;
 
-    /// <summary>In characters. All stored values are written to the disk together, each time.</summary>
+    /// <summary>Maximum length of an entry in characters. It is limited because each change writes all stored values to the disk.</summary>
     private const int MaxEntryLength = 8192;
 
     private static (string Device, byte[] Key) _cachedKey = ("", []);

@@ -21,7 +21,7 @@ public static class AdManager
         Active.Initialize();
     }
 
-    /// <summary>The first available provider serves. It is chosen anew each time.</summary>
+    /// <summary>Adds a provider. Each advert is shown by the first provider that is available at that time.</summary>
     public static void RegisterProvider(IAdProvider provider)
     {
         if (!Providers.Contains(provider))
@@ -33,7 +33,7 @@ public static class AdManager
     public static void HideBanner() => Active.HideBanner();
     public static void ShowInterstitial() => Active.ShowInterstitial();
 
-    /// <summary>True if an advert is shown, or none is needed. The reward may come at once.</summary>
+    /// <summary>Shows an advert for a reward. True if an advert is shown, or none is needed; the reward may come at once.</summary>
     public static bool PlayRewardAD(Action? onRewarded, Action? onFailed = null) => Active.ShowRewardAd(onRewarded, onFailed);
 
     /// <summary>Opens the provider's own debugger, if it has one.</summary>

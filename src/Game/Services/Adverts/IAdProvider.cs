@@ -24,7 +24,7 @@ public interface IAdProvider
     void HideBanner();
     void ShowInterstitial();
 
-    /// <summary>False if there is nothing to show; <paramref name="onFailed"/> has been called then.</summary>
+    /// <summary>Shows an advert for a reward. Returns false if there is none; <paramref name="onFailed"/> has been called then.</summary>
     bool ShowRewardAd(Action? onRewarded, Action? onFailed);
 }
 

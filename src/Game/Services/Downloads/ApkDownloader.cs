@@ -51,7 +51,7 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
         return Convert.ToHexStringLower(MD5.HashData(stream));
     }
 
-    /// <summary>Every failure throws.</summary>
+    /// <summary>Requests the description of a package from the server. Throws if that fails.</summary>
     public async Task<ApkFileDetails> FetchFileListAsync(string url) =>
         WebJson.Read<ApkFileDetails>(await Work.RunIO(token => _httpClient.GetStringAsync(url, token), _cts.Token)) ?? throw new BadDataException("The list of chunks is empty.");
 
@@ -156,7 +156,10 @@ public sealed class ApkDownloader(HttpMessageHandler handler, TimeProvider? time
         }
     }
 
-    /// <summary>A chunk's name comes from the server: only its last part counts, so that no chunk lands elsewhere.</summary>
+    /// <summary>
+    /// The path of a chunk in the folder. The chunk's name comes from the server: only the part after the last slash is used, so that no
+    /// chunk is written elsewhere.
+    /// </summary>
     private static string LocalPath(DownloadFileInfo part, string folder)
     {
         string name = Path.GetFileName(part.file_name.Replace('\\', '/'));

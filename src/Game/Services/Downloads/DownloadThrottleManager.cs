@@ -224,7 +224,7 @@ public sealed class DownloadThrottleManager : IManager<DownloadThrottleManager>
         }
     }
 
-    /// <summary>True for a limit that the network never reaches.</summary>
+    /// <summary>Whether the limit is so high that the network never reaches it.</summary>
     private bool IsCapIdle(long cap) => cap >= ReleaseBytesPerSecond || (PeakBytesPerSecond > 0 && cap >= 2 * PeakBytesPerSecond);
 
     private void Apply(long transfer, int connections, long verify)

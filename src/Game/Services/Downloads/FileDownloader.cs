@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>Downloads one large file from one or more mirrors, in the background. Its properties may be read at any time.</summary>
 public sealed class FileDownloader(HttpMessageHandler handler, TimeProvider? time = null) : IDisposable
 {
-    /// <summary>The transfer chooses the size of its pieces.</summary>
+    /// <summary>Lets the transfer choose the size of its pieces.</summary>
     public const int AutoPieceSize = 0;
     public const int DefaultMaxParallel = DownloadThrottle.PerFileConnections;
 
@@ -23,7 +23,7 @@ public sealed class FileDownloader(HttpMessageHandler handler, TimeProvider? tim
     /// <summary>From 0 to 1.</summary>
     public float Progress => _current is { TotalBytes: > 0 and var total } transfer ? (float)((double)transfer.DownloadedBytes / total) : 0;
 
-    /// <summary>Every failure is in the result; the log has its cause.</summary>
+    /// <summary>Downloads a file in pieces. A failure is returned as the result, and its cause is logged.</summary>
     public async Task<DownloadResult> DownloadSegmentedAsync(IReadOnlyList<string> urls, string outputPath, HashVerify hashVerify, uint[]? pieceHashes = null,
         int pieceSize = AutoPieceSize, int maxParallel = DefaultMaxParallel, CancellationToken externalToken = default)
     {

@@ -11,6 +11,6 @@ public sealed class FileDownloaderProgressReport
     /// <summary>From 0 to 1, despite its name.</summary>
     public float ProgressPercentage => TotalBytes < 1 ? 0 : (float)((double)BytesDownloaded / TotalBytes);
 
-    /// <summary>Negative to take back a failed attempt.</summary>
+    /// <summary>Adds received bytes. A negative number subtracts those of a failed attempt.</summary>
     internal void Add(long bytes) => Interlocked.Add(ref _bytesDownloaded, bytes);
 }

@@ -251,13 +251,13 @@ public sealed class RemoteImageCache
         public required LinkedListNode<string> Node;
         public required int MaxSize;
 
-        /// <summary>0 while it loads.</summary>
+        /// <summary>Size of the picture in memory; 0 while it loads.</summary>
         public int Bytes;
 
-        /// <summary>Number of elements that show it.</summary>
+        /// <summary>Number of elements that show the picture.</summary>
         public int Holds;
 
-        /// <summary>True once it has loaded, and all waiting callers have received it.</summary>
+        /// <summary>Whether the picture has loaded, and all waiting callers have received it.</summary>
         public bool IsLoaded;
     }
 }

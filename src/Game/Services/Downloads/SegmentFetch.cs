@@ -26,7 +26,7 @@ public sealed class SegmentFetch
     public long StartedAt { get; }
     public long Written { get; private set; }
 
-    /// <summary>Spent waiting for the network, not for the disk or the throttle.</summary>
+    /// <summary>Time spent waiting for the network, not for the disk or the throttle.</summary>
     public long SocketTicks { get; private set; }
     public double SocketSeconds => (double)SocketTicks / _time.TimestampFrequency;
 

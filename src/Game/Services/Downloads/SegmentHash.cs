@@ -8,7 +8,7 @@ public static class SegmentHash
 {
     public const int ChunkSize = 1048576;
 
-    /// <summary>Lets others read and write the file meanwhile.</summary>
+    /// <summary>Opens a file for reading. Other streams may read and write it at the same time.</summary>
     public static FileStream OpenForRead(string path) => new(path, new FileStreamOptions
     {
         Access = FileAccess.Read,

@@ -62,7 +62,7 @@ public sealed class SegmentHost(string url)
         if (Disabled)
             return 0;
 
-        // Under our own limit all mirrors look slow.
+        // If the limit of the throttle decides the speed, all mirrors look slow.
         bool isOutclassed = Rate > 0 && bestRate > 0 && Rate < OutclassedRateRatio * bestRate && !DownloadThrottle.CapBinding;
         return isOutclassed ? 0 : _warm ? maxParallel : 1;
     }

@@ -14,7 +14,7 @@ public sealed partial class SegmentedTransfer(
     private const int DownloadBufferSize = 131072, MinPieceSize = 1048576, MaxPieceSize = 16777216;
     private const int PieceAttemptsPerHost = 3, MaxPieceRetryDelayMs = 5000, StealPollMs = 250;
 
-    /// <summary>The mirrors tell the size, and the whole space is allocated at once.</summary>
+    /// <summary>Maximum size of a file. The mirrors report the size, and the whole space is allocated at once.</summary>
     private const long MaxFileBytes = 2L << 30;
 
     private readonly SegmentHostSet _hosts = new(urls, time);

@@ -9,10 +9,10 @@ public sealed partial class AccountManager
     /// <summary>Counts the sessions that have ended. A request that began earlier may neither store nor clear tokens.</summary>
     private int _loginEpoch;
 
-    /// <summary>As <see cref="SendJsonAsync"/>, and retries once after a token refresh.</summary>
+    /// <summary>Like <see cref="SendJsonAsync"/>, but refreshes an expired token and then retries once.</summary>
     public Task<string?> SendJsonWithRefreshAsync(string url, string json) => WithRefreshAsync(url, () => SendJsonAsync(url, json));
 
-    /// <summary>As a signed <see cref="GetRawAsync"/>, and retries once after a token refresh.</summary>
+    /// <summary>Like a signed <see cref="GetRawAsync"/>, but refreshes an expired token and then retries once.</summary>
     public Task<string?> GetWithRefreshAsync(string url) => WithRefreshAsync(url, () => GetRawAsync(url, isSigned: true));
 
     /// <summary>Whether the server has rejected the token that signed the request.</summary>

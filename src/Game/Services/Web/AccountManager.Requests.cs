@@ -31,7 +31,7 @@ public sealed partial class AccountManager
     /// <param name="bringsDesign">Allows a long reply.</param>
     public Task<string?> GetRawAsync(string url, bool isSigned, bool bringsDesign = false) => SendAsync(url, "GET", null, isSigned, bringsDesign);
 
-    /// <summary>For data that belongs to no account.</summary>
+    /// <summary>Requests data that belongs to no account, without signing the request.</summary>
     public Task<string?> GetExternalAsync(string url) => GetRawAsync(url, isSigned: false);
 
     /// <inheritdoc cref="GetRawAsync"/>
@@ -63,7 +63,10 @@ public sealed partial class AccountManager
 
     public Task<string?> PostRawAsync<T>(string path, T payload) => SendJsonWithRefreshAsync($"{backendUrl}/{path}", WebJson.Write(payload));
 
-    /// <summary>For callers that tell the player why the request was refused. The code is -1 if no reply came.</summary>
+    /// <summary>
+    /// Sends a request and returns the code of the reply, so that the caller can tell the player why it was refused. The code is -1 if no
+    /// reply came.
+    /// </summary>
     public async Task<(int code, TRsp? content)> PostWithCodeAsync<TReq, TRsp>(string path, TReq payload) where TRsp : class, new()
     {
         if (ReadQuietly<ServerResponse<TRsp>>("POST", path, await PostRawAsync(path, payload)) is { } reply)
@@ -73,7 +76,10 @@ public sealed partial class AccountManager
         return (-1, null);
     }
 
-    /// <summary>For actions of the player, who is told if they fail. Exception: if the item no longer exists, the refreshed list shows it.</summary>
+    /// <summary>
+    /// Sends a request for an action of the player, and tells him if it fails. Exception: if the item no longer exists, the refreshed list
+    /// shows that.
+    /// </summary>
     public async Task<bool> PostForPlayerAsync<T>(string path, T payload)
     {
         bool wasSignedIn = IsHttpLoginSucceed;
@@ -85,8 +91,8 @@ public sealed partial class AccountManager
     }
 
     /// <summary>
-    /// For screens of the account that are still open when a request has failed. If the server has ended the session, the player has
-    /// already been told.
+    /// Tells the player that a request has failed, for screens of the account that are still open. Does nothing if the server has ended the
+    /// session, since he has already been told.
     /// </summary>
     public static void ShowNoResponse()
     {

@@ -35,7 +35,7 @@ internal sealed class ServerHttpHandler : HttpMessageHandler
         return !isWanted || Proxy.Address is not null;
     }
 
-    /// <summary>Browsers and systems write a proxy as host and port.</summary>
+    /// <summary>Parses the address of a proxy. The scheme may be missing, since browsers and systems write a proxy as host and port.</summary>
     internal static Uri? ParseProxy(string text) =>
         Uri.TryCreate(text.Contains("://", StringComparison.Ordinal) ? text : $"http://{text}", UriKind.Absolute, out Uri? address)
         && address is { Host.Length: > 0, Scheme: "http" or "https" or "socks4" or "socks4a" or "socks5" } ? address : null;
