@@ -23,7 +23,7 @@ public interface IFlightPawnBehavior : IPawnBehavior, IDamageablePawnBehavior
 /// <summary>The pawn of an aircraft in battle: its pilot, its damage by shots, ground and sea, and its end.</summary>
 public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, IUpdatable, IFixedUpdatable, ILateUpdatable
 {
-    /// <summary>Colliders of this name may touch anything at any speed.</summary>
+    /// <summary>Name of the colliders that may touch anything at any speed without a crash.</summary>
     public const string LANDING_GEAR = "LandingGear";
 
     internal const float MinCrashSpeedKmh = 30;
@@ -35,7 +35,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
     internal const int WreckSeconds = 20, ImpactSeconds = 1;
     private const int SinkingSeconds = 5;
 
-    /// <summary>Seconds until the player may choose again, even if the wreck still falls: the same as after any other loss.</summary>
+    /// <summary>Seconds until the player may choose the next vehicle, as after any other loss. The wreck may still be falling then.</summary>
     private const int LossSeconds = 5;
     private const string Burst = "DestroyEffect", Trail = "BurningWreck";
 
@@ -91,7 +91,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
 
     public void Update(float dt)
     {
-        // Also on a wreck, or a burst would sound on until it is removed.
+        // Wrecks need this too: otherwise the sound of a burst would continue until the wreck is removed.
         foreach (FlightFireSndxComponent sound in Parts.sndxComponents)
             sound.OnUpdated();
         if ((isDestroyed ? _trail is not null : !IsRemoteControlled.Get()) && OceanManager.Instance.IsUnderSea(Parts.rigid!.WorldCenterOfMass))
@@ -168,7 +168,7 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         flightSystem!.AsyncManualDestroy(ImpactSeconds).Forget("Removing a wreck");
     }
 
-    /// <summary>If the number of effects is limited, another wreck may have taken it over.</summary>
+    /// <summary>Removes the trail, unless another wreck has taken it over because the number of effects is limited.</summary>
     private void EndTrail()
     {
         if (_trail?.Transform.Parent == transform)
@@ -182,7 +182,10 @@ public sealed class BattleFlightPawn : BaseFlightPawn<BattleFlightPawnConfig>, I
         HandleContact(collision);
     }
 
-    /// <summary>For physics it is still the same contact when the nose follows a wheel into the ground.</summary>
+    /// <summary>
+    /// Detects a crash after the wheels have touched down: when the nose
+    /// follows them into the ground, physics reports no new contact.
+    /// </summary>
     private void HandleCollisionStay(Collision collision)
     {
         if (_isOnGearOnly)

@@ -6,13 +6,13 @@ public sealed partial class FlightComponents
     public FlightSimulation? flightSimulation;
     public RigidBody? rigid;
 
-    /// <summary>Group by group; a weapon's index in this list is the one in the ids of its shots.</summary>
+    /// <summary>All weapons, group by group. The ids of a weapon's shots contain its index in this list.</summary>
     public List<FlightFireSystem> fireSystems = [];
     public List<TurretController> turretControllers = [];
     public FlightReferenceManager? referenceManager;
     public IPawn? BasePawn;
 
-    /// <summary>The target of all its turrets.</summary>
+    /// <summary>The point at which all turrets of the aircraft aim.</summary>
     public Transform? turretTarget;
 
     /// <summary>Null unless the local player looks out of this aircraft.</summary>

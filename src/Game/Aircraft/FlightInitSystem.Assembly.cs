@@ -78,7 +78,7 @@ public sealed partial class FlightInitSystem
 
         GenerateHitBoxAABB(model.Transform, [.. parts.hitBoxes, .. parts.internalModules]);
 
-        // Raised at once, or it would stand among the tanks of its team while its materials are loaded.
+        // Raise the aircraft now, or it would stand among the tanks of its team while its materials are loaded.
         if (canSpawnOnAirPort())
             FindParkedPose(model);
         else

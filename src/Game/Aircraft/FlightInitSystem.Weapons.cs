@@ -93,7 +93,10 @@ public sealed partial class FlightInitSystem
         flightComponents.turretControllers.Add(turret);
     }
 
-    /// <summary>Gives each part of a turret a parent node with the axes of the aircraft, one a child of the other.</summary>
+    /// <summary>
+    /// Gives each part of a turret a parent node with the axes of the aircraft. The node of
+    /// the gun is a child of the turret's, that of the recoiling part a child of the gun's.
+    /// </summary>
     private FlightTurretRefer Wrap(FlightTurretRefer places)
     {
         Transform turret = CreateWrapper(places.Turret!), gun = CreateWrapper(places.Gun!), dym = CreateWrapper(places.Dym!);

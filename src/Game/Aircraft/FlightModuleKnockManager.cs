@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 /// <summary>The rule for aircraft: they are knocked out without a pilot or engine, with half of their parts lost, or with a broken frame.</summary>
 public sealed class FlightModuleKnockManager(BaseInitSystem vehicle, IReadOnlyList<InternalModule> modules) : AbstractKnockManager
 {
-    /// <summary>More than this fraction of its parts, and more than this number, must be left.</summary>
+    /// <summary>An aircraft survives only while more than this fraction of its parts, and more than this number, are left.</summary>
     private const float MinPartsFraction = 0.5f;
     private const int MinCount = 2;
 

@@ -6,7 +6,7 @@ public sealed partial class FlightAutopilot
     private const float CamSmoothSpeed = 4;
     private const float AimDistance = 500;
 
-    /// <summary>Between these sines of its climb angle, the camera stops keeping itself upright.</summary>
+    /// <summary>Sines of the aim's climb angle between which the camera gradually stops keeping itself upright.</summary>
     private const float SteepAim = 0.85f, VerticalAim = 0.98f;
 
     private Transform? _cameraTrans;
@@ -54,7 +54,7 @@ public sealed partial class FlightAutopilot
     public static Quaternion Damp(Quaternion from, Quaternion to, float lambda, float dt) =>
         Quaternion.Normalize(Quaternion.Slerp(from, to, 1 - MathF.Exp(-lambda * dt)));
 
-    /// <summary>For the player: starts with the aim along the nose. It is a child of the rig's root, which moves but never turns.</summary>
+    /// <summary>For the player: points the aim along the nose. The aim is a child of the rig's root, which moves but never turns.</summary>
     public void Initialize(Transform cameraTrans)
     {
         _cameraTrans = cameraTrans;

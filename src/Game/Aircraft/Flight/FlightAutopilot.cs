@@ -11,7 +11,7 @@ public sealed partial class FlightAutopilot
     /// <summary>Moment of inertia of an aeroplane for each kilogram. The elevator is computed for exactly this value.</summary>
     public const float InertiaPerMass = 10;
 
-    /// <summary>Speed from which the elevator is computed from the flight model, and the range over which that is blended in.</summary>
+    /// <summary>Speed from which the elevator computed from the flight model is blended in, and the range of speeds up to its full effect.</summary>
     private const float MinAeroSpeed = 15, InstructorBlendRange = 10;
 
     /// <summary>Bandwidths (1/s) of the controllers for pitch rate and angle of attack.</summary>
@@ -20,31 +20,36 @@ public sealed partial class FlightAutopilot
     private const float MaxTrimOffsetDeg = 10;
 
     /// <summary>
-    /// Integral trim, where no trim can be computed: maximum degrees off
-    /// the point, and correction per second as a fraction of the error.
+    /// For the integral trim: maximum degrees between flight path and destination at
+    /// which it is corrected, and correction per second as a fraction of the error.
     /// </summary>
     private const float TrimLearningCone = 10, TrimLearningRate = 0.4f;
 
     /// <summary>
-    /// With wing sections: degrees of the angle of attack up to which
-    /// it may pull fully, and the range over which the pull then fades.
+    /// With wing sections: angle of attack in degrees up to which the
+    /// autopilot may pull fully, and the range over which the pull then fades.
     /// </summary>
     private const float FullPullAngle = 8, PullFadeRange = 5;
     private const float HeliPitchRateDamping = 0.5f, HeliBankIntoTurn = 0.35f;
 
     /// <summary>
-    /// In degrees: the bearing to which it steers for a point behind it, and the
-    /// angle from the nose at which such a point lies beyond the vertical of a dive.
+    /// In degrees. To reach a point behind the aircraft, the autopilot first steers
+    /// to this bearing. Within the second angle of the nose, a point counts as ahead:
+    /// it only seems to be behind because the nose points almost straight up or down.
     /// </summary>
     private const float AsideOfBehind = 75, NearNose = 45;
 
     /// <summary>
-    /// Sines of the bank for turns on wing sections: they grow with the angle to the point, and
-    /// fall for each radian by which the aircraft sinks below it. A steeper bank would cost height.
+    /// For turns on wing sections, as sines of the bank angle. The bank grows with the angle
+    /// between nose and destination, up to a maximum. That maximum falls for each radian by
+    /// which the flight path points below the destination, since a steep bank costs height.
     /// </summary>
     private const float BankPerEagerness = 2, MaxBankFactor = 0.8f, GentlestTurn = 0.3f, BankPerSink = 4;
 
-    /// <summary>Between these bank angles, in degrees, it begins to pull to keep its height.</summary>
+    /// <summary>
+    /// Between these bank angles, in degrees, the autopilot gradually
+    /// begins to pull, so that the aircraft keeps its height in the turn.
+    /// </summary>
     private const float GentleBank = 15, SteepBank = 45;
 
     private static readonly Vector3 PidYawGains = new(0.2f, 0, 0.1f), PidPitchGains = new(1, 0, 0.1f);
@@ -84,7 +89,7 @@ public sealed partial class FlightAutopilot
     public RigidBody planeRig { get; }
     public Transform planeTrans => planeRig.Transform;
 
-    /// <summary>Current degrees by which it holds the nose above its point.</summary>
+    /// <summary>Degrees by which the autopilot currently holds the nose above its destination.</summary>
     public float TrimDegrees => GetTrimOffsetDeg(planeRig.Velocity.Length());
 
     private bool IsFighter => flightCausualType == eFlightCausualType.Fighter;
@@ -109,7 +114,7 @@ public sealed partial class FlightAutopilot
             IntegrateTrim(offset, flow.Speed);
         Vector3 direction = VectorMath.NormalizeOrZero(Vector3.Transform(planeTrans.DirectionToLocal(offset), Turn.Euler(-GetTrimOffsetDeg(flow.Speed), 0, 0)));
 
-        // For an aircraft that is banked away from it, a point at its own height would seem to lie below.
+        // In the space of an aircraft that is banked away from a point, the point would seem to lie below, even at the same height.
         if (IsOnWingSections)
             direction.Y = MathF.Max(direction.Y, Climb(offset) - Climb(planeTrans.Forward));
         Vector3 error = direction * sensitivity;
@@ -119,7 +124,7 @@ public sealed partial class FlightAutopilot
             yaw = Limit(error.X);
             pitch = ComputeFighterPitch(direction, flow);
 
-            // Near the point the wings come level; farther off it banks towards it.
+            // If the nose points almost at the destination, the wings come level; otherwise the aircraft banks towards it.
             float eagerness = aggressiveTurnAngle > 0 ? MathF.Min(Turn.Between(offset, planeTrans.Forward) / aggressiveTurnAngle, 1) : 0;
             roll = IsOnWingSections ? wingRise + yaw * MathF.Min(BankPerEagerness * eagerness, SteepestBank(offset)) : float.Lerp(wingRise, yaw, eagerness);
         }
@@ -136,8 +141,8 @@ public sealed partial class FlightAutopilot
     private float SteepestBank(Vector3 offset) => Math.Clamp(MaxBankFactor - BankPerSink * (Climb(offset) - Climb(planeRig.Velocity)), GentlestTurn, MaxBankFactor);
 
     /// <summary>
-    /// For a point behind and below, it would push the nose down and dive: it turns towards the point
-    /// first, at its own height. With the simple flight model, it pulls up to points behind and above.
+    /// To reach a point behind and below, the autopilot would push the nose down and dive. So it first turns towards
+    /// the point at the current height. With the simple flight model, it pulls up to points behind and above.
     /// </summary>
     private Vector3 TurnBeforePitch(Vector3 offset)
     {
@@ -155,8 +160,8 @@ public sealed partial class FlightAutopilot
     private static float GetAeroAuthority(float speed) => Math.Clamp((speed - MinAeroSpeed) / InstructorBlendRange, 0, 1);
 
     /// <summary>
-    /// Integral trim, since no formula gives the trim of wing sections:
-    /// raises the nose for as long as the aircraft flies below the point.
+    /// Integral trim, since no formula gives the trim of wing sections: raises
+    /// or lowers the nose until the flight path leads to the destination.
     /// </summary>
     private void IntegrateTrim(Vector3 offset, float speed)
     {
@@ -192,7 +197,7 @@ public sealed partial class FlightAutopilot
             : direct;
     }
 
-    /// <summary>In radians per second: as fast as the point requires, limited so that the wing does not stall.</summary>
+    /// <summary>In radians per second: as fast as the destination requires, limited so that the wing does not stall.</summary>
     private float ComputeTargetPitchRate(SemiRealisticData semi, Vector3 direction, in Airflow flow)
     {
         float error = direction.Z >= 0 ? Airflow.Asin(direction.Y) : direction.Y >= 0 ? MathF.PI / 2 : -MathF.PI / 2;

@@ -45,7 +45,7 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
 
     private readonly List<WheelCollider> _wheelColliders = [];
 
-    /// <summary>All panels of an aeroplane with wing sections, and those that carry it.</summary>
+    /// <summary>All panels of an aeroplane with wing sections, and those of its wings, without the tail.</summary>
     private readonly List<AeroWingComponent> _aeroWings = [], _carryingWings = [];
     private readonly Collider[] _groundHits = new Collider[1];
     private float _lockHeight;
@@ -72,7 +72,10 @@ public sealed partial class FlightSimulation : GameComponent<FlightSimulationCon
     public RigidBody planeRig => Config.planeRigid!;
     public DynamicReferenceManager dynamicReferenceManager => Config.dynamicReferenceManager!;
 
-    /// <summary>Whether it uses <see cref="SemiRealisticAeroCompute"/>, so that the autopilot can compute the effect of the elevator.</summary>
+    /// <summary>
+    /// Whether the aircraft uses <see cref="SemiRealisticAeroCompute"/>,
+    /// so that the autopilot can compute the effect of the elevator.
+    /// </summary>
     public bool IsSemiFighterAero => _aeroWings.Count == 0 && Config.flightAeroType == eFlightAeroType.Causal && textData.causalData.isFighter;
 
     private float Airspeed => Vector3.Dot(planeRig.Velocity, planeRig.Transform.Forward);

@@ -5,7 +5,7 @@ public struct SemiAeroResult
 {
     public float dynamicPressure;
 
-    /// <summary>Factor of the forces for the real mass.</summary>
+    /// <summary>Factor that scales the forces to the aircraft's real mass.</summary>
     public float massRatio;
     public float forwardDot;
     public float cl, cd;

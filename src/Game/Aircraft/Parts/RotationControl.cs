@@ -1,12 +1,12 @@
 namespace Vantrel.Core;
 
 /// <summary>
-/// Tilts with the stick. A helicopter pitches and rolls by this alone: its
-/// engine is a child of one above the centre of mass, so that the thrust tilts.
+/// Tilts its object with the stick. This alone makes a helicopter pitch and roll: its engine
+/// is a child of such an object above the centre of mass, so the thrust tilts with it.
 /// </summary>
 public sealed class RotationControl : SceneComponent
 {
-    /// <summary>The axes about which it rotates for each input, in its own space.</summary>
+    /// <summary>The axes about which the object rotates for each input, in its own space.</summary>
     public Vector3 rollControl;
     public Vector3 pitchControl;
     public float maxAngle = 5;

@@ -30,7 +30,10 @@ public sealed class FlightControlInputComponent : GameComponent<FlightControlInp
 
     private static GameControl.AviationActions Keys => InputActionManager.Instance.gameControl.Aviation;
 
-    /// <summary>Ignores the key while touch controls are on, which the player may change in flight.</summary>
+    /// <summary>
+    /// Runs the action for a key, except while touch controls are on. The
+    /// player may switch them in flight, so this is checked at each press.
+    /// </summary>
     internal static Action ByKey(Action action) => () =>
     {
         if (!InputActionManager.IsTouchScreen())

@@ -61,7 +61,7 @@ public sealed partial class FlightPlayerBehavior
         Vector3 eye = camera.Position, aim = VectorMath.NormalizeOrZero(MouseAimPos - eye);
         Transform pivot = camera.Parent!;
 
-        // While the aim is locked, gunners follow the view, or the ground ahead would keep them from enemies behind.
+        // While the player only looks around, gunners follow the view. With the locked aim, they would target the ground ahead, not an enemy behind.
         Parts.turretTarget!.Position = RayUtil.isLineCastHitCamp(Aircraft.OwnerTeam, eye, (IsAimLocked ? camera.Forward : aim) * SightRange, out RayHit hit, out _)
             ? hit.Point
             : pivot.Position + pivot.Forward * SkyDistance;

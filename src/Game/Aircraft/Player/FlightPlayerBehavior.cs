@@ -14,7 +14,7 @@ public sealed partial class FlightPlayerBehavior()
     private FireLockComponent? _fireLock;
     private bool _isXRay;
 
-    // Null until the player looks out of the aircraft; it is not steered before.
+    // Null until the player looks out of the aircraft, which is not steered before.
     private FlightCameraPlugin? _cameraPlugin;
     private FlightAutopilot? _autopilot;
 
@@ -109,7 +109,10 @@ public sealed partial class FlightPlayerBehavior()
     public void ToggleGear() => Simulation.ToggleGear();
     public void ToggleFlap() => Simulation.ToggleFlap();
 
-    /// <summary>A helicopter needs full throttle to hold its height, which players need not know when they stop a descent.</summary>
+    /// <summary>
+    /// Switches height hold. A helicopter then gets full throttle, without which
+    /// it cannot hold its height: players need not know that to stop a descent.
+    /// </summary>
     public void ToggleHover()
     {
         Simulation.ToggleHover();

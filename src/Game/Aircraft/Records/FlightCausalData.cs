@@ -8,24 +8,24 @@ public sealed class FlightCausalData
     /// <summary>All aeroplanes count as fighters.</summary>
     public eFlightCausualType flightCausualType;
 
-    /// <summary>Degrees between its nose and its aim from which it banks fully into the turn.</summary>
+    /// <summary>Degrees between nose and aim from which the aircraft banks fully into the turn.</summary>
     public float aggressiveTurnAngle = 15;
     public float aimSensitive = 5;
 
-    /// <summary>Minimum degrees by which the player's autopilot holds the nose above its aim.</summary>
+    /// <summary>Minimum degrees by which the player's autopilot holds the nose above the aim.</summary>
     public float noseUpAngle = 1.5f;
 
     /// <summary>Limits of the autopilot: pitch rate in degrees per second, and angle of attack as a fraction of the stall angle.</summary>
     public float instructorMaxPitchRate = 60;
     public float instructorAoALimit = 0.9f;
 
-    /// <summary>Seconds until it stops after landing, with the throttle closed.</summary>
+    /// <summary>Seconds until the aircraft stops after landing, with the throttle closed.</summary>
     public float landingDuration = 10;
 
     /// <summary>Stored in files, but not used: the drag of flaps is <see cref="SemiRealisticData.flapDragBoost"/>.</summary>
     public float flapDrag = 0.75f;
 
-    /// <summary>Additional distance at which it counts as on the ground, with the gear down.</summary>
+    /// <summary>With the gear down, the aircraft already counts as on the ground at this additional distance.</summary>
     public float landingGearExtraRadius = 0.75f;
     public SemiRealisticData semiRealisticData = new();
 
@@ -61,7 +61,7 @@ public sealed class SemiRealisticData
     /// <summary>The fraction of the stall angle at which the warning begins.</summary>
     public float stallWarningRatio = 0.85f;
 
-    /// <summary>The fraction of its weight that the fuselage carries at a bank of 90 degrees.</summary>
+    /// <summary>The fraction of the aircraft's weight that the fuselage carries at a bank of 90 degrees.</summary>
     public float bodySideLift = 0.9f;
 
     /// <summary>Additional lift during the take-off run, as a fraction.</summary>
@@ -73,7 +73,7 @@ public sealed class SemiRealisticData
     /// <summary>Speed above which the controls become no stronger; 0 for no limit.</summary>
     public float controlSurfaceSpeedCapKmh = 300;
 
-    /// <summary>What full flaps add.</summary>
+    /// <summary>Added by fully extended flaps: a fraction of the lift, drag coefficient, and degrees of the stall angle.</summary>
     public float flapLiftBoost = 0.15f;
     public float flapDragBoost = 0.08f;
     public float flapStallAngleBoost = 4;

@@ -27,10 +27,10 @@ public sealed class FlightFireData
     /// <summary>Whether its guns converge on one point ahead.</summary>
     public bool enableConvergence = true;
 
-    /// <summary>Whether the display shows where it points.</summary>
+    /// <summary>Whether the display shows where the weapons point.</summary>
     public bool hasFireCircle;
 
-    /// <summary>Whether it fires only while it points within this many degrees of the pilot's view.</summary>
+    /// <summary>Whether a weapon fires only while it points within this many degrees of the pilot's view.</summary>
     public bool isInRangeFire;
     public float inRangeFireDegree = 5;
     public InstanceLuaBehaviorConfig[]? vehicleLuaBehaviors;

@@ -17,7 +17,7 @@ public sealed class FlightTextData : RecordAsset
     public float drag = 0.0125f;
     public float angularDrag = 1;
 
-    /// <summary>Speed in knots above which it is slowed down, even in a dive.</summary>
+    /// <summary>Speed in knots above which the aircraft is slowed down, even in a dive.</summary>
     public int maxKnot = 240;
 
     /// <summary>Top speed in level flight, in knots; 0 if it is <see cref="maxKnot"/>.</summary>
@@ -42,14 +42,14 @@ public sealed class FlightTextData : RecordAsset
     public int HP = 320;
 
     /// <summary>
-    /// For spawning in the air: height above the spawn point, speed,
-    /// of which it gets four fifths, and animation state of the gear.
+    /// For spawning in the air: height above the spawn point, speed (the
+    /// aircraft starts with four fifths of it), and animation state of the gear.
     /// </summary>
     public int defaultHeight = 300;
     public int defaultAirSpeed = 120;
     public string flyingAnimationName = "Flying";
 
-    /// <summary>Distance of the camera behind it.</summary>
+    /// <summary>Distance of the camera behind the aircraft.</summary>
     public float maxCameraDistance = 15;
 
     /// <summary>In metres per second. There is a limit only above 0, and only then can the aircraft hover.</summary>
@@ -63,7 +63,7 @@ public sealed class FlightTextData : RecordAsset
     public InstanceLuaBehaviorConfig[] vehicleLuaBehaviors = [];
     public FlightRadarData radarData = new();
 
-    /// <summary>Whether to set half the height of its module picture, and that value in metres.</summary>
+    /// <summary>Whether to override the height of the aircraft's module picture, and half of that height in metres.</summary>
     public bool isOverrideModuleOrthographicSize;
     public float overrideModuleOrthographicSize = 5;
 

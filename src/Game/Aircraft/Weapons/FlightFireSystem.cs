@@ -28,7 +28,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
 
     private double _lastFireTime = double.NegativeInfinity;
 
-    /// <summary>Seconds of fire from which it has not cooled down yet.</summary>
+    /// <summary>Heat of the weapon: seconds of fire from which it has not cooled down yet.</summary>
     private float _fireTimes;
     private long _shotCount;
     private bool _isHandingOver;
@@ -91,7 +91,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     {
         Config.store?.Active = !IsBulletOut(0);
 
-        // Not before, or one press would run through the whole group within a frame.
+        // Pass the turn on only after all weapons have updated, or one press would fire the whole group within a frame.
         if (_isHandingOver)
             nextFireSystem!.isInFireTurn = true;
         _isHandingOver = false;
@@ -148,7 +148,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
     public override Transform GetFFPoint() => ffPoint;
     public override Transform GetFireEffectPoint() => ffPoint;
 
-    /// <summary>Whether it points closely enough at the target of the turrets, if that is required.</summary>
+    /// <summary>Whether the weapon points closely enough at the turrets' target. Always true for groups that do not require it.</summary>
     public bool IsInRangeFire()
     {
         if (!fireData.isInRangeFire)
@@ -158,7 +158,7 @@ public sealed class FlightFireSystem : ReloadableFireSystem<FlightFireSystemConf
         return Turn.Between(wanted, ffPoint.Forward) <= fireData.inRangeFireDegree;
     }
 
-    /// <summary>Skips empty and broken weapons.</summary>
+    /// <summary>Fires this weapon, or the next one of the group that is ready.</summary>
     private void FireInTurn()
     {
         FlightFireSystem weapon = this;

@@ -18,7 +18,7 @@ public sealed class AeroSimComponent : SceneComponent
     public AeroCenterOfGravityComponent? com;
     public AeroBaseEngineComponent[] engines = [];
 
-    /// <summary>All panels that carry it. If empty, it is filled from the lists above.</summary>
+    /// <summary>All panels whose forces act on the body. If empty, the list is filled from those above.</summary>
     [Stored] public List<AeroWingComponent> WingComponents { get; set; } = [];
 
     protected override void OnFirstFrame()

@@ -37,7 +37,7 @@ public sealed class AeroWingComponent : SceneComponent
     public Vector3[] LiftForces { get; private set; } = [];
     public Vector3[] DragForces { get; private set; } = [];
 
-    /// <summary>The panel's own ratio. It is not stored in the airfoil, which other panels share.</summary>
+    /// <summary>The panel's own aspect ratio. It is not stored in the airfoil, which other panels share.</summary>
     public float? AspectRatio => Data.airfoil is { autoAspectRatio: true } && Transform.LocalScale is { Z: > MinSize } size
         ? MathF.Max(MathF.Abs(size.X) / size.Z, MinSize)
         : null;

@@ -11,13 +11,14 @@ public sealed class AeroWingControlData
     public float rootHingeDistanceFromTrailingEdge = 0.25f;
     public float tipHingeDistanceFromTrailingEdge = 0.25f;
 
-    /// <summary>The strips of the panel that it bends, from the root on.</summary>
+    /// <summary>For each strip of the panel, from the root on: whether the control surface bends it.</summary>
     public bool[] affectedSections = [];
 }
 
 /// <summary>
-/// A control surface, which bends the trailing edge of the panel beside it. A positive angle raises that of a right panel
-/// and lowers that of a mirrored one: right for ailerons, while one of two elevators or flaps needs its input inverted.
+/// A control surface, which bends the trailing edge of the panel beside it. A positive
+/// angle raises the trailing edge of a right panel, and lowers that of a mirrored one.
+/// That suits ailerons; of two elevators or flaps, one needs its input inverted.
 /// </summary>
 public sealed class AeroWingControlComponent : SceneComponent
 {
