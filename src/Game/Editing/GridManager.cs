@@ -28,7 +28,7 @@ public sealed class GridManager : IManager<GridManager>
 
     public float CoarseGridSize { get; set; } = CoarseMultiplier;
 
-    /// <summary>How high above the ground of the world it lies, for maps whose own ground would hide it.</summary>
+    /// <summary>Height of the grid in metres, for maps whose ground would hide a grid at height 0.</summary>
     public float Height { get; set; }
 
     public bool Visible { get => _sheet is { Enabled: true }; set => _sheet?.Enabled = value; }

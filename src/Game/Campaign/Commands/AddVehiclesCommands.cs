@@ -2,12 +2,12 @@ using VehiclePreset = Vantrel.Core.CommonData.HistoricalPreset.VehiclePreset;
 
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>Adds vehicles to a group. If the group already has a vehicle, its number grows, up to the maximum of an entry.</summary>
+/// <summary>Adds vehicles to a group. If the group already has an entry for a vehicle, its count grows by 1, up to the maximum.</summary>
 public sealed class CampaignAddVehiclesCommand(CampaignForceGroupDefinition group, IReadOnlyList<string> vehicleGuids) : HistoricalCampaignBaseCommand
 {
     private readonly List<CampaignVehicleDefinition> _addedEntries = [];
 
-    /// <summary>Contains an entry once for each added vehicle.</summary>
+    /// <summary>Existing entries whose count was raised. An entry is listed once for each vehicle added to it.</summary>
     private readonly List<CampaignVehicleDefinition> _incrementedEntries = [];
     private bool _isPlanned;
 

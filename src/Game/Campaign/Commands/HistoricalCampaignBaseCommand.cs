@@ -6,7 +6,7 @@ namespace Vantrel.Core.GameMode.Campaign;
 /// </summary>
 public abstract class HistoricalCampaignBaseCommand : BaseGameModeCommand<HistoricalGameMode>
 {
-    /// <summary>False if only the initial forces change.</summary>
+    /// <summary>Whether the command changes the campaign document. False if it changes only the initial forces.</summary>
     public virtual bool AffectsCampaignDocument() => true;
 
     public override void Dispose() { }
@@ -26,7 +26,7 @@ public abstract class CampaignFieldEditCommand : HistoricalCampaignBaseCommand
     /// <summary>True if the values differ from those at the command's creation.</summary>
     public abstract bool HasChanged();
 
-    /// <summary>Does nothing the first time, when the new value is in place already.</summary>
+    /// <summary>Does nothing at the first execution, since the values were changed before the command was executed.</summary>
     public sealed override void OnExecute(HistoricalGameMode gameMode, bool isReDo)
     {
         if (isReDo)

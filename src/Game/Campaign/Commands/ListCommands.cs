@@ -49,7 +49,7 @@ public sealed class CampaignAddReinforcementCommand(CampaignDocument document, C
     : CampaignAddItemCommand<CampaignForceGroupDefinition>(document.reinforcements, group);
 
 /// <param name="actions">Actions at the start of a stage, or at its end.</param>
-/// <param name="action">The new one.</param>
+/// <param name="action">The new action.</param>
 public sealed class CampaignAddActionCommand(List<CampaignStageActionDefinition> actions, CampaignStageActionDefinition action)
     : CampaignAddItemCommand<CampaignStageActionDefinition>(actions, action);
 
@@ -65,7 +65,7 @@ public sealed class CampaignRemoveInitialVehicleCommand(List<VehiclePreset> init
     public override bool AffectsCampaignDocument() => false;
 }
 
-/// <summary>Removes a scene object. Groups and objectives that refer to it are left without one.</summary>
+/// <summary>Removes a scene object, and clears the references of groups and objectives to it.</summary>
 public sealed class CampaignRemoveSceneObjectCommand(CampaignDocument document, CampaignSceneObjectDefinition definition)
     : CampaignRemoveItemCommand<CampaignSceneObjectDefinition>(document.sceneObjects, definition)
 {
@@ -89,7 +89,7 @@ public sealed class CampaignRemoveSceneObjectCommand(CampaignDocument document, 
     }
 }
 
-/// <summary>Removes a group. Objectives and actions that refer to it are left without one.</summary>
+/// <summary>Removes a group, and clears the references of objectives and actions to it.</summary>
 public sealed class CampaignRemoveReinforcementCommand(CampaignDocument document, CampaignForceGroupDefinition group)
     : CampaignRemoveItemCommand<CampaignForceGroupDefinition>(document.reinforcements, group)
 {

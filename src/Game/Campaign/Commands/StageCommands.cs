@@ -19,7 +19,7 @@ internal struct StageRetarget
     }
 }
 
-/// <summary>Appends a stage. The previous last stage now leads to it.</summary>
+/// <summary>Appends a stage. The stage that was last before now leads to the new one.</summary>
 public sealed class CampaignAddStageCommand(CampaignDocument document, CampaignStageDefinition stage) : HistoricalCampaignBaseCommand
 {
     private StageRetarget _retarget;
@@ -39,7 +39,7 @@ public sealed class CampaignAddStageCommand(CampaignDocument document, CampaignS
     }
 }
 
-/// <summary>Removes a stage. If the new last stage led on to it, that one now ends the campaign.</summary>
+/// <summary>Removes a stage. If the remaining last stage led to the removed one, it now ends the campaign.</summary>
 public sealed class CampaignRemoveStageCommand(CampaignDocument document, CampaignStageDefinition stage)
     : CampaignRemoveItemCommand<CampaignStageDefinition>(document.stages, stage)
 {

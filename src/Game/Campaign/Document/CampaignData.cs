@@ -3,7 +3,10 @@ namespace Vantrel.Core.GameMode.Campaign;
 /// <summary>Editable content of a scene object. As a struct, each copy is independent.</summary>
 public record struct CampaignSceneObjectData()
 {
-    /// <summary>Squared, in metres or degrees: what a drag there and back may leave over.</summary>
+    /// <summary>
+    /// Largest squared difference, in metres or degrees, that counts as no change: dragging an object there and
+    /// back leaves rounding errors.
+    /// </summary>
     private const float Tolerance = 1e-10f;
 
     public string displayName = "";
@@ -70,9 +73,9 @@ public record struct CampaignActionData()
 {
     public CampaignStageActionType actionType;
 
-    /// <summary>The group that arrives.</summary>
+    /// <summary>ID of the group that the action spawns.</summary>
     public string targetId = "";
 
-    /// <summary>What the player reads.</summary>
+    /// <summary>The message that the player reads.</summary>
     public string message = "";
 }

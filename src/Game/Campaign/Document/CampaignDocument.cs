@@ -12,7 +12,7 @@ public sealed class CampaignDocument
     public string campaignId = "";
     public string displayName = "";
 
-    /// <summary>The map on which it is played, and that map's season.</summary>
+    /// <summary>GUID of the map on which the campaign is played, and the season of that map.</summary>
     public string mapGuid = "";
     public MapData.Season season;
 
@@ -21,7 +21,7 @@ public sealed class CampaignDocument
     public List<CampaignStageDefinition> stages = [];
 }
 
-/// <summary>Gives an editor the whole content of one part of a campaign, so that it can put it back.</summary>
+/// <summary>A part of a campaign whose whole content an editor can read, and restore on undo.</summary>
 public interface ICampaignDataOwner<TData> where TData : struct
 {
     TData Data { get; set; }
@@ -51,7 +51,7 @@ public sealed class CampaignVehicleDefinition
 {
     public string entryId = "";
 
-    /// <summary>Its load GUID.</summary>
+    /// <summary>Load GUID of the vehicle.</summary>
     public string vehicleGuid = "";
     public int count = 1;
 }

@@ -14,7 +14,7 @@ public static partial class CampaignDocumentUtility
 
     public static string CreateId(string prefix) => $"{prefix}-{Guid.NewGuid():N}";
 
-    /// <summary>A campaign with one stage: destroy the enemy's first forces.</summary>
+    /// <summary>Creates a campaign with one stage, whose objective is to destroy the enemy's initial forces.</summary>
     public static CampaignDocument Create(string? displayName) => new()
     {
         campaignId = CreateId(CampaignPrefix),
@@ -22,7 +22,7 @@ public static partial class CampaignDocumentUtility
         stages = [CreateStage(1)]
     };
 
-    /// <param name="index">Number for its name, from 1.</param>
+    /// <param name="index">Number in the stage's name, from 1.</param>
     public static CampaignStageDefinition CreateStage(int index) => new()
     {
         stageId = CreateId(StagePrefix),
@@ -101,7 +101,7 @@ public static partial class CampaignDocumentUtility
     public static CampaignForceGroupDefinition? FindReinforcement(CampaignDocument? document, string? groupId) =>
         string.IsNullOrEmpty(groupId) ? null : document?.reinforcements.Find(group => group.groupId == groupId);
 
-    /// <summary>The next number for which the name is not in use.</summary>
+    /// <summary>Finds a number for a new item whose name no other item has yet.</summary>
     public static int FreeNumber(IEnumerable<string> names, Func<int, string> nameOf)
     {
         string[] taken = [.. names];

@@ -9,7 +9,7 @@ public interface ICampaignDocumentProvider
 /// <param name="provider">Provides the edited campaign.</param>
 public sealed class CampaignReinforcementEditor(ICampaignDocumentProvider provider)
 {
-    /// <summary>A new red group. The document does not have it yet.</summary>
+    /// <summary>Creates a group for the red team. The caller adds it to the document.</summary>
     public CampaignForceGroupDefinition CreateGroup()
     {
         CampaignDocument document = provider.GetCampaignDocument();

@@ -2,7 +2,10 @@ using HistoricalPreset = Vantrel.Core.CommonData.HistoricalPreset;
 
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>The campaigns included in the game. They have the format of saved ones, with text keys instead of texts.</summary>
+/// <summary>
+/// The campaigns included in the game. Their files are like those of the player's campaigns, but contain text keys
+/// instead of texts.
+/// </summary>
 public static class ExampleCampaigns
 {
     public static string Folder => Path.Combine(GamePaths.GameData, "data", "Campaigns");
@@ -26,7 +29,7 @@ public static class ExampleCampaigns
         return presets;
     }
 
-    /// <summary>A campaign with keys in place of texts, in the player's language.</summary>
+    /// <summary>Reads a campaign that contains text keys, and replaces these by texts in the player's language.</summary>
     public static HistoricalPreset Read(string json)
     {
         HistoricalPreset preset = RecordJson.Read<HistoricalPreset>(json);

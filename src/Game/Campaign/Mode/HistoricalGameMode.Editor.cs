@@ -2,7 +2,7 @@ using Vantrel.Core.GameMode.Campaign;
 
 namespace Vantrel.Core.GameMode;
 
-// From the choice of the map to the finished campaign.
+// The editor: the player chooses a map and writes a campaign for it.
 public sealed partial class HistoricalGameMode
 {
     private const int CampaignEditorCameraUid = -100;
@@ -77,7 +77,7 @@ public sealed partial class HistoricalGameMode
         });
     }
 
-    /// <summary>Binds the campaign to its map, also if it had none before.</summary>
+    /// <summary>Stores the selected map and its season in the campaign.</summary>
     private void BindToMap(MapData? map)
     {
         CampaignDocument campaign = CurCampaign.Get();
@@ -107,8 +107,8 @@ public sealed partial class HistoricalGameMode
 
     /// <summary>Creates a free camera at the map's initial view.</summary>
     /// <param name="uid">Uid of the camera's player.</param>
-    /// <param name="keep">Gets the camera at once.</param>
-    /// <param name="onLoaded">Called when it can be used.</param>
+    /// <param name="keep">Receives the camera at once, while it is still loading.</param>
+    /// <param name="onLoaded">Called when the camera can be used.</param>
     private static void CreateFreeCamera(int uid, Action<FreeCameraInitSystem> keep, Action onLoaded)
     {
         MapData? map = MapDataManager.Instance.currentMap;

@@ -7,7 +7,7 @@ public sealed partial class HistoricalGameMode
 {
     private readonly OrderedDictionary<VehicleInfo, int> _redVehicleCounts = [], _blueVehicleCounts = [];
 
-    /// <summary>Null once the vehicle has spawned, or if it cannot.</summary>
+    /// <summary>The vehicle that the player has picked. Null once it has spawned, or if it cannot spawn.</summary>
     private VehicleInfo? _pickedVehicle;
     private OfflineMainBattlePlayer? _mainPlayer;
     private int _lastPlayerUid;

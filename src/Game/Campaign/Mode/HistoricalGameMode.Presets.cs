@@ -57,7 +57,7 @@ public sealed partial class HistoricalGameMode
             BindToMap(map);
     }
 
-    /// <summary>Asks before it replaces one of this name.</summary>
+    /// <summary>Saves the campaign under this name. If the name is in use, the player is asked first.</summary>
     public void SavePreset(string saveName)
     {
         if (FindPresetIndex(SavedPresets, saveName) < 0)
@@ -83,7 +83,7 @@ public sealed partial class HistoricalGameMode
         CommonDataManager.Instance.SaveStorage();
     }
 
-    /// <summary>Saves the open campaign as a draft. A campaign that was saved needs none, and the next one begins empty.</summary>
+    /// <summary>Saves the open campaign as a draft. Without unsaved work it deletes the draft, so that the next campaign begins empty.</summary>
     public override void SaveDraft()
     {
         if (CurStage.Get() == HistoricalGameModeStage.Editor)
@@ -92,7 +92,7 @@ public sealed partial class HistoricalGameMode
 
     public static HistoricalPreset ClonePreset(HistoricalPreset source) => IOHelper.DeepCopyByJson(source);
 
-    /// <summary>-1 if there is none.</summary>
+    /// <summary>Index of the preset with this name, or -1.</summary>
     public static int FindPresetIndex(List<HistoricalPreset> presets, string presetName) => presets.FindIndex(preset => preset.presetName == presetName);
 
     public static bool IsCurrentMap(MapData? map) => map is not null && MapDataManager.Instance.currentMap?.GetGuid() == map.GetGuid();
@@ -112,7 +112,7 @@ public sealed partial class HistoricalGameMode
     }
 
     /// <summary>Stores the draft with which the next campaign on this map begins.</summary>
-    /// <param name="copy">Null if it shall begin empty.</param>
+    /// <param name="copy">Null if the next campaign shall begin empty.</param>
     private static void SetDraft(HistoricalPreset? copy)
     {
         Drafts.RemoveAll(static draft => IsOn(MapDataManager.Instance.currentMap, draft));
@@ -121,7 +121,7 @@ public sealed partial class HistoricalGameMode
         CommonDataManager.Instance.SaveStorage();
     }
 
-    /// <summary>The reason why a vehicle cannot fight, for the first one that matches.</summary>
+    /// <summary>Explains why a vehicle cannot fight: the first vehicle in the list that fulfils the condition. Null if none does.</summary>
     private string? ExplainFirst(Func<HistoricalPreset.VehiclePreset, bool> isMeant) =>
         CurPreset.Get().vehiclePresets.Where(entry => entry.count > 0 && isMeant(entry)).Select(Explain).FirstOrDefault();
 

@@ -1,11 +1,11 @@
 namespace Vantrel.Core.GameMode;
 
-// After the loss of the player's vehicle: a free camera above the field, and the choice of a friend's vehicle to take over.
+// Shows a free camera above the field after the player's vehicle is lost, and lets the player take over a friend's vehicle.
 public sealed partial class HistoricalGameMode
 {
     private const int DeathFreeCamUid = -1;
 
-    /// <summary>What the player drives: the own vehicle or one that was taken over. Null after its loss.</summary>
+    /// <summary>The vehicle that the player drives: his own, or one that he has taken over. Null after its loss.</summary>
     private BaseInitSystem? _mainPlayerVehicle;
     private FreeCameraInitSystem? _deathCamera;
     private bool _isFreeCameraActive;

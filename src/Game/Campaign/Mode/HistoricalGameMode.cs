@@ -20,7 +20,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
 
     public HistoricalGameMode() => _commands = new HistoricalCampaignCommandContainer(this);
 
-    /// <summary>Raised after an edit. False if only the initial forces have changed.</summary>
+    /// <summary>Raised after an edit. The argument is false if only the initial forces have changed.</summary>
     public StableEvent<bool> OnCommandsChanged { get; } = new();
 
     public PropValue<HistoricalGameModeStage> CurStage { get; } = new(HistoricalGameModeStage.Set);
@@ -49,7 +49,7 @@ public sealed partial class HistoricalGameMode : BaseGameMode, ICaptureZoneMarke
     public override string GetModeName() => ModeName;
     public override string GetModeDescription() => "HistoryFullDes";
 
-    /// <summary>The message at the start of the stage, or else its objective.</summary>
+    /// <summary>The player's present task: the message at the start of the stage, or the stage's objective if there is no message.</summary>
     public override string GetObjective()
     {
         if (ActiveStage is not { } stage)

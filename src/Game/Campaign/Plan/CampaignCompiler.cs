@@ -5,7 +5,7 @@ public static class CampaignCompiler
 {
     /// <param name="document">Not modified.</param>
     /// <param name="hasInitialForces">True if both sides have initial vehicles.</param>
-    /// <param name="refusal">The reason why a side has none, if it is known.</param>
+    /// <param name="refusal">The reason why a side has no initial vehicles, if it is known.</param>
     public static CampaignCompileResult Compile(CampaignDocument? document, bool hasInitialForces, string? refusal = null)
     {
         if (document is null)
@@ -19,7 +19,7 @@ public static class CampaignCompiler
         private readonly Dictionary<string, int> _sceneObjectIndices = [], _groupIndices = [];
         private readonly List<CampaignSceneObjectPlan> _sceneObjects = [];
 
-        /// <summary>Groups that have spawned and were not an objective since.</summary>
+        /// <summary>Groups that have spawned, and have not been an objective since then.</summary>
         private readonly HashSet<int> _spawnedGroups = [];
 
         public CampaignCompileResult Compile(bool hasInitialForces, string? refusal)
@@ -150,7 +150,10 @@ public static class CampaignCompiler
             return new CampaignObjectivePlan(objective.objectiveType, target, objective.ownerTeam);
         }
 
-        /// <summary>A group that was an objective must spawn again before it can be another one.</summary>
+        /// <summary>
+        /// Finds the group of an objective. A group that was an objective must spawn again before it can be an
+        /// objective once more.
+        /// </summary>
         private int CompileGroupTarget(CampaignObjectiveData objective, string stageLabel)
         {
             if (!_groupIndices.TryGetValue(objective.targetId, out int group))

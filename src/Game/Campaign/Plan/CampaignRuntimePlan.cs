@@ -5,20 +5,20 @@ public sealed record CampaignRuntimePlan(CampaignSceneObjectPlan[] SceneObjects,
 
 public sealed record CampaignSceneObjectPlan(int Index, string ObjectId, CampaignSceneObjectType ObjectType, CampaignSceneObjectData Data);
 
-/// <param name="Index">Its index in the plan.</param>
-/// <param name="GroupId">Its id in the document.</param>
-/// <param name="Data">Its name and team.</param>
-/// <param name="SpawnObjectIndex">Index of its spawn zone.</param>
-/// <param name="Vehicles">Its vehicles.</param>
+/// <param name="Index">Index of the group in the plan.</param>
+/// <param name="GroupId">ID of the group in the document.</param>
+/// <param name="Data">Name and team of the group.</param>
+/// <param name="SpawnObjectIndex">Index of the group's spawn zone.</param>
+/// <param name="Vehicles">Vehicles of the group.</param>
 public sealed record CampaignForcePlan(int Index, string GroupId, CampaignForceGroupData Data, int SpawnObjectIndex, CampaignVehiclePlan[] Vehicles);
 
 public readonly record struct CampaignVehiclePlan(VehicleInfo VehicleInfo, int Count);
 
-/// <param name="StageId">Its id in the document.</param>
-/// <param name="StartActions">Actions at its start.</param>
-/// <param name="Objective">The objective that ends it.</param>
-/// <param name="CompletedActions">Actions at its end.</param>
-/// <param name="CompletionType">Whether the campaign continues.</param>
+/// <param name="StageId">ID of the stage in the document.</param>
+/// <param name="StartActions">Actions at the start of the stage.</param>
+/// <param name="Objective">The objective that ends the stage.</param>
+/// <param name="CompletedActions">Actions at the end of the stage.</param>
+/// <param name="CompletionType">Whether the campaign continues after the stage.</param>
 /// <param name="NextStageIndex">Index of the next stage; -1 if the campaign ends.</param>
 public sealed record CampaignStagePlan(
     string StageId, CampaignActionPlan[] StartActions, CampaignObjectivePlan Objective, CampaignActionPlan[] CompletedActions,
@@ -26,7 +26,7 @@ public sealed record CampaignStagePlan(
 
 /// <param name="ObjectiveType">What has to be done.</param>
 /// <param name="TargetIndex">Index of the scene object or group, or -1.</param>
-/// <param name="OwnerTeam">The team that has to reach it.</param>
+/// <param name="OwnerTeam">The team that has to reach the objective.</param>
 public readonly record struct CampaignObjectivePlan(CampaignObjectiveType ObjectiveType, int TargetIndex, TeamManager.Team OwnerTeam);
 
 /// <param name="ActionType">What happens.</param>

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode.Campaign;
 
-/// <summary>Does what the stages of a campaign order.</summary>
+/// <summary>Executes the actions of a campaign's stages.</summary>
 public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, CampaignWorldState world, CampaignVehicleTrackerBinder trackers, ICampaignWorldReporter reporter)
 {
     private const float MessageSeconds = 2;
@@ -35,7 +35,7 @@ public sealed class CampaignActionExecutor(HistoricalGameMode gameMode, Campaign
 
     public static int GetVehicleCount(CampaignForcePlan force) => force.Vehicles.Sum(static vehicle => Math.Max(vehicle.Count, 0));
 
-    /// <summary>Spawns a group. It counts as present at once; its vehicles follow when their size is known.</summary>
+    /// <summary>Spawns a group. The group counts as present at once. Its vehicles follow when their sizes are known.</summary>
     public void SpawnReinforcement(int forceIndex)
     {
         CampaignForcePlan force = _plan!.Reinforcements[forceIndex];

@@ -2,7 +2,7 @@ namespace Vantrel.Core.GameMode.Campaign;
 
 public enum CampaignEngineState { Stopped = 0, Running = 1, Completed = 2 }
 
-/// <summary>Connects the engine to the battle.</summary>
+/// <summary>What the campaign engine asks of the battle, and what it does there.</summary>
 public interface ICampaignRuntimeContext
 {
     bool IsPlayerDefeated(TeamManager.Team playerTeam);
@@ -100,7 +100,7 @@ public sealed class CampaignRuntimeEngine
         CampaignStagePlan stage = ActiveStage!;
         if (!_context.IsObjectiveCompleted(stage.Objective, _playerTeam))
         {
-            // The units that were to reach it are lost, and the player would wait for ever.
+            // The enemy has lost all units that could reach the objective, and the player would wait for ever.
             if (_context.IsObjectiveOutOfReach(stage.Objective, _playerTeam))
                 Finish(defeat: false);
             return false;

@@ -7,7 +7,7 @@ public struct CampaignTriggerVolumeConfig
     public ICampaignWorldReporter Reporter;
 }
 
-/// <summary>Tells when units come into an area of the map, and when they leave it.</summary>
+/// <summary>Reports which units enter and leave an area of the map.</summary>
 public sealed class CampaignTriggerVolumeComponent : GameComponent<CampaignTriggerVolumeConfig>
 {
     private readonly Dictionary<BaseInitSystem, Occupant> _occupants = [];

@@ -33,7 +33,7 @@ public sealed class CampaignWorldState
     public void BeginInitialSpawn() => _pendingInitialSpawns++;
 
     /// <param name="team">Team of the vehicle.</param>
-    /// <param name="spawned">False if there was no place for it.</param>
+    /// <param name="spawned">False if the vehicle could not spawn.</param>
     public void EndInitialSpawn(TeamManager.Team team, bool spawned)
     {
         _pendingInitialSpawns = Math.Max(_pendingInitialSpawns - 1, 0);

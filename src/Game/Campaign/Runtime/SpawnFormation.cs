@@ -17,7 +17,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
     /// <summary>Minimum distance between centres. It is larger only where hulls would touch.</summary>
     private const float ColumnSpacing = 4, RowSpacing = 6;
 
-    /// <summary>Between two hulls.</summary>
+    /// <summary>Minimum gap between two hulls, in metres.</summary>
     private const float MinGap = 0.5f;
 
     /// <summary>Units with a greater difference in height do not block a position.</summary>
@@ -27,7 +27,7 @@ public readonly record struct SpawnFormation(Vector3 Middle, Quaternion Rotation
     private const int MaxOccupiedSlots = 200;
 
     /// <param name="vehicles">Each with the width and length of its hull.</param>
-    /// <param name="others">Units that were there before the group.</param>
+    /// <param name="others">Units that were on the field before the group.</param>
     /// <returns>Start position of each vehicle: on the ground, on the water or above.</returns>
     public Vector3[] Arrange(IReadOnlyList<(VehicleInfo Vehicle, Vector2 Size)> vehicles, IReadOnlyList<OccupiedFootprint> others)
     {

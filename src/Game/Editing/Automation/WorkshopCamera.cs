@@ -30,7 +30,7 @@ public static class WorkshopCamera
             """);
     }
 
-    /// <summary>Changes only the given values. An invalid mode stops it, and values before it stay changed.</summary>
+    /// <summary>Changes only the given values. It fails at an invalid mode, when position, distance and angles have already changed.</summary>
     public static WorkshopOpResult Set(Vector3? pivot, float? distance, float? yaw, float? pitch, float? roll, string? mode, bool? orthographic, float? orthoSize, float? fov)
     {
         if (!TryGet(out FreeCamera? camera, out string error))

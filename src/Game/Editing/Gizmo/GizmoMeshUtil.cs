@@ -6,7 +6,7 @@ public static class GizmoMeshUtil
     private const int MaxArcSegments = 128;
     private const float DegreesPerArcSegment = 4;
 
-    /// <summary>Along Y, with its base at the origin.</summary>
+    /// <summary>A cone along Y, with its base at the origin.</summary>
     public static Mesh BuildCone(float radius, float height, int segments)
     {
         int foot = segments + 2;
@@ -58,7 +58,7 @@ public static class GizmoMeshUtil
         mesh.SetBounds(Bounds.Of(mesh.Positions).Grown(0.1f));
     }
 
-    /// <summary>Many such lines in one static mesh.</summary>
+    /// <summary>Many lines with a constant width on screen, in one static mesh.</summary>
     public static Mesh BuildBillboardLines(IReadOnlyList<(Vector3 From, Vector3 To)> lines)
     {
         (Vector3[] positions, Vector3[] normals, Vector2[] uv, int[] indices) = (new Vector3[lines.Count * 4], new Vector3[lines.Count * 4], new Vector2[lines.Count * 4], new int[lines.Count * 6]);
@@ -73,7 +73,7 @@ public static class GizmoMeshUtil
         return new Mesh(positions, indices) { Normals = normals, Uv = uv };
     }
 
-    /// <summary>An empty one for <see cref="UpdateArcFan"/>.</summary>
+    /// <summary>Creates an empty mesh for <see cref="UpdateArcFan"/>.</summary>
     public static DynamicMesh BuildArcFan()
     {
         var fan = new DynamicMesh(MaxArcSegments + 2, MaxArcSegments * 3);
@@ -101,14 +101,14 @@ public static class GizmoMeshUtil
         return BuildBand(segments, at => Vector3.Transform(new Vector3(at, 0), lie) is var outward ? (outward * (radius - thickness), outward * (radius + thickness)) : default);
     }
 
-    /// <summary>Along Y, with caps.</summary>
+    /// <summary>A cylinder along Y, closed at both ends.</summary>
     public static Mesh BuildCylinder(float radius, float height, int segments)
     {
         (Vector3[] corners, int[] triangles) = BuildRevolution([new(0, height / 2), new(radius, height / 2), new(radius, -height / 2), new(0, -height / 2)], segments);
         return new Mesh(corners, triangles);
     }
 
-    /// <summary>Diameter 1.</summary>
+    /// <summary>A ball with a diameter of 1.</summary>
     public static Mesh BuildBall()
     {
         const int rings = 10, sides = 16;
@@ -140,7 +140,7 @@ public static class GizmoMeshUtil
         return ([.. line.SelectMany(point => Circle(sides).Select(at => new Vector3(at.X * point.X, point.Y, at.Y * point.X)))], [.. triangles]);
     }
 
-    /// <summary>The last point is the first once more.</summary>
+    /// <summary>Points on a circle. The last point equals the first, which closes the circle.</summary>
     private static IEnumerable<Vector2> Circle(int segments) =>
         Enumerable.Range(0, segments + 1).Select(i => new Vector2(MathF.Cos(i * MathF.Tau / segments), MathF.Sin(i * MathF.Tau / segments)));
 

@@ -16,7 +16,7 @@ public sealed partial class TransformGizmoManager
     private Vector3 _dragPlaneNormal;
     private Vector3? _dragStartPoint;
 
-    /// <summary>From the ground under the pointer to the target, for a drag that follows the ground.</summary>
+    /// <summary>Offset from the ground under the pointer to the target, while a drag follows the ground.</summary>
     private Vector3? _surfaceGrabOffset;
 
     /// <summary>Direction to the point where a ring was grabbed, and the screen direction in which that point rotates.</summary>

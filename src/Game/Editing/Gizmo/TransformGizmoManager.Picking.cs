@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Finds the handle under the pointer. Distances are in screen pixels.
 public sealed partial class TransformGizmoManager
 {
-    /// <summary>A handle that has faded further cannot be taken.</summary>
+    /// <summary>Handles whose alpha has faded below this value cannot be grabbed.</summary>
     private const float HoverFadeCutoff = 0.3f;
 
     /// <summary>Within this fraction of the usual distance, the centre has priority over the axes that meet there.</summary>
@@ -36,7 +36,8 @@ public sealed partial class TransformGizmoManager
     }
 
     /// <summary>
-    /// Reads the first finger, also in the frame in which it is lifted. Otherwise the mouse or the gamepad's pointer, whichever has moved last.
+    /// Reads the pointer: the first finger, also in the frame in which it is lifted, or else the mouse or the
+    /// gamepad's pointer, whichever has moved last.
     /// </summary>
     private void ReadPointer()
     {
@@ -111,7 +112,7 @@ public sealed partial class TransformGizmoManager
             Vector3 outward = Vector3.Transform(new Vector3(cos, sin, 0), lie);
             Vector3 toEye = normal * Vector3.Dot(_viewDirection, normal) - _viewDirection;
 
-            // Seen from above, the whole ring is near.
+            // From above its disc, the whole ring is visible, and no part of it counts as far.
             bool isFar = toEye.Length() > RingRadius * _scale && Vector3.Dot(Vector3.Normalize(toEye), outward) < behind;
             if (isFar || !TryProject(outward * RingRadius, out Vector2 point))
             {

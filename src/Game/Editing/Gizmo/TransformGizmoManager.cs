@@ -8,7 +8,7 @@ public enum EGizmoType { None = 0, Position = 1, Rotation = 2, Scale = 3 }
 /// </summary>
 public sealed partial class TransformGizmoManager : IManager<TransformGizmoManager>
 {
-    /// <summary>Gizmo length for each metre of distance.</summary>
+    /// <summary>Length of the gizmo for each metre between it and the camera, which keeps its size on the screen constant.</summary>
     private const float DefaultScreenFixedSize = 0.09f;
 
     private const float InfinitelyFar = 1e4f;
@@ -20,7 +20,8 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
     private const float RingRadius = 0.6f, OuterRingRadius = 0.75f, PlaneQuadOffset = 0.25f, PlaneQuadSize = 0.2f;
 
     /// <summary>
-    /// Cosines of the angle to the line of sight. Between them fade axes that point at the viewer, and planes that are seen edge-on.
+    /// Cosines of the angle to the line of sight between which handles fade: axes that point at the viewer, and
+    /// planes that are seen edge-on.
     /// </summary>
     private const float AxisFadeStart = 0.985f, AxisFadeEnd = 0.998f, PlaneFadeStart = 0.15f, PlaneFadeEnd = 0.05f;
 
@@ -42,7 +43,7 @@ public sealed partial class TransformGizmoManager : IManager<TransformGizmoManag
     [Flags]
     public enum RuntimeHandleAxis { None = 0, X = 1, Y = 2, Z = 4, XY = 3, XZ = 5, YZ = 6, Free = 8, All = 15 }
 
-    /// <summary>Setting it cancels a running drag.</summary>
+    /// <summary>What the handles do: move, rotate or scale. Setting it cancels a running drag.</summary>
     public EGizmoType Mode
     {
         get;

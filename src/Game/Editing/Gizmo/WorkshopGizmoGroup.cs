@@ -83,7 +83,7 @@ public sealed class WorkshopGizmoGroup : IDisposable
 
     private static Quaternion RotationFor(IReadOnlyList<Transform> targets, bool worldSpace) => worldSpace ? Quaternion.Identity : targets[0].Rotation;
 
-    /// <summary>An axis with scale 0 has no ratio, and stays.</summary>
+    /// <summary>Ratio of the new scale to the old one for each axis. It is 1 where the old scale is 0, so that the axis stays as it is.</summary>
     public static Vector3 RatioOf(Vector3 now, Vector3 before) =>
         new(before.X == 0 ? 1 : now.X / before.X, before.Y == 0 ? 1 : now.Y / before.Y, before.Z == 0 ? 1 : now.Z / before.Z);
 }

@@ -4,7 +4,7 @@ public enum EGizmoHotkey { None = 0, SelectNone = 1, Move = 2, Rotate = 3, Scale
 
 public static class WorkshopGizmoHotkeys
 {
-    /// <summary>The hotkey pressed in this frame. If there are several, the first in this order.</summary>
+    /// <summary>The gizmo hotkey pressed in this frame. If several are pressed, the one that is checked first below.</summary>
     public static EGizmoHotkey Poll()
     {
         MenuControl.WorkshopActions keys = InputActionManager.Instance.menuControl.Workshop;

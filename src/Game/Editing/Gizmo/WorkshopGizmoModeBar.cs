@@ -3,7 +3,10 @@ using Avalonia.Interactivity;
 
 namespace Vantrel.Core;
 
-/// <summary>A row of buttons for what the gizmo does, and whose axes it has. It only shows and reports; its owner sets the gizmo.</summary>
+/// <summary>
+/// A row of buttons for the gizmo's mode, and for local or world axes. It only shows and reports the choice; its
+/// owner sets the gizmo.
+/// </summary>
 public sealed class WorkshopGizmoModeBar(Button? none, Button? move, Button? rotate, Button? scale, Button? space, Control? spaceIcon)
 {
     public const string SelectedClass = "g-selected";

@@ -12,7 +12,7 @@ public sealed class WorkshopSelection<T> where T : class
     public int Count => _items.Count;
     public bool IsMulti => _items.Count > 1;
 
-    /// <summary>The first one, which panels show.</summary>
+    /// <summary>The object that was selected first. Panels show its values.</summary>
     public T? Primary => _items.FirstOrDefault();
 
     public bool Contains(T? item) => IndexOf(item) >= 0;
