@@ -96,7 +96,7 @@ public abstract partial class BaseGameMode
             : LocalizationManager.Label(vehicle.GetDisplayName(), LocalizationManager.Get(
                 VehicleInfoManager.GetExclusionReason(vehicle) ?? (VehicleInfoManager.CanFight(vehicle, map) ? notOffered : "VehicleNotForMap")));
 
-    /// <summary>Joins a subject and what is wrong with it. Both are text keys.</summary>
+    /// <summary>Builds an error message from its subject and the problem. Both are text keys.</summary>
     protected static string Explain(string whom, string what) => LocalizationManager.Label(LocalizationManager.Get(whom), LocalizationManager.Get(what));
 
     /// <summary>The error of a queue without a vehicle for the chosen map; null if it has one.</summary>

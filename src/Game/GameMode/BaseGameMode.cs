@@ -113,7 +113,7 @@ public abstract partial class BaseGameMode : Listener, IEventHandler
     /// <summary>Restarts the clock without a recording.</summary>
     protected void RestartClock() => _startTime = GameTime.Now;
 
-    /// <summary>Ends the recording before the mode does.</summary>
+    /// <summary>Ends the recording while the mode goes on.</summary>
     public void EndBattleRecording() => GetPlugin<ReplayRecordPlugin>()?.EndRecord();
 
     /// <summary>Updates the rules, four times a second.</summary>

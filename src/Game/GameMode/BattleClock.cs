@@ -14,7 +14,7 @@ public sealed class BattleClock
     public float SecondsLeft => _battleStartTime is { } start ? MathF.Max(Duration - (GameTime.Now - start), 0) : Duration;
     public bool HasRunOut => _battleStartTime is not null && SecondsLeft <= 0;
 
-    /// <summary>Title and description are text keys.</summary>
+    /// <summary>Starts the countdown. Title and description are text keys.</summary>
     public void CountDown(string title, string description)
     {
         _countDownEnd = GameTime.Now + CountDownSeconds;

@@ -11,9 +11,9 @@ public static class CreateVehicleUtility
     /// <summary>The unit behind the loading mask; null if there is none.</summary>
     private static BaseInitSystem? _awaited;
 
-    /// <param name="vehicleInfo">What to create. Kinds that cannot be driven give null.</param>
-    /// <param name="pos">Where, in the world.</param>
-    /// <param name="rot">Which way it looks.</param>
+    /// <param name="vehicleInfo">The vehicle to create. The result is null for types that cannot be driven.</param>
+    /// <param name="pos">Position in the world.</param>
+    /// <param name="rot">Rotation in the world.</param>
     /// <param name="onPreBind">Called before the assembly begins.</param>
     public static BaseInitSystem? CreatePlayer(VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, Action<BaseInitSystem>? onPreBind = null) => vehicleInfo.type switch
     {
@@ -25,8 +25,8 @@ public static class CreateVehicleUtility
 
     /// <inheritdoc cref="CreatePlayer"/>
     /// <param name="botTeam">The bot's side.</param>
-    /// <param name="isKeepWreckage">Its wreck may stay.</param>
-    /// <param name="isIdle">A target to practise on: it does nothing.</param>
+    /// <param name="isKeepWreckage">Whether the wreck may stay.</param>
+    /// <param name="isIdle">Whether the bot is a practice target that does nothing.</param>
     public static BaseInitSystem? CreateLocalBot(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, TeamManager.Team botTeam, bool isKeepWreckage, bool isIdle,
         Action<BaseInitSystem>? onPreBind = null)
@@ -73,10 +73,10 @@ public static class CreateVehicleUtility
         return system;
     }
 
-    /// <param name="vehicleInfo">Which aircraft.</param>
+    /// <param name="vehicleInfo">The aircraft to create.</param>
     /// <param name="pos">The aircraft starts above this position, at its own starting height, unless it starts on the ground.</param>
-    /// <param name="rot">Which way it looks.</param>
-    /// <param name="isSpawnOnAirPort">A helicopter starts on the ground, with its engine off.</param>
+    /// <param name="rot">Rotation in the world.</param>
+    /// <param name="isSpawnOnAirPort">Whether a helicopter starts on the ground, with its engine off.</param>
     /// <param name="onPreBind">Called before the assembly begins.</param>
     public static FlightInitSystem CreateFlightPlayer(
         VehicleInfo vehicleInfo, Vector3 pos, Quaternion rot, bool isSpawnOnAirPort, Action<BaseInitSystem>? onPreBind = null)
@@ -136,7 +136,7 @@ public static class CreateVehicleUtility
         return system;
     }
 
-    /// <summary>The camera that the player flies, as a unit of nobody's side.</summary>
+    /// <summary>Creates the camera that the player flies. It is a unit without a side.</summary>
     public static FreeCameraInitSystem CreateFreeCamera(Vector3 pos, Quaternion rot, Action<FreeCameraInitSystem>? onPreBind = null)
     {
         FreeCameraInitSystem system = Scene.Create("FreeCamera").Add<FreeCameraInitSystem>();

@@ -3,7 +3,7 @@ namespace Vantrel.Core;
 // Messages from game modes to the battle HUD, and questions to the player.
 public sealed partial class GameModeManager
 {
-    /// <summary>Asks the player for any vehicle, unless that is being asked already.</summary>
+    /// <summary>Asks the player to choose any vehicle, unless that question is already open.</summary>
     /// <param name="isForcePick">The player cannot go on without a choice.</param>
     public static void ShowPickVehicleUI(bool isForcePick)
     {
@@ -16,7 +16,7 @@ public sealed partial class GameModeManager
     public static void ShowPickVehicleUIWithList(bool isForcePick, List<VehicleInfo>? vehicleList) =>
         UDocUIManager.Instance.ShowGameComponentUI(UDocUIEnum.VEHICLE_PICK_PANEL, screen => ((IVehiclePickScreen)screen).Show(isForcePick, vehicleList));
 
-    /// <summary>Writes the score, and how much would fill each side's bar.</summary>
+    /// <summary>Shows the score of both sides, and sets the scores that would fill their bars.</summary>
     public static void UpdateScore(int friendTeamScore, int enemyTeamScore, int totalFriendTeamScore, int totalEnemyTeamScore)
     {
         GameModeUpdateGameScoreEvent score = RecyclableVtrEvent.Get<GameModeUpdateGameScoreEvent>();

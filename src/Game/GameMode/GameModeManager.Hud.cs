@@ -10,7 +10,7 @@ public sealed partial class GameModeManager
     private static readonly UDocUIEnum[] BattleDisplays = [UDocUIEnum.GAME_MODE_PANEL, UDocUIEnum.GAME_MODE_MENU, UDocUIEnum.NAMEPLATE_PANEL];
 
     /// <summary>Opens the HUD screens that every battle has.</summary>
-    /// <param name="onComplete">Called when all of them are there.</param>
+    /// <param name="onComplete">Called when all screens are open.</param>
     public void LoadBattleUI(Action? onComplete)
     {
         int left = BattleDisplays.Length;

@@ -71,7 +71,7 @@ public sealed partial class GameModeManager
         if (_hasConfirmedDiscard || !IsWorkOpen)
             return true;
         if (isAsked)
-            return false;   // a double click
+            return false;   // a double click on the close button, before the question was visible
 
         // A save may wait for the answer to an open question, so that comes first.
         _isQuitWanted = GameDialog.IsAsking;

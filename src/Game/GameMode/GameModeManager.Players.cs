@@ -43,7 +43,7 @@ public sealed partial class GameModeManager
         return player is not null;
     }
 
-    /// <summary>The player gives their vehicle up. In an online battle the server decides about it.</summary>
+    /// <summary>Gives up the player's vehicle. In an online battle the server decides about it.</summary>
     public static void AbandonVehicle()
     {
         if (GameDataManager.OfflineMode.Get())

@@ -6,11 +6,11 @@ public static class CommanderAssignments
     /// <summary>Whether the vehicle can have a commander: ground vehicles and ships, unless the player has switched commanders off.</summary>
     public static bool CanHaveOne(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && CrewManager.Instance.GetCrews().Count > 0;
 
-    /// <summary>Null also if the commander came with a package that is gone.</summary>
+    /// <summary>The vehicle's commander. Null if it has none, or if the commander's package was removed.</summary>
     public static CrewData? Of(VehicleInfo vehicle) =>
         AchievementManager.Instance.TryGetCommander(vehicle.GetLoadGUID(), out string guid) && CrewManager.Instance.TryGetCrew(guid, out CrewData? crew) ? crew : null;
 
-    /// <param name="commander">Null for nobody.</param>
+    /// <param name="commander">Null to assign nobody.</param>
     public static void Assign(VehicleInfo vehicle, CrewData? commander)
     {
         AchievementManager.Instance.SetCommander(vehicle.GetLoadGUID(), commander?.guid ?? "");

@@ -3,7 +3,7 @@ using Vantrel.Core.FPS;
 
 namespace Vantrel.Core;
 
-// The vehicle on show.
+// The displayed vehicle.
 public sealed partial class GarageManager
 {
     private const float DefaultCameraDistance = 12, SoldierCameraDistance = 4;
@@ -79,7 +79,7 @@ public sealed partial class GarageManager
         }
     }
 
-    /// <summary>Puts the vehicle on show together again.</summary>
+    /// <summary>Loads the displayed vehicle again.</summary>
     public void ReloadVehicle()
     {
         if (_isLoadingVehicle || _selectedVehicleInfo is not { } again)
@@ -89,7 +89,7 @@ public sealed partial class GarageManager
         LoadVehicle(again);
     }
 
-    /// <summary>Gives the unit on show what the player has fitted by now.</summary>
+    /// <summary>Applies the equipment that the player has mounted to the displayed unit.</summary>
     public void RefreshVehicleEquipments()
     {
         if (_vehicle is null || _selectedVehicleInfo is null)
@@ -100,7 +100,7 @@ public sealed partial class GarageManager
         _vehicle.RefreshInitialBuffs();
     }
 
-    /// <summary>Forgets the last vehicle, so that the next start begins with any.</summary>
+    /// <summary>Forgets the last displayed vehicle, so that the next start of the game begins with any vehicle.</summary>
     public void ClearPickedVehicle()
     {
         StorageAPI.SetStringValue(GARAGE_GROUP, LAST_VEHICLE, "");

@@ -10,7 +10,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
 {
     private const string GARAGE_GROUP = "GARAGE";
 
-    /// <summary>Saved profiles contain this spelling.</summary>
+    /// <summary>The key is misspelled in saved profiles, so it must stay.</summary>
     private const string LAST_VEHICLE = "LAST_VEHCILE";
 
     /// <summary>Packages add vehicles one by one. The list is updated after this many seconds without a new one.</summary>
@@ -130,7 +130,7 @@ public sealed partial class GarageManager : IManager<GarageManager>
         Listen(QuarterTickManager.Instance.OnTickEvent, OnTick);
         Listen(CommonDataManager.SettingCallbacks.OnSettingsClosed, RefreshCommander);
 
-        // Designs become complete or incomplete with their parts.
+        // Update the list when parts are added or removed, since designs become complete or incomplete with them.
         DIYDataManager designs = DIYDataManager.Instance;
         Listen(() => designs.OnNewDataAdded += RefreshListSoon, () => designs.OnNewDataAdded -= RefreshListSoon);
     }

@@ -57,7 +57,7 @@ public sealed class CrewShowSkillUIEvent : IVtrEvent
     public string CrewGuid = "";
     public int UpgradeIndex;
 
-    /// <summary>With the friendship required for each. An unreadable skill keeps its position as null.</summary>
+    /// <summary>The skills to choose from, with the friendship that each requires. A skill that cannot be read keeps its position as null.</summary>
     public IReadOnlyList<(ISkillConfig? Skill, int Requirement)> Skills = [];
 
     public override void OnRecycled() => (CrewGuid, UpgradeIndex, Skills) = ("", 0, []);

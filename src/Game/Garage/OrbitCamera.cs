@@ -53,7 +53,7 @@ public class OrbitCamera : SceneComponent
     public void InitOrbit(Camera camera, Transform point, float distance, float yaw, float pitch) =>
         (orbitCamera, target, orbitDistance, x, y) = (camera, point, distance, yaw, pitch);
 
-    /// <summary>Keeps it still until the owner takes the lock back.</summary>
+    /// <summary>Locks the camera until the owner removes the lock.</summary>
     public void AddLockInput(object owner) => _lockInputs.Add(owner);
 
     public void RemoveLockInput(object owner) => _lockInputs.Remove(owner);

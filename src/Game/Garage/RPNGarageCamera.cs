@@ -8,7 +8,7 @@ public sealed class RPNGarageCamera : OrbitCamera
 
     private const float FadeDuration = 0.5f;
 
-    /// <summary>Around a vehicle that needs more, the showcase flies further out.</summary>
+    /// <summary>Orbit distance for which the showcase's shots are defined. For vehicles with a greater distance, their paths are enlarged.</summary>
     private const float ReferenceOrbitDistance = 14;
 
     /// <summary>The click that begins the showcase must not end it.</summary>
@@ -38,7 +38,7 @@ public sealed class RPNGarageCamera : OrbitCamera
             {
                 bool isPress = input.Kind switch
                 {
-                    // These keys take screenshots of it.
+                    // The keys for screenshots do not end the showcase.
                     InputEventKind.KeyDown => (Key)input.Code is not (Key.F11 or Key.F12),
                     InputEventKind.MouseDown => input.Code == (int)MouseButton.Left,
                     _ => input.Kind is InputEventKind.TouchDown or InputEventKind.GamepadDown

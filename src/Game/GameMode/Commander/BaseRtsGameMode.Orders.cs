@@ -77,7 +77,7 @@ public abstract partial class BaseRtsGameMode<T>
             unit.HasMoveOrder = ((unit.OrderDestination - unit.GetPosition()) with { Y = 0 }).Length() >= (unit.IsAircraft ? AirOrderArrivalDistance : GroundOrderArrivalDistance);
     }
 
-    /// <summary>False once the unit has another order, for example from the large map.</summary>
+    /// <summary>Whether the unit still follows the order given here. It may have got another one, for example from the large map.</summary>
     private static bool IsUnderOrder(T unit) => unit.LivingVehicle?.TryGetCommanderTask(out CommanderTask? task) == true &&
         (unit.OrderTarget is { } target
             ? task.AttackTarget.Get() == target.LivingVehicle

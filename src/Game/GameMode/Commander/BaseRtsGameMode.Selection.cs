@@ -204,7 +204,7 @@ public abstract partial class BaseRtsGameMode<T>
         if (SelectedVehicleInfo is not { } vehicle || CurrentStage.Get() != ERtsStage.Deployment && !SupportsUnitProduction)
             return;
 
-        // Place it facing away from the camera.
+        // Place the unit facing away from the camera.
         Vector3 facing = CamManager.Instance.GetGameCamera()!.Transform.Forward with { Y = 0 };
         Vector3 angles = facing.LengthSquared() < 0.001f ? Vector3.Zero : Turn.Angles(Turn.Look(facing));
         SelectUnit(AddUnit(vehicle, CurrentOwnerTeam.Get(), hit.Point, angles), additive: false);
@@ -221,7 +221,7 @@ public abstract partial class BaseRtsGameMode<T>
 
     private void ReadKeys()
     {
-        // Skip while a screen is open that the back key would close.
+        // Ignore the delete key while a screen is open that the back key would close.
         if (InputActionManager.Instance.menuControl.Workshop.Delete.WasPerformedThisFrame && ActedPawn.Get() is null &&
             BackKey.FindHandler(SceneHost.Current.Service<UiService>().Ui) is null)
             RemoveSelectedUnits();

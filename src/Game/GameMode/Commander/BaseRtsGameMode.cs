@@ -16,7 +16,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
     /// </summary>
     private const float StalemateSeconds = 300;
 
-    /// <summary>Active from the first shot to the decision.</summary>
+    /// <summary>Listens for lost units, from the start of the battle until it is decided.</summary>
     private readonly Listener _losses = new();
     private int _playerUid;
     private float _secondsSinceLoss;
@@ -68,7 +68,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
 
     public override void OnFrameUpdated()
     {
-        // No selected unit is left to execute the order, and the next click would be lost on it.
+        // No selected unit is left to execute the order. Cancel it, or it would take the next click.
         if (SelectedUnits.Count == 0)
             CancelPendingCommand();
         ReadKeys();
@@ -153,7 +153,7 @@ public abstract partial class BaseRtsGameMode<T> : BaseGameMode, IRtsMinimapSour
 
     public virtual bool CanEnterBattle() => CountUnits(TeamManager.Team.red) > 0 && CountUnits(TeamManager.Team.blue) > 0;
 
-    /// <summary>False while a side has no unit.</summary>
+    /// <summary>Starts the battle. Returns false while a side has no unit.</summary>
     public bool TryEnterBattle()
     {
         if (!CanEnterBattle())

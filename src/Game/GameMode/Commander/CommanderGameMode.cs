@@ -76,7 +76,7 @@ public sealed class CommanderGameMode : BaseRtsGameMode<CommanderPreviewInfo>
             GameDialog.Tell(LocalizationManager.Format("LineUpIncomplete", LocalizationManager.List(names.Distinct())));
     }
 
-    /// <summary>Keeps both armies as they were placed. Without a name nothing is kept.</summary>
+    /// <summary>Saves both armies as they were placed. Does nothing without a name.</summary>
     public void SavePreset(string? presetName)
     {
         if (string.IsNullOrWhiteSpace(presetName))

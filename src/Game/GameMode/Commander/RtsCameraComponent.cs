@@ -26,7 +26,7 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
     /// </summary>
     private const float EdgeMargin = 72, OutermostPixels = 3, PointerRotateThreshold = 6;
 
-    /// <summary>Degrees for each pixel, and the fraction of the camera distance for each UI pixel.</summary>
+    /// <summary>Rotation by a drag, in degrees for each pixel; panning by touch, as a fraction of the camera distance for each UI pixel.</summary>
     private const float RotationScale = 0.16f, TouchPanPerPixel = 0.0016f;
 
     /// <summary>Exponential zoom rates: for each notch of the wheel, and for each second on the buttons.</summary>
@@ -51,7 +51,8 @@ public sealed class RtsCameraComponent : GameComponent<RtsCameraConfig>, INotPoo
     private bool _ownsCamera, _previousMiddleMouseRotation;
 
     /// <summary>
-    /// Pointer position when the view began, or on a panel at the screen's edge. Edge panning waits until the pointer leaves it.
+    /// Pointer position when the view began, or on a panel at the screen's edge. Edge panning waits until the
+    /// pointer has moved away from there.
     /// </summary>
     private Vector2? _restingPointer;
     private Vector2? _rotatePointerStart;

@@ -121,13 +121,13 @@ public sealed class RtsFogOfWarComponent : GameComponent<RtsFogOfWarConfig>, INo
         if (_material is null)
             return;
 
-        // The circles of the last frame may be the other side's.
+        // Collect the units' vision anew: after a change of sides, that of the last frame is the enemy's.
         Update(0);
         _explorationTree.Initialize(ResolveCenter(), NearWorldSize, ExplorationCellSize);
         RefreshLevels();
     }
 
-    /// <summary>True up to the middle of a circle's soft edge.</summary>
+    /// <summary>Whether a unit sees this position. Sight ends in the middle of the soft edge that the fog shows.</summary>
     public bool IsVisible(Vector3 position) => _visions.Exists(vision =>
         vision.Radius - VisibleSoftness / 2 is > 0 and var reach && Vector2.Distance(ToPlane(position), ToPlane(vision.Position)) <= reach);
 

@@ -1,6 +1,6 @@
 namespace Vantrel.Core.GameMode;
 
-/// <summary>First both sides are placed, then they fight. Nothing leads back.</summary>
+/// <summary>Stages of the battle: both sides are placed, then they fight. The battle never returns to the first stage.</summary>
 public enum ERtsStage { Deployment = 0, Battle = 1 }
 
 public enum ERtsCameraMode { Free = 0, Strategic = 1 }
@@ -49,7 +49,7 @@ public class RtsUnitInfo : IRtsMinimapUnit
     /// <summary>The unit's current position; while it is not alive, the one where it was placed.</summary>
     public Vector3 GetPosition() => LivingVehicle?.GetPosition() ?? Position;
 
-    /// <summary>True if the rank has changed.</summary>
+    /// <summary>Sets the unit's experience and rank. Returns true if the rank has changed.</summary>
     public bool SetVeterancy(int experience, ERtsVeterancyRank rank)
     {
         VeterancyExperience = experience;

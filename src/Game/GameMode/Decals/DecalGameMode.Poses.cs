@@ -23,7 +23,7 @@ public sealed partial class DecalGameMode
         return decalType == EDecalType.Decal ? clamped with { Y = 1 } : clamped;
     }
 
-    /// <summary>Above -180 and up to 180.</summary>
+    /// <summary>Normalizes an angle in degrees: the result is above -180, and at most 180.</summary>
     public static float NormalizeAngle(float angle) => angle - 360 * MathF.Ceiling((angle - 180) / 360);
 
     /// <summary>Finds the first armour plate along a ray, or a barrel, which counts as an internal module.</summary>

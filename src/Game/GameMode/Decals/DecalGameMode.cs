@@ -128,7 +128,7 @@ public sealed partial class DecalGameMode(BaseInitSystem vehicle) : BaseGameMode
     public bool TryGetBinding(int slotId, [NotNullWhen(true)] out DecalRuntimeBindingData? binding) =>
         (binding = vehicle.Entity?.Get<VehicleDecalComponent>()?.DecalBindings.Find(one => one.slotId == slotId)) is not null;
 
-    /// <summary>False also while it is still being made.</summary>
+    /// <summary>Finds the object of a decal. Returns false also while the object is still being created.</summary>
     public bool TryGetInstanceObject(int slotId, [NotNullWhen(true)] out SceneObject? placed) =>
         (placed = TryGetBinding(slotId, out DecalRuntimeBindingData? binding) ? binding.instanceObject : null) is not null;
 

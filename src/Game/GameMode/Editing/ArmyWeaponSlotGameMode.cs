@@ -11,7 +11,7 @@ public sealed class ArmyWeaponSlotGameMode : BaseGameMode
 
     private const float CameraSideOffset = 0.6f;
 
-    /// <summary>The camera's usual pace is made for a battlefield.</summary>
+    /// <summary>Slower than the camera's usual speed, which is meant for a battlefield.</summary>
     private const float CameraMoveSpeed = 0.12f;
 
     private readonly ArmyWeaponSlotCommandContainer _commands;

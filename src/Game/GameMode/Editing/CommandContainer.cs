@@ -5,10 +5,10 @@ namespace Vantrel.Core;
 /// <summary>Undo and redo history of an editor. It owns its commands. A command that throws stays where it was.</summary>
 public sealed class CommandContainer<TCommand, TGameMode>(TGameMode gameMode) where TCommand : BaseGameModeCommand<TGameMode>
 {
-    /// <summary>The last one is undone next.</summary>
+    /// <summary>Commands that can be undone. The last one is undone next.</summary>
     public List<TCommand> ExecutedCommands { get; } = [];
 
-    /// <summary>The last one is redone next.</summary>
+    /// <summary>Commands that can be redone. The last one is redone next.</summary>
     public List<TCommand> RolledCommands { get; } = [];
 
     /// <summary>Executes a command. After a new one, nothing can be redone.</summary>

@@ -8,7 +8,10 @@ internal sealed class EditorDraft(string name)
 
     private bool _isOpening;
 
-    /// <summary>The draft that this workshop has opened or written. Others wait, for example for a missing package.</summary>
+    /// <summary>
+    /// The draft that this workshop has opened or written. Other drafts stay on disk, for example until a missing
+    /// package is installed.
+    /// </summary>
     private string? _path;
 
     private static string Folder => Path.Combine(GamePaths.Saves, "drafts");
@@ -40,7 +43,7 @@ internal sealed class EditorDraft(string name)
 
                 bool isWanted = !Saves.HasCrashed || await AskAsync();
                 if (GameModeManager.Instance.GetGameMode() != workshop)
-                    return;   // the workshop was left, which is no answer
+                    return;   // the player left the workshop without answering
 
                 if (!isWanted)
                 {

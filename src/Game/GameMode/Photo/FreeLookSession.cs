@@ -13,7 +13,7 @@ public sealed class FreeLookSession(int cameraPlayerUid)
 
     public PropValue<bool> IsActive { get; } = new();
 
-    /// <summary>Made the first time, and kept.</summary>
+    /// <summary>The free camera. It is created on first use, and then reused.</summary>
     public FreeCameraInitSystem? FreeCamSystem { get; private set; }
     public BaseInitSystem? SuspendedVehicle { get; private set; }
 

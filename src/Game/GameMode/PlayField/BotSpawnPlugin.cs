@@ -2,7 +2,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Vantrel.Core;
 
-/// <summary>Puts bots on the field when the player asks for them, and takes them off again. While it runs, the panel for that is open.</summary>
+/// <summary>Spawns bots when the player asks for them, and removes them again. The panel for that is open while the plugin runs.</summary>
 /// <param name="showSwitchVehicle">True if the panel also lets the player take another vehicle.</param>
 public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
 {
@@ -21,7 +21,7 @@ public sealed class BotSpawnPlugin(bool showSwitchVehicle) : GameModePlugin
 
     public static bool ShowSwitchVehicle { get; private set; } = true;
 
-    /// <summary>The oldest first. A bot leaves with its vehicle's death.</summary>
+    /// <summary>The bots on the field, oldest first. A bot is removed when its vehicle is destroyed.</summary>
     public IReadOnlyList<OfflineBotBattlePlayer> SpawnedBots => _spawnedBots;
 
     /// <summary>Mask of the navmesh areas that the vehicle can use.</summary>

@@ -9,7 +9,7 @@ public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
     /// <summary>Takes a player from the pool of its class. The caller initializes it.</summary>
     public T Get<T>() where T : AbstractBattlePlayer, new() => RecycleClassManager.Get<T>();
 
-    /// <summary>Returns a player to its pool. A living unit of theirs is removed.</summary>
+    /// <summary>Returns a player to its pool, and removes the player's living unit.</summary>
     public static void Return(AbstractBattlePlayer player) => RecycleClassManager.Return(player);
 
     public OfflineMainBattlePlayer CreateOfflineMainPlayer(int uid, object? info)
@@ -35,9 +35,9 @@ public sealed partial class BattlePlayerManager : IManager<BattlePlayerManager>
 
     /// <summary>Adds a spectator with a free camera, which is removed with the player of this uid.</summary>
     /// <param name="uid">Unique in the battle.</param>
-    /// <param name="position">Where it begins.</param>
-    /// <param name="rotation">Which way it looks.</param>
-    /// <param name="onPreBind">Called before the camera is put together.</param>
+    /// <param name="position">Initial position of the camera.</param>
+    /// <param name="rotation">Initial rotation of the camera.</param>
+    /// <param name="onPreBind">Called before the camera is assembled.</param>
     public FreeCameraInitSystem CreateFreeCameraPlayer(int uid, Vector3 position, Quaternion rotation, Action<FreeCameraInitSystem>? onPreBind)
     {
         OfflineReplayPlayer player = CreateOfflineReplayPlayer();

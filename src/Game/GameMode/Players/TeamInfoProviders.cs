@@ -4,9 +4,7 @@ namespace Vantrel.Core;
 public sealed record TeamInfo(
     int PlayerUid, bool IsLocalPlayer, bool IsPersonElsewhere, string NickName, VehicleInfo? VehicleInfo, string VehicleName, int TotalDamage, int TotalDestroyed, bool IsAlive, Texture? Flag)
 {
-    /// <summary>
-    /// A player who waits for the first vehicle, or whose next one is being assembled, is not dead. The result of the battle also kills nobody.
-    /// </summary>
+    /// <summary>Players who wait for a vehicle count as alive. After the result everybody does, since the result removes all units.</summary>
     public static TeamInfo Of(AbstractBattlePlayer player) => new(
         player.Uid, player.IsLocalPlayer(), player.IsPersonElsewhere, player.NickName, player.VehicleInfo, player.GetVehicleName(), player.GetTotalDamage(), player.GetTotalDestroyed(),
         IsAlive: player.Vehicle is not { IsDestroyed: true } || GameModeManager.Instance.IsBattleResulted,
@@ -23,7 +21,7 @@ public abstract class AbstractTeamInfoProvider
     /// <summary>Text key of the player's side in the list.</summary>
     public virtual string OwnSide => "Teammate";
 
-    /// <summary>The player may kick and ban.</summary>
+    /// <summary>Whether the player may kick and ban others.</summary>
     public virtual bool IsHost() => false;
 
     /// <summary>True if players can be reported.</summary>
@@ -45,7 +43,7 @@ public class BattlePlayerInfoProvider : AbstractTeamInfoProvider
     public override List<TeamInfo> GetBlueTeamList() => CollectPlayers(static player => player.GetTeam() == TeamManager.Team.blue);
 }
 
-/// <summary>The player against everybody else.</summary>
+/// <summary>Team list of a free for all: the player on one side, everybody else on the other.</summary>
 public sealed class FreeForAllInfoProvider : AbstractTeamInfoProvider
 {
     public override string OwnSide => "You";

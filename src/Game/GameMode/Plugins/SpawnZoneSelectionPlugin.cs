@@ -9,14 +9,14 @@ public sealed class SpawnZoneSelectedEvent : IVtrEvent
 /// <summary>Spawns a vehicle in the area that the player has selected, or else at any start point of its side.</summary>
 public class SpawnZoneSelectionPlugin : GameModePlugin
 {
-    /// <summary>Applies to one vehicle.</summary>
+    /// <summary>The area that the player has selected. It applies only to the next vehicle.</summary>
     private SpawnZone? _preSelectedZone;
 
     /// <summary>Spawns the player's vehicle as soon as a start point is free.</summary>
     public void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player) =>
         RequestSpawn(vehicleInfo, player, (vehicle, point) => player.CreateVehicle(vehicle, SpawnPosition.Facing(vehicle, point), point.Rotation));
 
-    /// <summary>Only finds a start point, and passes it to the callback.</summary>
+    /// <summary>Finds a free start point for the vehicle, and passes it to the callback, which creates the vehicle.</summary>
     public virtual void RequestSpawn(VehicleInfo vehicleInfo, AbstractBattlePlayer player, Action<VehicleInfo, Transform> onSpawn)
     {
         ESpawnPointType kind = vehicleInfo.GetPreferSpawnPointType();

@@ -40,7 +40,7 @@ public sealed class BattlePresetHelper(string metaGroup, string defaultName, Bat
             _activeId = _presetIds[0];
     }
 
-    /// <summary>The group in which the active preset stores the settings of a group.</summary>
+    /// <summary>Profile group in which the active preset stores the settings that belong to this group of the mode.</summary>
     public string ResolveGroup(string baseGroup) => GroupOf(baseGroup, _activeId);
 
     public int GetPresetCount() => _presetIds.Count;
@@ -82,7 +82,7 @@ public sealed class BattlePresetHelper(string metaGroup, string defaultName, Bat
         return true;
     }
 
-    /// <param name="sourceOf">Returns the group from which to copy the settings of a group.</param>
+    /// <param name="sourceOf">Gets a group of the mode, and returns the profile group from which its settings are copied.</param>
     private void Create(string name, Func<string, string> sourceOf)
     {
         int id = _nextId++;

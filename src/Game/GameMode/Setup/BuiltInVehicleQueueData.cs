@@ -18,6 +18,6 @@ public sealed class BuiltInVehicleQueueVehicle
 {
     public string vehicleGuid = "";
 
-    /// <summary>For the author alone.</summary>
+    /// <summary>A note by the author, which players do not see.</summary>
     public string comment = "";
 }

@@ -50,7 +50,7 @@ public abstract partial class SkirmishBaseGameMode
             AddQueueRow(ctrl, "EnemyVehicleQueue", enemyQueue, onEnemySelected);
     }
 
-    /// <summary>Settings for presets: the chosen queues.</summary>
+    /// <summary>The settings that presets store for queues.</summary>
     protected static BattlePresetHelper.ConfigKey[] GetQueueKeys(string queueGroup) =>
     [
         BattlePresetHelper.ConfigKey.Str(queueGroup, "QueueGuid", ""),

@@ -33,7 +33,7 @@ public abstract partial class SkirmishBaseGameMode
     /// <summary>Profile group that stores the mode's settings.</summary>
     protected abstract string GetStorageGroup();
 
-    /// <summary>Settings for presets that all modes of this kind share.</summary>
+    /// <summary>The settings that presets of all skirmish modes store.</summary>
     protected static BattlePresetHelper.ConfigKey[] GetCommonConfigKeys(string group, string queueGroup) =>
     [
         BattlePresetHelper.ConfigKey.Str(group, "Team", TeamChoice.Default),

@@ -9,7 +9,7 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
     private MapData? _selectedMap;
     private int _friendScoreToEnd = DefaultScoreToEnd, _enemyScoreToEnd = DefaultScoreToEnd;
 
-    /// <summary>Whether the score is counted, but decides nothing.</summary>
+    /// <summary>Whether the battle goes on for ever. The score is then counted, but decides nothing.</summary>
     private bool _isInfinite;
     private int _friendTeamScore, _enemyTeamScore;
 
@@ -67,7 +67,10 @@ public sealed class TotalWarGameMode : SkirmishBaseGameMode
             EndBattle(isVictory: _friendTeamScore >= _friendScoreToEnd);
     }
 
-    /// <summary>Boats and tanks can hardly reach each other, so bots take boats only if the player does, each with its next vehicle.</summary>
+    /// <summary>
+    /// Boats and tanks can hardly reach each other, so bots use boats only while the player does. Each bot changes
+    /// over with its next vehicle.
+    /// </summary>
     protected override void RandomSpawnBotVehicle(AbstractBattlePlayer bot, List<VehicleInfo> vehicles)
     {
         if (IsPlayerAtSea && vehicles.Exists(static vehicle => vehicle.type == VehicleInfo.Type.Ground) && FindBoats() is { Count: > 0 } boats)

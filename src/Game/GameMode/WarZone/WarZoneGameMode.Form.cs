@@ -32,7 +32,7 @@ public sealed partial class WarZoneGameMode
         Read("BotLowerOffset", ref _botLowerOffset);
         Read("BotUpperOffset", ref _botUpperOffset);
 
-        // A newcomer can begin without knowing what a queue is.
+        // Select the first queue by default, so that new players can begin without knowing what a queue is.
         _playerQueue ??= CommonDataManager.Instance.GetWarZoneQueues().FirstOrDefault();
 
         void Read(string key, ref int value) => value = (int)StorageAPI.GetNumberValue(group, key, value);

@@ -158,7 +158,7 @@ public sealed partial class WarZoneGameMode
         if (OBService.Instance is not { } observer)
             return;
 
-        // Watching is all that is left, so its exit button leaves the mode.
+        // The player can only watch from now on, so the observer's exit button leaves the mode.
         observer.ExitAction = GameModeManager.Instance.TryExitGameMode;
         ShowPickBar(false);
         VtrEventManager.FastDispatchEvent<WarZoneShowReturnHintEvent>();
@@ -173,7 +173,8 @@ public sealed partial class WarZoneGameMode
     }
 
     /// <summary>
-    /// Everybody can afford one vehicle: a queue of expensive ones only, such as aircraft, begins with the price of the cheapest.
+    /// Everybody can afford a first vehicle: if all vehicles of a queue cost more than the initial points, as
+    /// aircraft do, the player begins with the price of the cheapest.
     /// </summary>
     private SupplyStock Fill(List<VehicleInfo> queue) => new(queue, Math.Max(WarZoneConst.InitialSP, queue.Select(PriceOf).DefaultIfEmpty().Min()));
 
@@ -189,7 +190,7 @@ public sealed partial class WarZoneGameMode
         supply.Queue.Remove(vehicle);
     }
 
-    /// <summary>The first of its queue that it can afford.</summary>
+    /// <summary>Buys the first vehicle in the bot's queue that it can afford. Null if there is none.</summary>
     private VehicleInfo? BuyNext(AbstractBattlePlayer bot)
     {
         SupplyStock supply = _supplies[bot];

@@ -6,10 +6,10 @@ public interface IRoguelikeGameMode
     int CurrentWave { get; }
     int RemainingLives { get; }
 
-    /// <summary>0 for an endless run.</summary>
+    /// <summary>Number of waves; 0 for an endless run.</summary>
     int TotalWaves { get; }
 
-    /// <summary>In the order in which they were taken. Some appear more than once.</summary>
+    /// <summary>The upgrades taken so far, in the order in which they were taken. Some appear more than once.</summary>
     IReadOnlyList<RoguelikeBuffDefinition> AcquiredBuffs { get; }
 
     void ConfirmBuffSelection(RoguelikeBuffDefinition card);

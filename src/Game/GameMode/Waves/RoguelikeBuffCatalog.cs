@@ -2,7 +2,7 @@ using static Vantrel.Core.GameMode.RoguelikeBuffType;
 
 namespace Vantrel.Core.GameMode;
 
-/// <summary>Every upgrade but the skills of crews.</summary>
+/// <summary>All upgrades except crew skills.</summary>
 public static class RoguelikeBuffCatalog
 {
     private static readonly RoguelikeBuffDefinition[] All =

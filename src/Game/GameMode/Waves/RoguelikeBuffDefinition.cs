@@ -31,7 +31,7 @@ public sealed record RoguelikeBuffDefinition(string Id, RoguelikeBuffRarity Rari
 
     public bool IsCrewSkill => Category == RoguelikeBuffCategory.CrewSkill;
 
-    /// <summary>The shared definition of its crew skill; null for other upgrades.</summary>
+    /// <summary>The shared definition of the card's crew skill; null for other upgrades.</summary>
     public CrewSkillBuff? Skill => SkillRef?.TryGetStatic(out CrewSkillBuff? skill) == true ? skill : null;
 
     /// <summary>Creates a buff that changes a vehicle property by a fraction. Null for types that are not buffs.</summary>
@@ -64,7 +64,7 @@ public sealed record RoguelikeBuffDefinition(string Id, RoguelikeBuffRarity Rari
 
     public string GetDescription() => Skill?.GetSkillDescription() ?? $"{LocalizationManager.Get(GetBuffLkKey())} {GetAmount()}";
 
-    /// <summary>As in "-8%", "+2" or "×2".</summary>
+    /// <summary>The card's effect as text, such as "-8%", "+2" or "×2".</summary>
     public string GetAmount() => BuffType switch
     {
         RoguelikeBuffType.ExtraLife or RoguelikeBuffType.AllySupport => CoffValue.ToString("+0.##", CultureInfo.InvariantCulture),

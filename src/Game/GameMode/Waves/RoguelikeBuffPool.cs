@@ -5,7 +5,7 @@ public sealed class RoguelikeBuffPool(IReadOnlyList<RoguelikeBuffDefinition> all
 {
     private const int SelectionCount = 3, WavesPerTier = 5;
 
-    /// <summary>After this many offers without an epic card, the next one has one.</summary>
+    /// <summary>After this many offers without an epic card, the next offer contains one.</summary>
     private const int PityThreshold = 5;
 
     /// <summary>Chance that the last card is a crew skill.</summary>

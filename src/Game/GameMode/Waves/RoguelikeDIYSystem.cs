@@ -42,7 +42,7 @@ public sealed class RoguelikeDIYSystem(Action<RoguelikePartDefinition[]> offerDr
     public int BaseRank { get; private set; } = Math.Clamp(KeyValueStore.Shared.GetInt(RankKey, DefaultRank), MinRank, MaxRank);
     public bool IsDIYMode => GrowthPath == RoguelikeGrowthPath.DIYLevel;
 
-    /// <summary>The same object during the whole run, whichever parts it has.</summary>
+    /// <summary>The drafted vehicle. It stays the same object during the whole run, whichever parts it has.</summary>
     public VehicleInfo VehicleInfo => _vehicleInfo;
 
     public void SetGrowthPath(RoguelikeGrowthPath path) => KeyValueStore.Shared.Set(GrowthPathKey, (int)(GrowthPath = path));

@@ -3,7 +3,7 @@ namespace Vantrel.Core.GameMode;
 /// <summary>Spawns the enemies of a wave, sends them after the player, and removes those that remain.</summary>
 /// <param name="onEnemyKilled">Gets the tier that counts for the score, and whether the enemy was the boss.</param>
 /// <param name="getChaseTarget">Null while the player has no vehicle.</param>
-/// <param name="isAtSea">The player has a boat.</param>
+/// <param name="isAtSea">Whether the player has a boat. The enemies then have boats, too.</param>
 public sealed class RoguelikeEnemySpawner(
     RoguelikeWaveConfig config, RoguelikeWaveSystem waveSystem, Action<int, bool> onEnemyKilled, Func<Transform?> getChaseTarget, bool isAtSea)
 {
@@ -35,7 +35,7 @@ public sealed class RoguelikeEnemySpawner(
     }
 
     /// <summary>Spawns one phase of the wave.</summary>
-    /// <param name="isBoss">The first of them is the boss.</param>
+    /// <param name="isBoss">Whether the first enemy is the boss.</param>
     public void SpawnWave(int enemyCount, int baseRank, bool isBoss)
     {
         List<VehicleInfo> vehicles = FindBotVehiclesByRank(baseRank);

@@ -11,7 +11,7 @@ public sealed partial class RoguelikeGameMode
     private int _configuredWaveCount = 15;
     private VehicleInfo? _selectedVehicleInfo;
 
-    /// <summary>Stand-in for a vehicle from the garage that cannot take part.</summary>
+    /// <summary>Replaces the garage's vehicle if that cannot take part.</summary>
     private VehicleInfo? _standIn;
     private MapData? _selectedMap;
 
@@ -19,10 +19,10 @@ public sealed partial class RoguelikeGameMode
 
     private bool IsAtSea => _selectedVehicleInfo is { } vehicle && BotVehiclePicker.IsBoat(vehicle);
 
-    /// <summary>Boats too: the map is chosen to suit them.</summary>
+    /// <summary>Whether the vehicle can take part. Boats can, since the map is chosen to suit them.</summary>
     private static bool CanTakePart(VehicleInfo vehicle) => vehicle.type == VehicleInfo.Type.Ground && VehicleInfoManager.SuitsRules(vehicle);
 
-    /// <summary>A vehicle that is drafted drives on land.</summary>
+    /// <summary>The reason why the run cannot start; null if it can. A drafted vehicle always drives on land.</summary>
     protected override string? GetStartError() => !IsDIYMode && _selectedVehicleInfo is null ? LocalizationManager.Get("SelectVehicles")
         : !IsDIYMode && !VehicleInfoManager.CanFight(_selectedVehicleInfo!, _selectedMap) ? LocalizationManager.Get("VehicleNotForMap")
         : !BotVehiclePicker.HasBots(!IsDIYMode && IsAtSea, _selectedMap) ? Explain("Enemy", "NoVehicleFits")
@@ -61,7 +61,7 @@ public sealed partial class RoguelikeGameMode
         });
         ctrl.BuildRegion(VehicleRegion, () =>
         {
-            // The draft of the vehicle comes before the battle.
+            // If the player drafts a vehicle, the draft follows this form, and the battle begins later.
             ctrl.SetConfirmText(IsDIYMode ? "Confirm" : "StartBattle");
             if (IsDIYMode)
             {

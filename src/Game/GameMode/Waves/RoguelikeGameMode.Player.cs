@@ -56,7 +56,7 @@ public sealed partial class RoguelikeGameMode
 
         (Vector3 position, Quaternion rotation) = old.IsLoaded ? (old.GetPosition(), old.GetRotation()) : (old.Anchor.Position, old.Anchor.Rotation);
 
-        // Release its camera first. Otherwise the map's own view would be visible for a frame.
+        // Release the old vehicle's camera first. Otherwise the map's own view would be visible for a frame.
         LocalPlayerController.Instance?.CameraManager.ReleaseImmediate(old);
         _mainPlayer.WithdrawVehicle();
         await Frame.Next();
@@ -64,7 +64,7 @@ public sealed partial class RoguelikeGameMode
             CreateMainPlayerVehicle(position, rotation);
     }
 
-    /// <summary>Spawns the player at a start point of his side, or at the centre of these if enemies block them all for too long.</summary>
+    /// <summary>Spawns the player at a start point of his side. If enemies block all of them for too long, spawns him at their centre.</summary>
     private async Task SpawnMainPlayerVehicle()
     {
         object request = _pendingSpawn = new object();

@@ -63,7 +63,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
 
     private void OnConfigConfirmed()
     {
-        // The draft selects the vehicle.
+        // The player gets the vehicle from the draft.
         if (IsDIYMode)
             _selectedVehicleInfo = null;
 
@@ -71,7 +71,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
         _waveConfig.WaveCount = _configuredWaveCount;
         RemainingLives = _waveConfig.PlayerLives;
 
-        // Where only hit points count, there is nothing to repair.
+        // Outside the module mode vehicles have only hit points, so an upgrade for faster repairs would be useless.
         _buffPool = new RoguelikeBuffPool([.. RoguelikeBuffCatalog.GetAll().Where(static card => GameDataManager.IsModuleMode || card.BuffType != RoguelikeBuffType.RepairTime)]);
         _selectionFlow = new RoguelikeSelectionFlow(OnSelectionResolved);
         _scoreSystem = new RoguelikeScoreSystem(_waveConfig, UpdateScoreDisplay);
@@ -173,7 +173,7 @@ public sealed partial class RoguelikeGameMode : BaseGameMode, IRoguelikeGameMode
         StopRun();
         VtrEventManager.DispatchEvent(new RoguelikeGameOverEvent { IsVictory = isVictory, FinalScore = Score, WavesCleared = isVictory ? CurrentWave : CurrentWave - 1 });
 
-        // The result removes the vehicle and queues its last life first; the prize follows it.
+        // Create the prize before the result removes the vehicle, but queue it afterwards: the result queues the vehicle's last life first.
         var prize = new BattleRewardData(new WaveDefenceMissionResult(_selectedVehicleInfo!) { isWin = isVictory }, new BattleTemporarilyResult(_mainPlayer!.Vehicle!));
         GameModeManager.Instance.ShowVictoryOrDefault(isVictory);
         if (prize.coin > 0)

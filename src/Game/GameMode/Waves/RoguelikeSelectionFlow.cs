@@ -5,7 +5,10 @@ public enum RoguelikeSelectionKind { None = 0, Buff = 1, Part = 2, Draft = 3 }
 /// <summary>The player's choice. The part is null if the player declined it.</summary>
 public readonly record struct RoguelikeSelectionResult(RoguelikeSelectionKind Kind, RoguelikeBuffDefinition? Buff, RoguelikePartDefinition? Part);
 
-/// <summary>A choice with a timeout. After it, the marked card is taken; without one it is the first card, or no new part.</summary>
+/// <summary>
+/// Offers a choice with a timeout. When time runs out, the player gets the marked card. If none is marked, it is
+/// the first upgrade, or no new part.
+/// </summary>
 /// <param name="onResolved">May offer the next choice at once.</param>
 public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onResolved)
 {
@@ -15,7 +18,7 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
     private float _secondsLeft;
     private int? _selectedCard;
 
-    /// <summary>Replaces an offer that is still open.</summary>
+    /// <summary>Offers these cards, in place of an offer that is still open.</summary>
     public void OfferBuffs(RoguelikeBuffDefinition[] choices, int wave)
     {
         Begin(RoguelikeSelectionKind.Buff);
@@ -49,7 +52,7 @@ public sealed class RoguelikeSelectionFlow(Action<RoguelikeSelectionResult> onRe
     /// <param name="card">Index in the offer.</param>
     public void Select(int card) => _selectedCard = card;
 
-    /// <summary>Ignored unless upgrades are being offered.</summary>
+    /// <summary>Takes a card. Ignored unless cards of this kind are being offered.</summary>
     public void ConfirmBuff(RoguelikeBuffDefinition card) => Resolve(_kind == RoguelikeSelectionKind.Buff, card, null);
 
     /// <inheritdoc cref="ConfirmBuff"/>

@@ -5,7 +5,7 @@ public enum RoguelikeDifficulty { Easy = 0, Normal = 1, Hard = 2 }
 /// <summary>How the waves of one run grow.</summary>
 public sealed class RoguelikeWaveConfig
 {
-    /// <summary>The last wave, unless the run is endless.</summary>
+    /// <summary>Number of waves, unless the run is endless.</summary>
     public int WaveCount { get; set; } = 15;
     public bool IsEndless { get; set; }
     public int PlayerLives { get; set; } = 3;
@@ -18,7 +18,7 @@ public sealed class RoguelikeWaveConfig
 
     public int EnemyRankBase { get; set; } = 4;
 
-    /// <summary>Waves from one tier to the next.</summary>
+    /// <summary>Number of waves after which the enemies' tier rises by one.</summary>
     public int EnemyRankGrowthInterval { get; set; } = 3;
     public int EnemyRankCap { get; set; } = 10;
 
@@ -30,7 +30,7 @@ public sealed class RoguelikeWaveConfig
     public int EnemiesPerPhase { get; set; } = 6;
     public float PhaseCooldownSeconds { get; set; } = 3;
 
-    /// <summary>Additional time for each phase on a large map.</summary>
+    /// <summary>Additional seconds for each phase on a large map.</summary>
     public float LargeMapSeconds { get; set; }
 
     /// <summary>In metres.</summary>

@@ -8,7 +8,7 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
     private long _lastId;
 
     /// <summary>Puts a zone on the map.</summary>
-    /// <returns>Its id; the first one of a battle is 1.</returns>
+    /// <returns>ID of the zone. The first zone of a battle has 1.</returns>
     public long AddCaptureZone(string flagName, Vector3 point, float radius)
     {
         long id = ++_lastId;
@@ -38,7 +38,7 @@ public sealed class CaptureZoneManager : IManager<CaptureZoneManager>
         VtrEventManager.DispatchEvent(change);
     }
 
-    /// <summary>Takes over what a server or a recording says.</summary>
+    /// <summary>Sets the status of a zone that a server or a recording reports.</summary>
     public void SetCapturingZoneStatus(long id, float progress, TeamManager.Team capturingTeam, ECaptureStage stage) =>
         GetCaptureZone(id)?.SetZoneStatus(progress, capturingTeam, stage);
 

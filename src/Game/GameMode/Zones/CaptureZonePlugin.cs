@@ -9,8 +9,8 @@ public delegate void ZoneCapturedHandler(CaptureZoneInfo zone, TeamManager.Team 
 /// Lets units capture the zones that they are in; more units are faster. With
 /// connections, a side can only take zones that are connected to one of its own.
 /// </summary>
-/// <param name="captureSpeed">Progress of one unit in a second; 1 takes an empty zone.
-/// 0 if a server counts it; the plugin then only directs the bots.</param>
+/// <param name="captureSpeed">Progress of one unit in a second; 1 takes an empty zone. 0 if a server calculates the
+/// progress; the plugin then only directs the bots.</param>
 /// <param name="requireConnected">Whether connections are required.</param>
 /// <param name="enableZoneSupply">Whether a side's own zones rearm and repair its units.</param>
 /// <param name="supplyTime">Seconds that a unit waits for supply.</param>
@@ -32,7 +32,7 @@ public sealed partial class CaptureZonePlugin(
     private static List<CaptureZoneInfo> Zones => CaptureZoneManager.Instance.GetCaptureZoneInfos();
 
     /// <summary>Adds a zone with its ring and its initial owner, and enables it.</summary>
-    /// <returns>Its id.</returns>
+    /// <returns>ID of the zone.</returns>
     public long AddZone(ZoneCapturePoint capturePoint)
     {
         long id = CaptureZoneManager.Instance.AddCaptureZone(capturePoint.pointName, capturePoint.position, capturePoint.radius);

@@ -1,6 +1,6 @@
 namespace Vantrel.Core;
 
-/// <summary>The glowing bands that show in the field where a zone ends.</summary>
+/// <summary>Draws glowing bands along the borders of zones.</summary>
 public static class ZoneBoundaryRenderer
 {
     private const string ZoneMaterial = "pointhighlight.mat";

@@ -74,7 +74,7 @@ public sealed partial class ArmorInspector : SceneListener
         RestoreVisuals();
         if (Vehicle is { IsGone: false, Entity: not null })
         {
-            // In the garage, repair it. In battle, damage from test shots stays.
+            // In the garage, repair the vehicle. In battle, damage from test shots stays.
             if (BaseInitSystem.IsGarage(Vehicle.InstanceNetType))
                 Repair(Vehicle);
             foreach ((TankFire gun, int[] shells) in _ownLoads)

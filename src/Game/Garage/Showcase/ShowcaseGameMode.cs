@@ -6,7 +6,7 @@ public sealed class ShowcaseGameMode : BaseGameMode
     private const string Stage = "Empty-Scene", CameraGroup = "showcasecameragroup.prefab";
     private const float DegreesPerPixel = 0.25f, CameraDistance = 2.5f;
 
-    /// <summary>For a model without a chest.</summary>
+    /// <summary>Height of the chest for models without a chest bone, in metres.</summary>
     private const float DefaultChestHeight = 1.1f;
 
     private readonly Lifetime _showing = new();
